@@ -9,19 +9,20 @@
 
 class Listener {
 public:
-    // Listens on the port `own`, or on any free one for 0. One connection more than `waiting` can wait to be accepted;
-    // the next gets no answer at all. With a negative `waiting` the port is only reserved, and refuses all connections.
-    explicit Listener(int waiting = 8, int own = 0) {
+    // Listens on the port `requestedPort`, or on any free one for 0. One connection more than `backlog` can wait to be
+    // accepted; the next gets no answer at all. With a negative `backlog` the port is only reserved, and refuses all
+    // connections.
+    explicit Listener(int backlog = 8, int requestedPort = 0) {
         sockaddr_in address{};
         address.sin_family = AF_INET;
         address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
-        address.sin_port = htons(static_cast<uint16_t>(own));
-        const int again = own != 0;
-        setsockopt(socket_, SOL_SOCKET, SO_REUSEADDR, &again, sizeof again);
+        address.sin_port = htons(static_cast<uint16_t>(requestedPort));
+        const int reuse = requestedPort != 0;
+        setsockopt(socket_, SOL_SOCKET, SO_REUSEADDR, &reuse, sizeof reuse);
         socklen_t size = sizeof address;
-        auto* plain = reinterpret_cast<sockaddr*>(&address);
-        if (bind(socket_, plain, size) != 0 || (waiting >= 0 && listen(socket_, waiting) != 0) ||
-            getsockname(socket_, plain, &size) != 0)
+        auto* genericAddress = reinterpret_cast<sockaddr*>(&address);
+        if (bind(socket_, genericAddress, size) != 0 || (backlog >= 0 && listen(socket_, backlog) != 0) ||
+            getsockname(socket_, genericAddress, &size) != 0)
             throw std::runtime_error("no port");
         port = ntohs(address.sin_port);
     }

@@ -5,6 +5,6 @@
 #include <cstdlib>
 
 inline unsigned Seed() {
-    const char* asked = std::getenv("SEED");
-    return asked ? static_cast<unsigned>(std::atoi(asked)) : 1;
+    const char* setting = std::getenv("SEED");
+    return setting ? static_cast<unsigned>(std::atoi(setting)) : 1;
 }

@@ -22,14 +22,14 @@ inline bool IsBlocked(const std::string& thread) {
 // as the last thread to fall asleep may have woken one that was looked at before.
 inline void LetOthersRun() {
     const std::string own = std::to_string(gettid());
-    for (int quiet = 0; quiet < 2;) {
-        bool busy = false;
+    for (int quietRounds = 0; quietRounds < 2;) {
+        bool isAnyBusy = false;
         for (const auto& thread : std::filesystem::directory_iterator("/proc/self/task")) {
             const std::string id = thread.path().filename();
-            busy |= id != own && !IsBlocked(id);
+            isAnyBusy |= id != own && !IsBlocked(id);
         }
-        quiet = busy ? 0 : quiet + 1;
-        if (busy) std::this_thread::sleep_for(std::chrono::microseconds(50));
+        quietRounds = isAnyBusy ? 0 : quietRounds + 1;
+        if (isAnyBusy) std::this_thread::sleep_for(std::chrono::microseconds(50));
     }
 }
 

@@ -9,13 +9,13 @@ namespace {
 class Casts : public Fighters {
 public:
     void TestBody() override {}
-    void StartFight() {
-        std::string blows;
+    void BeginFight() {
+        std::string cells;
         for (int at = 1; at <= 4; ++at)
-            blows += R"(<damage type="1" hitTime="0.0)" + std::to_string(2 * at) +
+            cells += R"(<damage type="1" hitTime="0.0)" + std::to_string(2 * at) +
                      R"(" prefabPath="Skill/DamageCell"><fun angle="360" radius="9"/></damage>)";
         Begin(
-            R"(<skill skillID="1" prefabPath="Skill/SkillBase">)" + blows +
+            R"(<skill skillID="1" prefabPath="Skill/SkillBase">)" + cells +
                 R"(</skill><skill skillID="2" prefabPath="Skill/SkillBase">
                 <damage type="1" hitTime="0.02" prefabPath="Skill/DamageCell"><dizzyState keepTime="0.05"/>
                     <fun angle="360" radius="9"/><cameraShake prefabPath="Skill/Shake"/></damage>
@@ -41,35 +41,36 @@ public:
         std::string hits = Hits(0.2);
         return std::ranges::count(hits, 'a');
     }
-    void CastOnce(int32_t skill = 1) {
+    void CastAndPlay(int32_t skill = 1) {
         Cast(skill);
         Play(0.2, 0.05);
     }
-    void Rest() { Play(0.2, 0.05); }
+    void PlayIdle() { Play(0.2, 0.05); }
 };
 
-TEST(Casting, AsksForLittleMemory) {
+TEST(Casting, AllocatesNoMoreThanIdleFrames) {
     Casts game;
-    game.StartFight();
+    game.BeginFight();
     ASSERT_EQ(game.CountHits(), 120);
     engine::log::SetSink([](engine::Severity, std::string_view) {});
-    LogMgr::SetDebugInfo(false);                   // its texts would ask for memory
-    for (int i = 0; i < 40; ++i) game.CastOnce();  // until all five kinds of blood have appeared
-    int64_t cast = CountAllocations([&] { game.CastOnce(); }), rest = CountAllocations([&] { game.Rest(); });
+    LogMgr::SetDebugInfo(false);                      // its texts would ask for memory
+    for (int i = 0; i < 40; ++i) game.CastAndPlay();  // until all five kinds of blood have appeared
+    int64_t cast = CountAllocations([&] { game.CastAndPlay(); }), rest = CountAllocations([&] { game.PlayIdle(); });
     std::printf("a cast with 120 hits: %ld allocations, %ld of them without it\n", cast, rest);
     EXPECT_LE(cast, rest);
-    for (int i = 0; i < 40; ++i) game.CastOnce(2);
-    cast = CountAllocations([&] { game.CastOnce(2); });
+    for (int i = 0; i < 40; ++i) game.CastAndPlay(2);
+    cast = CountAllocations([&] { game.CastAndPlay(2); });
     std::printf("a cast with a blow that stuns, lightning, a wave and a collision: %ld allocations\n", cast);
     EXPECT_LE(cast, rest);
     FrameCosts costs;
-    for (int i = 0; i < 500; ++i) costs.Measure([&] { game.CastOnce(i % 2 + 1); });
-    const auto whole = costs.PrintSummary("a cast from its first blow to the last");
-    EXPECT_LT(whole.percentile99, 8);
-    EXPECT_LT(whole.worst, 20);
-    EXPECT_LE(MeasureRatio(
-                  "a cast with 120 hits, against standing about", [&] { game.Rest(); }, [&] { game.CastOnce(); }),
-              45);
+    for (int i = 0; i < 500; ++i) costs.Measure([&] { game.CastAndPlay(i % 2 + 1); });
+    const auto costsOfCast = costs.PrintSummary("a cast from its first blow to the last");
+    EXPECT_LT(costsOfCast.percentile99, 8);
+    EXPECT_LT(costsOfCast.worst, 20);
+    EXPECT_LE(
+        MeasureRatio(
+            "a cast with 120 hits, against standing about", [&] { game.PlayIdle(); }, [&] { game.CastAndPlay(); }),
+        45);
 }
 
 }  // namespace

@@ -34,7 +34,7 @@ private:
     lua_State* lua_;
 };
 
-TEST(Tables, ColumnsOfRowsById) {
+TEST(Tables, ReadingRowsByIdIsNearlyAsFastAsBareLua) {
     engine::log::SetSink([](engine::Severity, std::string_view) {});
     BareTable bare;
     engine::Runtime runtime;

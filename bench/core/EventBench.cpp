@@ -11,18 +11,18 @@ namespace {
 class Listener : public engine::Component {
 public:
     static void Describe(engine::Type<Listener>& type) { type.Base<engine::Component>(); }
-    void Hear(GameEvent, EventParameter* parameter) { heard += parameter->intParameter; }
-    int64_t heard = 0;
+    void OnEvent(GameEvent, EventParameter* parameter) { sum += parameter->intParameter; }
+    int64_t sum = 0;
 };
 
-TEST(EventMgr, TenNativeListeners) {
+TEST(EventMgr, NativeListenersCostLittleMoreThanPlainCalls) {
     engine::Runtime runtime;
     EventMgr& events = *CoreEntry::gEventMgr();
     std::vector<std::function<void(GameEvent, EventParameter*)>> functions;
     for (int i = 0; i < 10; ++i) {
         auto* listener = runtime.Create()->AddComponent<Listener>();
-        events.AddListener(GE_FPS, {listener, &Listener::Hear});
-        functions.push_back([listener](GameEvent ge, EventParameter* parameter) { listener->Hear(ge, parameter); });
+        events.AddListener(GE_FPS, {listener, &Listener::OnEvent});
+        functions.push_back([listener](GameEvent ge, EventParameter* parameter) { listener->OnEvent(ge, parameter); });
     }
     auto parameter = EventParameter::Get(1);
     parameter->autoRecycle = false;
@@ -34,7 +34,7 @@ TEST(EventMgr, TenNativeListeners) {
     EXPECT_EQ(CountAllocations([&] { events.TriggerEvent(GE_FPS, EventParameter::Get(1)); }), 0);
 }
 
-TEST(EventMgr, OneScriptListener) {
+TEST(EventMgr, ScriptListenersCostLittleMoreThanCallbacks) {
     engine::Runtime runtime;
     AddCoreTypes(runtime.Types());
     engine::ScriptEnvironment scripts;

@@ -22,28 +22,29 @@ Ptr<AnimationClip> MakeClip() {
     return clip;
 }
 
-TEST(Clips, BodiesOutOfSight) {
+TEST(Clips, UnseenBodiesCostLittle) {
     Runtime runtime;
     std::vector<Transform*> hands;
     auto clip = MakeClip();
     for (int i = 0; i < bodies; ++i) {
         SceneObject* body = runtime.Create("body");
-        Transform* at = &body->GetTransform();
+        Transform* parent = &body->GetTransform();
         for (int k = 0; k < bones; ++k) {
             Transform* bone = &runtime.Create("bone")->GetTransform();
-            bone->SetParent(at, false);
-            at = bone;
+            bone->SetParent(parent, false);
+            parent = bone;
         }
-        hands.push_back(at);
+        hands.push_back(parent);
         auto* player = body->AddComponent<ClipPlayer>();
         player->AddClip(clip);
         player->Play();
     }
-    auto seen = [&] {
+    auto readPoses = [&] {
         runtime.Step(0.01);
         for (Transform* hand : hands) benchmark::DoNotOptimize(hand->Position());
     };
-    EXPECT_LE(MeasureRatio("a frame with 200 animated bodies out of sight", seen, [&] { runtime.Step(0.01); }), 0.1);
+    EXPECT_LE(MeasureRatio("a frame with 200 animated bodies out of sight", readPoses, [&] { runtime.Step(0.01); }),
+              0.1);
     EXPECT_EQ(CountAllocations([&] { runtime.Step(0.01); }), 0);
 }
 

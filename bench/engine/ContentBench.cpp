@@ -10,7 +10,7 @@
 namespace engine::bench {
 namespace {
 
-TEST(Content, ASheetOfFaces) {
+TEST(Content, PackedPicturesLoadFaster) {
     auto bytes = files::ReadBytes("sample/content/UI/Faces.png");
     const std::string png(CharsOf(bytes)), packed = PackImage(png);
     auto read = [&] { benchmark::DoNotOptimize(DecodeImage(png)); };
@@ -18,7 +18,7 @@ TEST(Content, ASheetOfFaces) {
     EXPECT_LE(MeasureRatio("packed pixels against a PNG file", read, unpack), 0.25);
 }
 
-TEST(Content, AThingOf500Objects) {
+TEST(Content, PackedTemplatesLoadFaster) {
     Json children = Json::Array();
     for (int i = 0; i < 500; ++i) {
         Json renderer = Json::Object({{"class", "MeshRenderer"}, {"enabled", i % 2 == 0}});

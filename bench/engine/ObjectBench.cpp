@@ -22,7 +22,7 @@ struct Plain {
 
 namespace {
 
-TEST(Objects, FrameOverManyComponents) {
+TEST(Objects, FramesCostLittleMoreThanVirtualCalls) {
     constexpr int count = 10000;
     Runtime runtime;
     std::vector<std::unique_ptr<Plain>> plain;
@@ -37,27 +37,27 @@ TEST(Objects, FrameOverManyComponents) {
     EXPECT_EQ(CountAllocations([&] { runtime.Step(0.01); }), 0);
 }
 
-class Turner : public Component {
+class TurningComponent : public Component {
 public:
-    static void Describe(Type<Turner>& type) { type.Base<Component>(); }
+    static void Describe(Type<TurningComponent>& type) { type.Base<Component>(); }
     void OnFrame() override { GetTransform().Rotate({0, speed, 0}); }
     float speed = 1;
 };
 
-struct PlainTurner : Plain {
+struct PlainTurningObject : Plain {
     void Step() override { rotation = Unit(rotation * FromEuler({0, speed, 0})); }
     Vec3 position;
     Quat rotation;
     float speed = 1;
 };
 
-TEST(Objects, ThousandsThatTurn) {
+TEST(Objects, TurningObjectsCostLittleMoreThanPlainCode) {
     constexpr int count = 10000;
     Runtime runtime;
     std::vector<std::unique_ptr<Plain>> plain;
     for (int i = 0; i < count; ++i) {
-        runtime.Create("object " + std::to_string(i))->AddComponent<Turner>();
-        plain.push_back(std::make_unique<PlainTurner>());
+        runtime.Create("object " + std::to_string(i))->AddComponent<TurningComponent>();
+        plain.push_back(std::make_unique<PlainTurningObject>());
     }
     auto stepPlain = [&] {
         for (auto& each : plain) each->Step();
@@ -77,7 +77,7 @@ void AddParts(SceneObject& object, std::integer_sequence<int, n...>) {
     (object.AddComponent<Part<n>>(), ...);
 }
 
-TEST(Objects, ComponentByType) {
+TEST(Objects, FindingComponentsByTypeIsFast) {
     Runtime runtime;
     SceneObject* object = runtime.Create();
     AddParts(*object, std::make_integer_sequence<int, 20>());
@@ -111,7 +111,7 @@ SceneObject* MakeTemplate(Runtime& runtime) {
     return root;
 }
 
-TEST(Objects, CopiesOfATemplate) {
+TEST(Objects, CopyingTemplatesLeaksNoMemory) {
     Runtime runtime;
     SceneObject* source = MakeTemplate(runtime);
     auto copy = [&] {
@@ -137,10 +137,10 @@ TEST(Objects, CopiesOfATemplate) {
     EXPECT_EQ(runtime.ObjectCount(), 0u);
 }
 
-TEST(Objects, TheEndOfACrowd) {
+TEST(Objects, DestroyingManyChildrenScalesLinearly) {
     constexpr int count = 10000;
     Runtime runtime;
-    auto below = [&](int roots) {
+    auto destroyBelowRoots = [&](int roots) {
         for (int i = 0; i < roots; ++i) {
             SceneObject* root = runtime.Create();
             for (int child = 0; child < count / roots; ++child) {
@@ -153,7 +153,8 @@ TEST(Objects, TheEndOfACrowd) {
         runtime.Step(0.01);
     };
     EXPECT_LE(MeasureRatio(
-                  "10,000 renderers that end with one parent, not with 200", [&] { below(200); }, [&] { below(1); }),
+                  "10,000 renderers that end with one parent, not with 200", [&] { destroyBelowRoots(200); },
+                  [&] { destroyBelowRoots(1); }),
               2);
 }
 

@@ -93,7 +93,7 @@ protected:
     BareLua bare;
 };
 
-TEST_F(Scripts, CallsIntoNativeCode) {
+TEST_F(Scripts, NativeCallsAreNearlyAsFastAsBareLua) {
     const char* method = "return function(n) for i = 1, n do adder:Add(i, 2) end return 0 end";
     auto plain = bare.Take(method);
     auto measured = Take(method);
@@ -113,7 +113,7 @@ TEST_F(Scripts, CallsIntoNativeCode) {
 }
 
 // Scripts turn their objects and move them, as behaviours do in each frame.
-TEST_F(Scripts, ObjectsThatTurn) {
+TEST_F(Scripts, TurningObjectsFromScriptsIsFast) {
     auto plain = bare.Take(R"(
         local Thing = {}
         Thing.__index = Thing
@@ -138,7 +138,7 @@ TEST_F(Scripts, ObjectsThatTurn) {
               15);
 }
 
-TEST_F(Scripts, CallsIntoScripts) {
+TEST_F(Scripts, ScriptCallsAreNearlyAsFastAsBareLua) {
     const char* source = "return function(n) return n + 1 end";
     auto plain = bare.Take(source);
     auto measured = Take(source);
@@ -148,7 +148,7 @@ TEST_F(Scripts, CallsIntoScripts) {
     EXPECT_EQ(CountAllocations([&] { measured(5); }), 0);
 }
 
-TEST_F(Scripts, ColumnsOfTableRows) {
+TEST_F(Scripts, ReadingRowsIsNearlyAsFastAsBareLua) {
     std::vector<int> plain;
     std::vector<Ptr<ScriptTable>> rows;
     for (int i = 0; i < 100; ++i) {

@@ -71,12 +71,12 @@ std::pair<double, double> PrintSummary(const char* name, std::span<const Frame> 
     return {middle.All(), worst.All()};
 }
 
-TEST(Mounts, ComeWithinAFrame) {
+TEST(Mounts, LoadWithinAFrame) {
     engine::Display display;
     if (!display.Ready()) GTEST_SKIP() << "there is no Xvfb";
     // Each frame counts with its best of some games, as the machine has other work, too.
     std::vector<Frame> best = BrowseMounts();
-    for (int again = 0; again < 3; ++again) {
+    for (int repeat = 0; repeat < 3; ++repeat) {
         const std::vector<Frame> frames = BrowseMounts();
         for (size_t i = 0; i < best.size(); ++i) best[i] = std::ranges::min(best[i], frames[i], {}, &Frame::All);
     }

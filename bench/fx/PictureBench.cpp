@@ -11,34 +11,34 @@
 namespace QEND {
 namespace {
 
-TEST(Picture, TheLowestSettingIsWorthIt) {
+TEST(Picture, LowestSettingSavesMostFrameTime) {
     engine::Display display;
     if (!display.Ready()) GTEST_SKIP() << "there is no Xvfb";
     engine::DemoScene scene(50, 1280, 720);
     scene.AddPanels();
     engine::Window window({});
     // Most of the work is done in the driver's threads.
-    auto worked = [] { return CpuMillisecondsSoFar(CLOCK_PROCESS_CPUTIME_ID); };
+    auto cpuTime = [] { return CpuMillisecondsSoFar(CLOCK_PROCESS_CPUTIME_ID); };
     // Returns the best of some rounds. The first one doesn't count: frames take longer right after a change.
-    auto frame = [&](EnumPic level) {
+    auto measureFrame = [&](EnumPic level) {
         constexpr int rounds = 5, frames = 5;
         SettingManager::Instance().SetPicSetting(static_cast<int32_t>(level));
         double best = 1e9;
         for (int round = 0; round <= rounds; ++round) {
-            const double before = worked();
+            const double before = cpuTime();
             for (int i = 0; i < frames; ++i) {
                 scene.Step();
                 window.Update();
             }
-            if (round > 0) best = std::min(best, (worked() - before) / frames);
+            if (round > 0) best = std::min(best, (cpuTime() - before) / frames);
         }
         return best;
     };
     double low = 1e9, middle = 1e9, high = 1e9;
     for (int round = 0; round < 3; ++round) {
-        low = std::min(low, frame(EnumPic::LOW));
-        middle = std::min(middle, frame(EnumPic::MID));
-        high = std::min(high, frame(EnumPic::HEIGHT));
+        low = std::min(low, measureFrame(EnumPic::LOW));
+        middle = std::min(middle, measureFrame(EnumPic::MID));
+        high = std::min(high, measureFrame(EnumPic::HEIGHT));
     }
     std::printf("a frame with 50 bodies: Low %.1f ms, Middle ratio %.2f, High ratio %.2f\n", low, middle / low,
                 high / low);

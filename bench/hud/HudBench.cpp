@@ -24,8 +24,8 @@ protected:
             SkillData::Instance().Skills[group] = skill;
         for (int i = 0; i < 200; ++i) fighters.push_back(Enter<MonsterObj>(AT_MONSTER, 10 + i, "Snowling", 101));
         for (int i = 0; i < 5; ++i) Frame();
-        empty = Costs("a frame without the HUD");
-        emptyAllocations = CountAllocations([this] { Frame(); });
+        withoutHud = MeasureFrames("a frame without the HUD");
+        allocationsWithoutHud = CountAllocations([this] { Frame(); });
         panels->Open("UIMain")->SetEnabled(false);  // without the work of its script in each frame
         for (MonsterObj* fighter : fighters) fighter->Health->OnCreateHPBar();
         IModule* texts = FlyTextManager::Newer(runtime.Create("ModuleRoot"));
@@ -33,11 +33,11 @@ protected:
         texts->InitializeSrv();
         hit = engine::New<MsgData_sCastEffect>();
         for (int i = 0; i < 90; ++i) Frame();
-        auto told = engine::New<MsgData_sCooldown>();
-        told->CasterID = player->ServerID;
-        told->SkillID = 1011;
-        told->CD = 60000;
-        casts->OnMagicCollDown(*told);
+        auto cooldown = engine::New<MsgData_sCooldown>();
+        cooldown->CasterID = player->ServerID;
+        cooldown->SkillID = 1011;
+        cooldown->CD = 60000;
+        casts->OnMagicCollDown(*cooldown);
     }
 
     void Frame() {
@@ -55,7 +55,7 @@ protected:
         }
         Step(0.016);
     }
-    FrameCosts::Summary Costs(const std::string& name) {
+    FrameCosts::Summary MeasureFrames(const std::string& name) {
         FrameCosts costs;
         for (int i = 0; i < 1000; ++i) costs.Measure([this] { Frame(); });
         return costs.PrintSummary(name);
@@ -65,22 +65,22 @@ protected:
     engine::Ptr<MsgData_sCastEffect> hit;
     size_t frame = 0;
     // A frame without the HUD.
-    FrameCosts::Summary empty{};
-    int64_t emptyAllocations = 0;
+    FrameCosts::Summary withoutHud{};
+    int64_t allocationsWithoutHud = 0;
 };
 
-TEST_F(HudCosts, AFightWith200Bars) {
+TEST_F(HudCosts, TwoHundredBarsCostLessThanAMillisecond) {
     int flying = 0;
     for (engine::Component* text : runtime.FindComponents(engine::TypeOf<FlyText>()))
         flying += CommonTools::IsRenderActive(text->GetTransform());
     EXPECT_GE(flying, 100);
-    const auto whole = Costs("with it");
-    EXPECT_LE(whole.median - empty.median, 1);
-    EXPECT_LE(whole.percentile99 - empty.percentile99, 2);
-    EXPECT_LE(whole.worst - empty.worst, 8);
-    int64_t least = CountAllocations([&] { Frame(); });
-    for (int i = 0; i < 5; ++i) least = std::min(least, CountAllocations([&] { Frame(); }));
-    EXPECT_LE(least, emptyAllocations) << "but where a script begins something anew";
+    const auto withHud = MeasureFrames("with it");
+    EXPECT_LE(withHud.median - withoutHud.median, 1);
+    EXPECT_LE(withHud.percentile99 - withoutHud.percentile99, 2);
+    EXPECT_LE(withHud.worst - withoutHud.worst, 8);
+    int64_t minAllocations = CountAllocations([&] { Frame(); });
+    for (int i = 0; i < 5; ++i) minAllocations = std::min(minAllocations, CountAllocations([&] { Frame(); }));
+    EXPECT_LE(minAllocations, allocationsWithoutHud) << "but where a script begins something anew";
 }
 
 }  // namespace

@@ -25,7 +25,7 @@ Grid FreeGround() {
     return Grid(file + std::string(size_t{side} * side, '\0'));
 }
 
-TEST(Characters, TwoHundredOnTheirWay) {
+TEST(Characters, TwoHundredWalkersCostLessThanAMillisecond) {
     engine::log::SetSink([](engine::Severity, std::string_view) {});
     engine::Runtime runtime;
     CoreEntry::gLuaMgr()->DoString(
@@ -57,10 +57,10 @@ TEST(Characters, TwoHundredOnTheirWay) {
     }
     runtime.Step(0.02);
 
-    float x = 1, way = 0.1f;
+    float x = 1, step = 0.1f;
     auto move = [&] {
-        x += way;
-        if (x > side - 2 || x < 1) way = -way;
+        x += step;
+        if (x > side - 2 || x < 1) step = -step;
         for (size_t i = 0; i < plain.size(); ++i) plain[i]->SetPosition({x, 0.5f, float(i % side)});
     };
     int frame = 0;

@@ -14,15 +14,15 @@ namespace {
 constexpr size_t packetCount = 100'000;
 
 // One connection over loopback, with the client's settings on its side and a thread that plays the server.
-class Line {
+class LoopbackConnection {
 public:
-    Line() {
+    LoopbackConnection() {
         const Listener listener;
         client->SetBufferSizes(32'768, 32'768);
         client->Connect("127.0.0.1", listener.port);
         server_ = listener.Accept();
     }
-    ~Line() {
+    ~LoopbackConnection() {
         client->Close();
         if (writer_.joinable()) writer_.join();
         close(server_);
@@ -54,7 +54,7 @@ protected:
         const std::vector<uint8_t> body(20, 7);
         int16_t index = 1;
         for (size_t i = 0; i < packetCount; ++i) {
-            WriteServerPacket(util, 8007, index, body, packets);
+            AppendServerPacket(util, 8007, index, body, packets);
             index = PacketHeader::NextIndex(index);
         }
         receiver = engine::New<ReceiverThread>(line.client, util, queue);
@@ -67,10 +67,10 @@ protected:
     }
 
     // Takes so many messages. Looks for them now and then, as the game does.
-    void TakeAll(size_t count) {
+    void TakeMessages(size_t count) {
         RecvQueue::Message message;
         while (count > 0) {
-            if (queue.Take(message))
+            if (queue.PopMessage(message))
                 --count;
             else
                 std::this_thread::sleep_for(std::chrono::microseconds(100));
@@ -81,27 +81,27 @@ protected:
     const PacketUtil util = *PacketUtil::FromSetting("0b1c2d3e4f5061728394a5b6c7d8e9fa0b1c2d3e4f5061728394a5b6c7d8");
     std::vector<uint8_t> packets;
     RecvQueue queue;
-    Line line;
+    LoopbackConnection line;
     engine::Ptr<ReceiverThread> receiver;
 };
 
-TEST_F(Receiving, ManySmallPackets) {
-    Line plainLine;
+TEST_F(Receiving, SmallPacketsArriveNearlyAsFastAsPlainReads) {
+    LoopbackConnection plainLine;
     std::vector<uint8_t> stream(1 << 20);
     std::atomic<bool> done = false;
     auto read = [&] {
-        size_t held = 0;
+        size_t keptBytes = 0;
         for (size_t left = packets.size(); left > 0;) {
-            size_t count = plainLine.client->Read(std::span(stream).subspan(held));
+            size_t count = plainLine.client->Read(std::span(stream).subspan(keptBytes));
             left -= count;
-            std::span<uint8_t> rest = std::span(stream).first(held + count);
+            std::span<uint8_t> rest = std::span(stream).first(keptBytes + count);
             PacketHeader header;
-            while (RecvBuffer::HasPacket(rest, header)) {
+            while (RecvBuffer::HasWholePacket(rest, header)) {
                 util.Decrypt(rest.subspan(PacketHeader::Length, header.BodySize));
                 rest = rest.subspan(PacketHeader::Length + header.BodySize);
             }
             std::memmove(stream.data(), rest.data(), rest.size());
-            held = rest.size();
+            keptBytes = rest.size();
         }
         done = true;
     };
@@ -115,7 +115,7 @@ TEST_F(Receiving, ManySmallPackets) {
     };
     auto client = [&] {
         line.Send(packets);
-        TakeAll(packetCount);
+        TakeMessages(packetCount);
     };
     EXPECT_LE(MeasureRatio("receiving 100,000 small packets", plain, client), 1.5);
 }
@@ -126,7 +126,7 @@ int64_t MemoryInUse() {
     return resident * sysconf(_SC_PAGESIZE);
 }
 
-TEST_F(Receiving, MemoryStaysLevelWhileNobodyTakes) {
+TEST_F(Receiving, MemoryStaysLevelWhileQueueIsFull) {
     constexpr int times = 20;  // 3.6 MB each, far more than may wait
     line.Send(packets, times);
     std::this_thread::sleep_for(std::chrono::seconds(1));
@@ -135,7 +135,7 @@ TEST_F(Receiving, MemoryStaysLevelWhileNobodyTakes) {
     int64_t growth = MemoryInUse() - before;
     std::cout << "memory in four more seconds without the main thread: " << growth / 1024 << " KB more\n";
     EXPECT_LE(growth, 1 << 20);
-    TakeAll(packetCount * times);
+    TakeMessages(packetCount * times);
 }
 
 }  // namespace

@@ -38,7 +38,7 @@ struct Encoder {
 };
 
 template <class Coder, class Object>
-void ByHand(Coder&& code, Object& o) {
+void CodeFields(Coder&& code, Object& o) {
     code(o.DataSize);
     code(o.Guid);
     code(o.ObjType);
@@ -128,12 +128,12 @@ protected:
     std::vector<std::vector<uint8_t>> bodies;
 };
 
-TEST_F(PlayersEnter, Unpack) {
+TEST_F(PlayersEnter, UnpackingIsNearlyAsFastAsByHand) {
     auto byHand = [&] {
         std::vector<std::unique_ptr<Human>> humans;
         for (const auto& body : bodies) {
             humans.push_back(std::make_unique<Human>());
-            ByHand(Decoder{body.data(), body.data() + body.size()}, *humans.back());
+            CodeFields(Decoder{body.data(), body.data() + body.size()}, *humans.back());
         }
         benchmark::DoNotOptimize(humans.data());
     };
@@ -149,14 +149,14 @@ TEST_F(PlayersEnter, Unpack) {
     EXPECT_LE(MeasureRatio("unpacking 100 players", byHand, generated), 2);
 }
 
-TEST_F(PlayersEnter, Pack) {
+TEST_F(PlayersEnter, PackingIsNearlyAsFastAsByHand) {
     NetReadBuffer reader(bodies[5]);
     auto human = UnpackSceneObject(reader);
-    std::vector<uint8_t> room(5120);
+    std::vector<uint8_t> output(5120);
     auto byHand = [&] {
         for (int i = 0; i < 100; ++i)
-            ByHand(Encoder{room.data(), room.data() + room.size()}, static_cast<Human&>(*human));
-        benchmark::DoNotOptimize(room.data());
+            CodeFields(Encoder{output.data(), output.data() + output.size()}, static_cast<Human&>(*human));
+        benchmark::DoNotOptimize(output.data());
     };
     NetWriteBuffer buffer;
     auto generated = [&] {

@@ -44,13 +44,13 @@ struct TestWorld {
         Enter(first, count);
         engine::Runtime::Scope scope(runtime);
         for (int64_t id = first; id < first + count; ++id)
-            CoreEntry::gSceneObjMgr()->Remove(*CoreEntry::gActorMgr()->GetActorByServerID(id));
+            CoreEntry::gSceneObjMgr()->RemoveFromWorld(*CoreEntry::gActorMgr()->GetActorByServerID(id));
     }
 
     engine::Runtime runtime;
 };
 
-TEST(Crowds, NobodyIsLookedForAmongAll) {
+TEST(Crowds, ArrivalsCostNoMoreBesideManyOthers) {
     // The monsters have no models here, and each would be reported.
     engine::log::SetSink([](engine::Severity, std::string_view) {});
     TestWorld empty(0), crowded(200);

@@ -19,9 +19,9 @@ public:
     void Open() { table_->reloadData(); }
     bool Shows(int32_t row) const { return table_->cellAtIndex(row) != nullptr; }
     void Scroll() {
-        way_ = way_ > 900 ? 0 : way_ + 7;
+        scrollOffset_ = scrollOffset_ > 900 ? 0 : scrollOffset_ + 7;
         table_->setContentOffset(
-            {0, engine::RectTransform::GetOrConvert(view_).Size().y - 40 * table_->cellsCount + way_});
+            {0, engine::RectTransform::GetOrConvert(view_).Size().y - 40 * table_->cellsCount + scrollOffset_});
     }
 
 private:
@@ -35,10 +35,10 @@ private:
 
     engine::SceneObject& view_ = Make("view", nullptr);
     LTableView* table_;
-    float way_ = 0;
+    float scrollOffset_ = 0;
 };
 
-TEST(Lists, CostWhatIsInView) {
+TEST(Lists, CostOnlyVisibleRows) {
     engine::Runtime runtime;
     List small(100), large(100000);
     EXPECT_LE(MeasureRatio(

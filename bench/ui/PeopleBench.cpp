@@ -56,7 +56,7 @@ protected:
     }
     // Opens the panel, shows each tab with news of everybody in every frame, and closes it. Returns the time of the
     // worst frame.
-    double WorstFrame(const std::string& name) {
+    double MeasureWorstFrame(const std::string& name) {
         FrameCosts costs;
         costs.Measure([&] {
             panels->ShowDialog("UIPeople", true, 0);
@@ -82,14 +82,14 @@ protected:
     }
 };
 
-TEST_F(PeoplePanels, OpenAndFollowWithoutASlowFrame) {
-    WorstFrame("people: the first time");
-    const double few = WorstFrame("people: ten of all");
+TEST_F(PeoplePanels, LongListsCauseNoSlowFrame) {
+    MeasureWorstFrame("people: the first time");
+    const double few = MeasureWorstFrame("people: ten of all");
     FillLists(500, 200, 100);
-    EXPECT_LE(WorstFrame("people: a guild of 500, 200 friends, 100 letters"), std::max(few * 4, 8.0));
+    EXPECT_LE(MeasureWorstFrame("people: a guild of 500, 200 friends, 100 letters"), std::max(few * 4, 8.0));
 }
 
-TEST_F(PeoplePanels, HearTwoThousandLinesAndKeepAHundred) {
+TEST_F(PeoplePanels, ChatStaysFastAndKeepsHundredLines) {
     panels->ShowDialog("UIChat", true, 0);
     // Plays for four seconds with so many new lines in each frame. The scripts' garbage collector also runs without
     // any.
@@ -117,9 +117,9 @@ TEST_F(PeoplePanels, HearTwoThousandLinesAndKeepAHundred) {
     // Six thousand lines, as many as are said in ten minutes, leave nothing in the memory.
     const size_t before = mallinfo2().uordblks;
     for (int i = 0; i < 3; ++i) talk(10, "chat: two thousand more");
-    const auto more = static_cast<double>(mallinfo2().uordblks) - static_cast<double>(before);
-    std::printf("chat: six thousand lines later there are %.0f KB more\n", more / 1024);
-    EXPECT_LT(more, 2 << 20);
+    const auto growth = static_cast<double>(mallinfo2().uordblks) - static_cast<double>(before);
+    std::printf("chat: six thousand lines later there are %.0f KB more\n", growth / 1024);
+    EXPECT_LT(growth, 2 << 20);
 }
 
 }  // namespace

@@ -8,24 +8,24 @@
 namespace QEND {
 namespace {
 
-TEST(World, TwoHundredComeOneByOne) {
+TEST(World, BurstOfArrivalsCausesNoSlowFrame) {
     SampleGame game("table.insert(t_map[1001].things, 1, {monster = 101, at = {30, 30}, count = 200, spread = 9})");
     game.Enter("Anna", 1);
-    auto Monsters = [] { return CoreEntry::gActorMgr()->GetAllMonsterActors().size(); };
-    game.Until("the crowd", [&] { return Monsters() >= 200; });
+    auto CountMonsters = [] { return CoreEntry::gActorMgr()->GetAllMonsterActors().size(); };
+    game.Until("the crowd", [&] { return CountMonsters() >= 200; });
     for (int frame = 0; frame < 60; ++frame) game.Step();  // until the others have come, too
 
-    engine::Ref<SceneObjMgr> arrivals = CoreEntry::gSceneObjMgr();
+    engine::Ref<SceneObjMgr> sceneObjects = CoreEntry::gSceneObjMgr();
     engine::Runtime::Scope scope(game.runtime);
-    arrivals->SetEnabled(false);  // this bench calls it
+    sceneObjects->SetEnabled(false);  // this bench calls it
     // The same monsters go and come in every round. Other work of the machine hits others each time, so the best time
     // of each counts.
     struct Cost {
         double arrival = 1e9, firstFrame = 1e9, nextFrame = 1e9;
         double All() const { return arrival + std::max(0.0, firstFrame - nextFrame); }
     };
-    std::vector<Cost> costs(Monsters());
-    auto Take = [](double& best, auto&& act) {
+    std::vector<Cost> costs(CountMonsters());
+    auto MeasureBest = [](double& best, auto&& act) {
         const double start = CpuMillisecondsSoFar(CLOCK_THREAD_CPUTIME_ID);
         act();
         best = std::min(best, CpuMillisecondsSoFar(CLOCK_THREAD_CPUTIME_ID) - start);
@@ -33,17 +33,17 @@ TEST(World, TwoHundredComeOneByOne) {
     auto Frame = [&] { game.runtime.Step(1.0 / 60); };
     for (int round = 0; round < 5; ++round) {
         for (const auto& monster : ActorMgr::Actors(CoreEntry::gActorMgr()->GetAllMonsterActors())) {
-            auto being = arrivals->Find(monster->ServerID);
-            arrivals->Remove(*monster);
-            being->stage = SceneObj::Queued;
+            auto arrival = sceneObjects->FindRecord(monster->ServerID);
+            sceneObjects->RemoveFromWorld(*monster);
+            arrival->stage = SceneObj::Queued;
         }
         Frame();
-        arrivals->checkCreateObj();  // nobody comes in the first frame after a pause
+        sceneObjects->checkCreateObj();  // nobody comes in the first frame after a pause
         for (size_t i = 0; i < costs.size(); ++i) {
-            Take(costs[i].arrival, [&] { arrivals->OnFrame(); });
-            ASSERT_EQ(Monsters(), i + 1);
-            Take(costs[i].firstFrame, Frame);
-            Take(costs[i].nextFrame, Frame);
+            MeasureBest(costs[i].arrival, [&] { sceneObjects->OnFrame(); });
+            ASSERT_EQ(CountMonsters(), i + 1);
+            MeasureBest(costs[i].firstFrame, Frame);
+            MeasureBest(costs[i].nextFrame, Frame);
         }
     }
     std::ranges::sort(costs, {}, &Cost::All);

@@ -87,7 +87,7 @@ public:
 #endif
 };
 
-TEST(TwoHundred, FightForTenMinutes) {
+TEST(TwoHundred, FightStaysFastAndLeaksNoMemory) {
     constexpr int minute = 60 * 30;
     Fight fight(200);
     auto heapUsed = [] { return static_cast<double>(engine::Memory::Now().heapUsed); };
@@ -112,8 +112,8 @@ TEST(TwoHundred, FightForTenMinutes) {
     EXPECT_LT(now, before * 1.1);
 }
 
-TEST(TwoHundred, AThousandCostNoMoreThanTheirShare) {
-    auto middle = [](int monsters) {
+TEST(TwoHundred, CostGrowsLinearlyWithFighters) {
+    auto medianFrame = [](int monsters) {
         Fight fight(monsters);
         FrameCosts costs;
         std::vector<int64_t> allocations;
@@ -122,12 +122,12 @@ TEST(TwoHundred, AThousandCostNoMoreThanTheirShare) {
         fight.Play(1800, costs, allocations);
         return costs.PrintSummary(std::to_string(monsters) + " fighters").median;
     };
-    EXPECT_LT(middle(1000), middle(200) * 6);
+    EXPECT_LT(medianFrame(1000), medianFrame(200) * 6);
 }
 
 // Ten lines a second for ten minutes, from everybody who plays along, with links in them. Between them lie minutes in
 // which nobody says anything, so that whatever else the machine does hits both.
-TEST(Thirty, FightWhileAllTheWorldTalks) {
+TEST(Thirty, BusyChatCostsLittleAndLeaksNoMemory) {
     Fight fight(30);  // more of them would send more than arrives in time, as this fight runs faster than real time
     constexpr int minute = 60 * 30;
     std::vector<const sample::Role*> speakers;
@@ -135,14 +135,14 @@ TEST(Thirty, FightWhileAllTheWorldTalks) {
         if (role.isGuest) speakers.push_back(&role);
     });
     ASSERT_FALSE(speakers.empty());
-    int said = 0;
+    int lineCount = 0;
     std::vector<int64_t> allocations;
     auto play = [&](FrameCosts& costs, bool talks) {
         for (int frame = 0; frame < minute; ++frame) {
             if (talks && frame % 3 == 0) {
-                const std::string more(said % 70, 'x');
-                sample::Say(*fight.game.world, *speakers[said++ % speakers.size()],
-                            "Who has {item:2} for me, or {item:3}? " + more);
+                const std::string more(lineCount % 70, 'x');
+                sample::SayToWorld(*fight.game.world, *speakers[lineCount++ % speakers.size()],
+                                   "Who has {item:2} for me, or {item:3}? " + more);
             }
             fight.Play(1, costs, allocations);
             allocations.clear();
@@ -167,7 +167,7 @@ TEST(Thirty, FightWhileAllTheWorldTalks) {
 
 #ifdef CLIENT_WINDOW
 // Shows how much of a frame goes into drawing without a graphics card.
-TEST(TwoHundred, InAWindow) {
+TEST(TwoHundred, PrintsDrawingTimeInWindow) {
     engine::Display display;
     if (!display.Ready()) GTEST_SKIP() << "there is no Xvfb";
     Fight fight(200);

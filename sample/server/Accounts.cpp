@@ -86,11 +86,11 @@ Place ReadPlace(const Json& json) {
 
 // Older files may name a map into which a role was only taken. It can't begin in a dungeon, and in the map of an
 // activity or a crown only if a portal leads there.
-bool MayBeginIn(const WorldData& data, const MapData& map) {
+bool CanStartIn(const WorldData& data, const MapData& map) {
     const auto leadsThere = [&](const ThingData& thing) { return thing.to && thing.to->map == map.start.map; };
-    const auto hasWay = [&](const MapData& from) { return std::ranges::any_of(from.things, leadsThere); };
+    const auto hasPortalThere = [&](const MapData& from) { return std::ranges::any_of(from.things, leadsThere); };
     const bool isCourt = engine::Contains(std::views::values(data.growth.crowns), map.start.map, &CrownData::map);
-    return !map.isDungeon && ((map.activity == 0 && !isCourt) || std::ranges::any_of(data.maps, hasWay));
+    return !map.isDungeon && ((map.activityId == 0 && !isCourt) || std::ranges::any_of(data.maps, hasPortalThere));
 }
 
 // An item whose row the tables lack, or that finds no free slot, goes into `role.itemsSetAside` and is tried again at
@@ -121,10 +121,10 @@ Role ReadRole(const Json& json, World& world) {
     role.attributes = ReadAttributes(json.At("attributes"));
     role.place = ReadPlace(json.At("place"));
     const MapData* map = world.data.FindMap(role.place.map);
-    if (!map || !MayBeginIn(world.data, *map)) role.place = world.data.maps.front().start;
+    if (!map || !CanStartIn(world.data, *map)) role.place = world.data.maps.front().start;
     role.attributes[QEND::eaPower] = PowerOf(world, role.attributes);
     // The speed comes from today's job table, not from the file.
-    if (const Attributes* job = engine::Find(world.data.jobs, role.job))
+    if (const Attributes* job = engine::Find(world.data.jobAttributes, role.job))
         role.attributes[QEND::eaSpeed] = job->at(QEND::eaSpeed);
     ReadNumbers(json.At("learned"), role.learnedSkills);
     const auto& look = json.At("look").Items();
@@ -150,14 +150,14 @@ void ReadPart(const Json& json, const std::string& name, F&& read) {
 
 // Gives each section to the feature that has written it.
 template <class Read, class... Whose>
-void ReadSections(const Json& sections, Read Feature::*read, Whose&... whose) {
+void ReadSections(const Json& sections, Read Feature::*read, Whose&... owners) {
     const auto features = Features();
     for (const auto& [name, section] : sections.Members()) {
         const Feature* feature =
             engine::FindIf(features, [&](const Feature* each) { return each->name == name && each->*read; });
         if (!feature) RefuseName(section, name);
         if (section == Json::Object()) continue;  // the feature had nothing to keep
-        ReadPart(section, name, [&] { (feature->*read)(whose..., section); });
+        ReadPart(section, name, [&] { (feature->*read)(owners..., section); });
     }
 }
 
@@ -167,16 +167,16 @@ void ReadAccount(const Json& json, World& world) {
     Account& account = world.accounts[name];
     account.name = name;
     account.guid = json.At("guid").Int();
-    account.selected = ReadNumber(json, "selected");
+    account.selectedRole = ReadNumber(json, "selected");
     account.secret = json.Text("secret", "");  // older files have none
-    world.nextRole = std::max(world.nextRole, account.guid + 1);
+    world.nextRoleId = std::max(world.nextRoleId, account.guid + 1);
     for (const Json& role : json.At("roles").Items()) {
         ReadPart(role, "roles", [&] { account.roles.push_back(ReadRole(role, world)); });
-        Role& own = account.roles.back();
-        const bool isWhole = own.Get(QEND::eaHp) >= own.Get(QEND::eaMaxHp);
-        ReadSections(role.At("features"), &Feature::read, world, own);
-        if (isWhole) own.attributes[QEND::eaHp] = own.Get(QEND::eaMaxHp);  // which may be more today
-        world.nextRole = std::max(world.nextRole, own.id + 1);
+        Role& added = account.roles.back();
+        const bool isWhole = added.Get(QEND::eaHp) >= added.Get(QEND::eaMaxHp);
+        ReadSections(role.At("features"), &Feature::read, world, added);
+        if (isWhole) added.attributes[QEND::eaHp] = added.Get(QEND::eaMaxHp);  // which may be more today
+        world.nextRoleId = std::max(world.nextRoleId, added.id + 1);
     }
 }
 
@@ -198,12 +198,13 @@ Attributes ReadAttributes(const Json& json) {
     return attributes;
 }
 
-void ReplaceSavedGains(const World& world, Role& role, const Json* kept, TemporaryGains& given, const Attributes& now) {
-    if (kept)
-        given = ReadAttributes(*kept);
-    else if (!now.empty())
-        given = now;
-    if (given) ReplaceGains(world, role, given, now);
+void ReplaceSavedGains(const World& world, Role& role, const Json* saved, TemporaryGains& applied,
+                       const Attributes& newGains) {
+    if (saved)
+        applied = ReadAttributes(*saved);
+    else if (!newGains.empty())
+        applied = newGains;
+    if (applied) ReplaceGains(world, role, applied, newGains);
 }
 
 Json WriteCounts(const std::map<int32_t, int32_t>& counts) {
@@ -242,7 +243,7 @@ bool SaveAccounts(const World& world, const std::string& path) try {
         text += std::exchange(separator, ",\n");
         text += Json::Object({{"name", name},
                               {"guid", account.guid},
-                              {"selected", account.selected},
+                              {"selected", account.selectedRole},
                               {"secret", account.secret},
                               {"roles", roles}})
                     .Write();

@@ -26,10 +26,10 @@ bool SaveAccounts(const World& world, const std::string& path);
 
 engine::Json WriteAttributes(const Attributes& attributes);
 Attributes ReadAttributes(const engine::Json& json);
-// Replaces what worn things and the like had given the role (`kept`) by what today's tables give for them (`now`). In
-// older accounts `kept` is null: the role is taken to have `now` already, and nothing changes.
-void ReplaceSavedGains(const World& world, Role& role, const engine::Json* kept, TemporaryGains& given,
-                       const Attributes& now);
+// Replaces what worn things and the like had given the role (`saved`) by what today's tables give for them
+// (`newGains`). In older accounts `saved` is null: the role is taken to have `newGains` already, and nothing changes.
+void ReplaceSavedGains(const World& world, Role& role, const engine::Json* saved, TemporaryGains& applied,
+                       const Attributes& newGains);
 // Writes numbers by their ids, as a part of a feature's section. ReadCounts reads them.
 engine::Json WriteCounts(const std::map<int32_t, int32_t>& counts);
 std::map<int32_t, int32_t> ReadCounts(const engine::Json& json);

@@ -13,8 +13,8 @@ const MapData* FindActivityMapFor(const World& world, const Role& role, int32_t 
 // Tells a game that its player goes from the map of one activity into that of another; 0: of none.
 void SendActivityChange(Role& role, int32_t before, int32_t now);
 // Tells a player who sees the map from now on how the fight with its boss stands, or has ended.
-void TellOfBattle(World& world, const Role& role);
+void SendBossFight(World& world, const Role& role);
 // Notes who has hurt the boss of an activity, and how much. Does nothing for other monsters.
-void CountDamage(World& world, const Thing& thing, const Entity& caster, double damage);
+void CountBossDamage(World& world, const Thing& thing, const Entity& caster, double damage);
 
 }  // namespace sample

@@ -12,7 +12,7 @@ namespace {
 
 using QEND::NetMsgDef;
 
-void TellAllianceApplicants(World& world, const Guild& own, Client& client) {
+void SendAllianceApplicantList(World& world, const Guild& own, Client& client) {
     QEND::MsgData_sQueryGuildAllianceApplys list;
     for (int64_t id : own.allianceApplicants) {
         const Guild* guild = FindGuild(world, id);
@@ -39,19 +39,19 @@ void AskForAlliance(World& world, Client& client, const QEND::MsgData_cCreateAll
     reply.Result = GUILD_REFUSED;
     if (!guild || !other || guild->ally || other->ally) return client.Send(NetMsgDef::S_GUILD_CREATE_ALLIANCE, reply);
     if (!engine::Contains(other->allianceApplicants, guild->id)) other->allianceApplicants.push_back(guild->id);
-    Inform(*client.role, NOTICE_ASKED, NameParameter(*other));
-    const Role* master = MasterOf(world, *other);
+    Inform(*client.role, NOTICE_ASKED, NameForNotice(*other));
+    const Role* master = FindGuildMaster(world, *other);
     if (!master || !master->client) return;
-    Inform(*master, NOTICE_ALLIANCE_WANTED, NameParameter(*guild));
-    TellAllianceApplicants(world, *other, *master->client);
+    Inform(*master, NOTICE_ALLIANCE_WANTED, NameForNotice(*guild));
+    SendAllianceApplicantList(world, *other, *master->client);
 }
 
-void SendAllianceApplicants(World& world, Client& client, const QEND::MsgData_cQueryGuildAllianceApplys&) {
+void HandleAllianceApplicantsQuery(World& world, Client& client, const QEND::MsgData_cQueryGuildAllianceApplys&) {
     const Guild* own = FindGuildOfRole(world, client.role->id);
-    TellAllianceApplicants(world, own ? *own : Guild(), client);
+    SendAllianceApplicantList(world, own ? *own : Guild(), client);
 }
 
-void VerifyAlliance(World& world, Client& client, const QEND::MsgData_cGuildAllianceVerify& request) {
+void AnswerAllianceApplicants(World& world, Client& client, const QEND::MsgData_cGuildAllianceVerify& request) {
     Guild* guild = FindGuildOfOfficer(world, *client.role, QEND::GUILD_POS_MASTER);
     QEND::MsgData_sGuildAllianceVerify reply;
     reply.Verify = request.Verify;
@@ -59,21 +59,23 @@ void VerifyAlliance(World& world, Client& client, const QEND::MsgData_cGuildAlli
         auto record = reply.GuildAllianceApplyList.emplace_back(engine::New<QEND::MsgData_sReqGuildAllianceApplyVo>());
         record->GuildId = asked->GuildId;
         Guild* other = FindGuild(world, asked->GuildId);
-        const bool known = guild && other && std::erase(guild->allianceApplicants, asked->GuildId) > 0;
-        record->Result = !known || (request.Verify == 0 && (guild->ally || other->ally));
-        if (known && request.Verify != 0) {
-            if (const Role* master = MasterOf(world, *other)) Inform(*master, NOTICE_REFUSES, NameParameter(*guild));
+        const bool isApplicant = guild && other && std::erase(guild->allianceApplicants, asked->GuildId) > 0;
+        record->Result = !isApplicant || (request.Verify == 0 && (guild->ally || other->ally));
+        if (isApplicant && request.Verify != 0) {
+            if (const Role* master = FindGuildMaster(world, *other))
+                Inform(*master, NOTICE_REFUSES, NameForNotice(*guild));
         }
         if (record->Result != 0) Inform(*client.role, NOTICE_NOT_POSSIBLE);
         if (record->Result != 0 || request.Verify != 0) continue;
         guild->ally = other->id;
         other->ally = guild->id;
-        for (auto [one, ally] : {std::pair(guild, other), std::pair(other, guild)}) {
-            QEND::MsgData_sCreateAlliance made;
-            made.GuildId = static_cast<int32_t>(ally->id);
-            TellMembers(world, *one, NetMsgDef::S_GUILD_CREATE_ALLIANCE, made);
-            ForEachConnectedMember(world, *one, [&, ally = ally](const Role& role) { SendAlly(world, role, *ally); });
-            InformMembers(world, *one, NOTICE_ALLIED, NameParameter(*ally));
+        for (auto [guildSide, ally] : {std::pair(guild, other), std::pair(other, guild)}) {
+            QEND::MsgData_sCreateAlliance alliance;
+            alliance.GuildId = static_cast<int32_t>(ally->id);
+            SendToMembers(world, *guildSide, NetMsgDef::S_GUILD_CREATE_ALLIANCE, alliance);
+            ForEachConnectedMember(world, *guildSide,
+                                   [&, ally = ally](const Role& role) { SendAlly(world, role, *ally); });
+            InformMembers(world, *guildSide, NOTICE_ALLIED, NameForNotice(*ally));
         }
     }
     reply.Size = static_cast<int32_t>(reply.GuildAllianceApplyList.size());
@@ -82,8 +84,8 @@ void VerifyAlliance(World& world, Client& client, const QEND::MsgData_cGuildAlli
 
 constexpr Handler allianceHandlers[] = {
     {NetMsgDef::C_GUILD_CREATE_ALLIANCE, Needs::Role, Call<AskForAlliance>},
-    {NetMsgDef::C_GUILD_QUERY_ALLIANCE_APPLYS, Needs::Role, Call<SendAllianceApplicants>},
-    {NetMsgDef::C_GUILD_ALLIANCE_VERIFY, Needs::Role, Call<VerifyAlliance>},
+    {NetMsgDef::C_GUILD_QUERY_ALLIANCE_APPLYS, Needs::Role, Call<HandleAllianceApplicantsQuery>},
+    {NetMsgDef::C_GUILD_ALLIANCE_VERIFY, Needs::Role, Call<AnswerAllianceApplicants>},
 };
 
 }  // namespace
@@ -92,12 +94,12 @@ const Feature alliances{.name = "alliances", .handlers = allianceHandlers};
 
 void EndAlliance(World& world, Guild& guild) {
     QEND::MsgData_sDismissGuildAlliance ended;
-    for (Guild* one : {FindGuild(world, guild.ally), &guild}) {
-        if (!one || one->ally == 0) continue;
-        if (const Guild* ally = FindGuild(world, one->ally))
-            InformMembers(world, *one, NOTICE_ALLIANCE_ENDED, NameParameter(*ally));
-        ended.GuildId = static_cast<int32_t>(std::exchange(one->ally, 0));
-        TellMembers(world, *one, NetMsgDef::S_GUILD_DISMISS_ALLIANCE, ended);
+    for (Guild* guildSide : {FindGuild(world, guild.ally), &guild}) {
+        if (!guildSide || guildSide->ally == 0) continue;
+        if (const Guild* ally = FindGuild(world, guildSide->ally))
+            InformMembers(world, *guildSide, NOTICE_ALLIANCE_ENDED, NameForNotice(*ally));
+        ended.GuildId = static_cast<int32_t>(std::exchange(guildSide->ally, 0));
+        SendToMembers(world, *guildSide, NetMsgDef::S_GUILD_DISMISS_ALLIANCE, ended);
     }
 }
 

@@ -45,7 +45,7 @@ struct RoleArena {
     double endsAt = 0;
 };
 
-RoleArena& ArenaOf(Role& role) {
+RoleArena& GetTodaysArena(Role& role) {
     auto& own = role.featureData.GetOrAdd<RoleArena>();
     if (own.day != Today()) {
         own.day = Today();
@@ -55,44 +55,44 @@ RoleArena& ArenaOf(Role& role) {
 }
 
 // Returns his rank today. Until he has won one he is the last, and also if there are no longer so many fighters.
-int32_t RankOf(const World& world, const RoleArena& own) {
+int32_t ArenaRankOf(const World& world, const RoleArena& own) {
     const auto last = static_cast<int32_t>(world.data.arena.fighters.size()) + 1;
     return own.rank > 0 ? std::min(own.rank, last) : last;
 }
 
 // Returns the fighter who has this rank. The table has no row for the player, so those behind him stand one row
 // earlier.
-const FighterData& FighterOf(const World& world, const RoleArena& own, int32_t rank) {
-    return world.data.arena.fighters.at(static_cast<size_t>(rank < RankOf(world, own) ? rank : rank - 1) - 1);
+const FighterData& FighterAtRank(const World& world, const RoleArena& own, int32_t rank) {
+    return world.data.arena.fighters.at(static_cast<size_t>(rank < ArenaRankOf(world, own) ? rank : rank - 1) - 1);
 }
 
 // Returns whether he may challenge this rank: one of those before him. The first one defends his place against the
 // second.
 bool MayChallenge(const World& world, const RoleArena& own, int32_t rank) {
-    const int32_t his = RankOf(world, own);
-    return his == 1 ? rank == 2 && !world.data.arena.fighters.empty()
-                    : rank >= 1 && rank < his && his - rank <= maxRanksAbove;
+    const int32_t ownRank = ArenaRankOf(world, own);
+    return ownRank == 1 ? rank == 2 && !world.data.arena.fighters.empty()
+                        : rank >= 1 && rank < ownRank && ownRank - rank <= maxRanksAbove;
 }
 
-void SendInfo(World& world, Client& client, const QEND::MsgData_cReqMeArenaInfo&) {
-    const RoleArena& own = ArenaOf(*client.role);
+void SendArenaInfo(World& world, Client& client, const QEND::MsgData_cReqMeArenaInfo&) {
+    const RoleArena& own = GetTodaysArena(*client.role);
     QEND::MsgData_sResMeArenaInfo info;
-    info.Rank = info.RankAt0 = RankOf(world, own);
+    info.Rank = info.RankAt0 = ArenaRankOf(world, own);
     info.ChallengeTimes = own.tries;
-    info.MaxChallengeTimes = world.data.arena.tries;
+    info.MaxChallengeTimes = world.data.arena.triesPerDay;
     info.CD = world.SecondsUntil(own.readyAt);
     info.WinTimes = own.wins;
     client.Send(NetMsgDef::S_ARENAINFO, info);
 }
 
-void SendList(World& world, Client& client, const QEND::MsgData_cReqArenaList& request) {
-    const RoleArena& own = ArenaOf(*client.role);
+void SendOpponentList(World& world, Client& client, const QEND::MsgData_cReqArenaList& request) {
+    const RoleArena& own = GetTodaysArena(*client.role);
     QEND::MsgData_sResArenaList list;
     list.Type = request.Type;
-    const int32_t his = RankOf(world, own);
-    for (int32_t rank = his - maxRanksAbove; rank <= his + 1; ++rank) {
+    const int32_t ownRank = ArenaRankOf(world, own);
+    for (int32_t rank = ownRank - maxRanksAbove; rank <= ownRank + 1; ++rank) {
         if (!MayChallenge(world, own, rank)) continue;
-        const FighterData& fighter = FighterOf(world, own, rank);
+        const FighterData& fighter = FighterAtRank(world, own, rank);
         auto entry = list.List.emplace_back(engine::New<QEND::MsgData_sResArenaRoleVo>());
         entry->RoleID = fighterIdBase + rank;
         entry->Name = fighter.likeness.name;
@@ -106,9 +106,9 @@ void SendList(World& world, Client& client, const QEND::MsgData_cReqArenaList& r
     client.Send(NetMsgDef::S_ARENALIST, list);
 }
 
-void SendRecords(World&, Client& client, const QEND::MsgData_cReqArenaRecord&) {
+void SendPastFights(World&, Client& client, const QEND::MsgData_cReqArenaRecord&) {
     QEND::MsgData_sResArenaRecord list;
-    for (const PastFight& record : ArenaOf(*client.role).records) {
+    for (const PastFight& record : GetTodaysArena(*client.role).records) {
         auto entry = list.List.emplace_back(engine::New<QEND::MsgData_sResArenaRecordItem>());
         entry->ID = record.won;
         entry->Time = record.time;
@@ -121,62 +121,64 @@ void SendRecords(World&, Client& client, const QEND::MsgData_cReqArenaRecord&) {
 bool IsInArena(const World& world, const Role& role) { return role.IsVisiting(world.data.arena.start.map); }
 
 const RewardData& RewardFor(const World& world, const Role& role, ArenaResult result) {
-    return (result == ARENA_WON ? world.data.arena.win : world.data.arena.lose).ForLevel(role.Get(QEND::eaLevel));
+    return (result == ARENA_WON ? world.data.arena.winReward : world.data.arena.loseReward)
+        .ForLevel(role.Get(QEND::eaLevel));
 }
 
-void TellResult(const World& world, const Role& role, const RoleArena& own) {
-    QEND::MsgData_sResArenaChallenge told;
-    told.Result = own.records.front().won ? ARENA_WON : ARENA_LOST;
-    told.Rank = RankOf(world, own);
-    told.Exp = engine::ToInt(RewardFor(world, role, static_cast<ArenaResult>(told.Result)).experience);
-    if (role.client) role.client->Send(NetMsgDef::S_ARENACHALLENGE, told);
+void SendFightResult(const World& world, const Role& role, const RoleArena& own) {
+    QEND::MsgData_sResArenaChallenge message;
+    message.Result = own.records.front().won ? ARENA_WON : ARENA_LOST;
+    message.Rank = ArenaRankOf(world, own);
+    message.Exp = engine::ToInt(RewardFor(world, role, static_cast<ArenaResult>(message.Result)).experience);
+    if (role.client) role.client->Send(NetMsgDef::S_ARENACHALLENGE, message);
 }
 
-void TellOpponent(const World& world, const Role& role, const RoleArena& own) {
+void SendOpponent(const World& world, const Role& role, const RoleArena& own) {
     QEND::MsgData_sResEnterArena enter;
     enter.guidVirtualPlayer = own.opponent;
-    enter.endTime = World::ServerTime() + engine::ToInt<int64_t>(own.endsAt - world.now);
+    enter.endTime = World::UnixTime() + engine::ToInt<int64_t>(own.endsAt - world.now);
     role.client->Send(NetMsgDef::S_ARENAENTER, enter);
 }
 
 // Ends the fight. The winner gets the better one of their two places.
-void Settle(World& world, Role& role, RoleArena& own, ArenaResult result, bool isTold = true) {
+void EndArenaFight(World& world, Role& role, RoleArena& own, ArenaResult result, bool sendsResult = true) {
     const int32_t rank = std::exchange(own.opponentRank, 0);
-    own.records.push_front({result == ARENA_WON, World::ServerTime(), FighterOf(world, own, rank).likeness.name});
+    own.records.push_front({result == ARENA_WON, World::UnixTime(), FighterAtRank(world, own, rank).likeness.name});
     if (own.records.size() > maxRecords) own.records.pop_back();
-    if ((result == ARENA_WON) == (rank < RankOf(world, own))) own.rank = rank;
+    if ((result == ARENA_WON) == (rank < ArenaRankOf(world, own))) own.rank = rank;
     if (result == ARENA_WON) ++own.wins;
-    if (isTold) TellResult(world, role, own);
+    if (sendsResult) SendFightResult(world, role, own);
     GiveRewardOrMailIt(world, role, RewardFor(world, role, result), "From the arena");
 }
 
 bool MayFight(const World& world, const Role& role, const RoleArena& own, int32_t rank) {
-    return MayChallenge(world, own, rank) && own.tries < world.data.arena.tries && world.now >= own.readyAt &&
+    return MayChallenge(world, own, rank) && own.tries < world.data.arena.triesPerDay && world.now >= own.readyAt &&
            !IsInArena(world, role) && !role.dead && !role.fightsPlayers;
 }
 
 void Challenge(World& world, Client& client, const QEND::MsgData_cReqArenaChallenge& request) {
     Role& role = *client.role;
-    RoleArena& own = ArenaOf(role);
+    RoleArena& own = GetTodaysArena(role);
     const ArenaData& arena = world.data.arena;
     // Tells a game that believed otherwise how it stands.
-    if (!MayFight(world, role, own, request.Rank)) return SendInfo(world, client, {});
-    const FighterData& fighter = FighterOf(world, own, request.Rank);
-    Map& ring = world.AddMapCopy(arena.start.map);
+    if (!MayFight(world, role, own, request.Rank)) return SendArenaInfo(world, client, {});
+    const FighterData& fighter = FighterAtRank(world, own, request.Rank);
+    Map& arenaMap = world.AddMapCopy(arena.start.map);
     ++own.tries;
     own.readyAt = world.now + arena.cooldown;
     own.opponentRank = request.Rank;
     CountDailyTask(world, role, arenaTask);
     if (fighter.steered) {
-        own.opponent = Summon(world, ring, fighter.likeness);
-        own.endsAt = world.now + arena.lasts;
-        TellOpponent(world, role, own);
+        own.opponent = Summon(world, arenaMap, fighter.likeness);
+        own.endsAt = world.now + arena.fightSeconds;
+        SendOpponent(world, role, own);
     } else {
         const double power = role.Get(QEND::eaPower);
-        Settle(world, role, own, world.random.Fraction() < power / (power + fighter.power) ? ARENA_WON : ARENA_LOST);
+        EndArenaFight(world, role, own,
+                      world.random.Fraction() < power / (power + fighter.power) ? ARENA_WON : ARENA_LOST);
     }
     SetAttributes(role, {{QEND::eaHp, role.Get(QEND::eaMaxHp)}});  // he begins with full health, like his opponent
-    Visit(role, arena.start, ring);
+    Visit(role, arena.start, arenaMap);
 }
 
 void DismissOpponent(const World& world, const Role& role, RoleArena& own) {
@@ -187,46 +189,46 @@ void DismissOpponent(const World& world, const Role& role, RoleArena& own) {
 }
 
 // Ends a fight that the player leaves: he has lost it.
-void GiveUp(World& world, Role& role, RoleArena& own) {
+void GiveUpFight(World& world, Role& role, RoleArena& own) {
     DismissOpponent(world, role, own);
-    if (own.opponentRank) Settle(world, role, own, ARENA_LOST);
+    if (own.opponentRank) EndArenaFight(world, role, own, ARENA_LOST);
 }
 
 void LeaveArena(World& world, Client& client, const QEND::MsgData_cReqExitArena&) {
     Role& role = *client.role;
-    RoleArena& own = ArenaOf(role);
+    RoleArena& own = GetTodaysArena(role);
     if (!IsInArena(world, role)) return;
-    GiveUp(world, role, own);
+    GiveUpFight(world, role, own);
     ReturnFromVisit(world, role);
 }
 
-void StepArena(World& world) {
-    world.ForEachPlayer([&](Role& role) {
-        RoleArena& own = ArenaOf(role);
+void UpdateArena(World& world) {
+    world.ForEachLoadedPlayer([&](Role& role) {
+        RoleArena& own = GetTodaysArena(role);
         if (!own.opponentRank) return;
         if (!IsInArena(world, role)) {  // he has left by another way, and plays something else
             own.opponent = 0;
-            return Settle(world, role, own, ARENA_LOST, false);
+            return EndArenaFight(world, role, own, ARENA_LOST, false);
         }
         const Thing* opponent = FindThing(*role.map, own.opponent);
         const bool won = !opponent || opponent->dead;
         if (!won && !role.dead && world.now < own.endsAt) return;
         DismissOpponent(world, role, own);
-        Settle(world, role, own, won && !role.dead ? ARENA_WON : ARENA_LOST);
+        EndArenaFight(world, role, own, won && !role.dead ? ARENA_WON : ARENA_LOST);
     });
 }
 
-void TellOfArena(World& world, Role& role) {
-    const RoleArena& own = ArenaOf(role);
+void SendArenaOnConnect(World& world, Role& role) {
+    const RoleArena& own = GetTodaysArena(role);
     if (!IsInArena(world, role))
-        SendInfo(world, *role.client, {});
+        SendArenaInfo(world, *role.client, {});
     else if (own.opponentRank)
-        TellOpponent(world, role, own);
+        SendOpponent(world, role, own);
     else
-        TellResult(world, role, own);
+        SendFightResult(world, role, own);
 }
 
-void QuitArena(World& world, Role& role) { GiveUp(world, role, ArenaOf(role)); }
+void GiveUpFightOnLeaving(World& world, Role& role) { GiveUpFight(world, role, GetTodaysArena(role)); }
 
 Json SaveArena(const Role& role) {
     const auto* own = role.featureData.Find<RoleArena>();
@@ -250,9 +252,9 @@ void LoadArena(World&, Role& role, const Json& json) {
 }
 
 constexpr Handler arenaHandlers[] = {
-    {NetMsgDef::C_ARENAINFO, Needs::Role, Call<SendInfo>},
-    {NetMsgDef::C_ARENALIST, Needs::Role, Call<SendList>},
-    {NetMsgDef::C_ARENARECORD, Needs::Role, Call<SendRecords>},
+    {NetMsgDef::C_ARENAINFO, Needs::Role, Call<SendArenaInfo>},
+    {NetMsgDef::C_ARENALIST, Needs::Role, Call<SendOpponentList>},
+    {NetMsgDef::C_ARENARECORD, Needs::Role, Call<SendPastFights>},
     {NetMsgDef::C_ARENACHALLENGE, Needs::Role, Call<Challenge>},
     {NetMsgDef::C_ARENAEXIT, Needs::Role, Call<LeaveArena>},
 };
@@ -261,9 +263,9 @@ constexpr Handler arenaHandlers[] = {
 
 const Feature arena{.name = "arena",
                     .handlers = arenaHandlers,
-                    .onConnected = TellOfArena,
-                    .leave = QuitArena,
-                    .step = StepArena,
+                    .onConnected = SendArenaOnConnect,
+                    .onRoleLeft = GiveUpFightOnLeaving,
+                    .onStep = UpdateArena,
                     .write = SaveArena,
                     .read = LoadArena};
 

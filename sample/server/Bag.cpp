@@ -29,19 +29,19 @@ Item* ItemAt(Role& role, int32_t bag, int32_t pos) {
     return engine::FindIf(role.items, [&](const Item& item) { return item.bag == bag && item.pos == pos; });
 }
 
-int32_t SizeOf(const Role& role, int32_t bag) { return engine::Lookup(role.bagSizes, bag); }
+int32_t BagSizeOf(const Role& role, int32_t bag) { return engine::Lookup(role.bagSizes, bag); }
 
-bool HasSlot(const Role& role, int32_t bag, int32_t pos) { return pos >= 0 && pos < SizeOf(role, bag); }
+bool HasSlot(const Role& role, int32_t bag, int32_t pos) { return pos >= 0 && pos < BagSizeOf(role, bag); }
 
 // Returns the first free slot, or -1 without any.
 int32_t FindFreeSlot(Role& role, int32_t bag) {
-    for (int32_t pos = 0; pos < SizeOf(role, bag); ++pos) {
+    for (int32_t pos = 0; pos < BagSizeOf(role, bag); ++pos) {
         if (!ItemAt(role, bag, pos)) return pos;
     }
     return -1;
 }
 
-void Fill(QEND::MsgData_sItemInfo& record, const Item& item) {
+void FillItemRecord(QEND::MsgData_sItemInfo& record, const Item& item) {
     record.UID = item.uid;
     record.ID = item.id;
     record.Count = item.count;
@@ -53,16 +53,16 @@ template <class M>
 void SendItem(const Role& role, QEND::MsgId<M> message, const Item& item) {
     if (!role.client) return;
     M record;
-    Fill(record, item);
+    FillItemRecord(record, item);
     role.client->Send(message, record);
 }
-void SendAdd(const Role& role, const Item& item) { SendItem(role, NetMsgDef::S_ITEM_ADD, item); }
-void SendUpdate(const Role& role, const Item& item) { SendItem(role, NetMsgDef::S_ITEM_UPDATE, item); }
+void SendItemAdded(const Role& role, const Item& item) { SendItem(role, NetMsgDef::S_ITEM_ADD, item); }
+void SendItemChanged(const Role& role, const Item& item) { SendItem(role, NetMsgDef::S_ITEM_UPDATE, item); }
 
 // Takes away so many pieces of an item.
 void RemovePieces(Role& role, Item& item, int32_t count) {
     item.count -= count;
-    if (item.count > 0) return SendUpdate(role, item);
+    if (item.count > 0) return SendItemChanged(role, item);
     QEND::MsgData_sItemDel gone;
     gone.Bag = item.bag;
     gone.Pos = item.pos;
@@ -70,35 +70,35 @@ void RemovePieces(Role& role, Item& item, int32_t count) {
     if (role.client) role.client->Send(NetMsgDef::S_ITEM_DEL, gone);
 }
 
-const ItemData& DataOf(const World& world, const Item& item) { return world.data.items.at(item.id); }
+const ItemData& ItemDataOf(const World& world, const Item& item) { return world.data.items.at(item.id); }
 
 // Shows a worn item on the role, or no longer.
-void ShowWorn(const World& world, Role& role, const Item& item, bool on) {
-    const int32_t look = on ? item.id : 0;
+void ShowWornItem(const World& world, Role& role, const Item& item, bool isWorn) {
+    const int32_t look = isWorn ? item.id : 0;
     if (item.pos == SLOT_WEAPON) ChangeLook(role, role.look.weapon, QEND::MODEL_CHANGE_WEAPON, look);
     if (item.pos == SLOT_DRESS) ChangeLook(role, role.look.dress, QEND::MODEL_CHANGE_DRESS, look);
     if (item.pos == SLOT_BACK)
-        ChangeLook(role, role.look.wing, QEND::MODEL_CHANGE_WING, on ? DataOf(world, item).wing : 0);
+        ChangeLook(role, role.look.wing, QEND::MODEL_CHANGE_WING, isWorn ? ItemDataOf(world, item).wing : 0);
 }
 
-bool MayMoveTo(const World& world, const Role& role, const Item* item, int32_t bag, int32_t pos) {
+bool CanMoveTo(const World& world, const Role& role, const Item* item, int32_t bag, int32_t pos) {
     if (!HasSlot(role, bag, pos)) return false;
     if (!item) return true;
-    for (int32_t place : {bag, item->bag}) {
+    for (int32_t eitherBag : {bag, item->bag}) {
         // Players can't move anything into or out of these bags.
-        if (place == BAG_MAGIC_KEYS || place == BAG_GEMS) return false;
+        if (eitherBag == BAG_MAGIC_KEYS || eitherBag == BAG_GEMS) return false;
     }
-    return bag != BAG_WORN || DataOf(world, *item).slot == pos;
+    return bag != BAG_WORN || ItemDataOf(world, *item).slot == pos;
 }
 
-bool MayWear(const World& world, const Role& role, const Item* item, int32_t bag) {
-    return !item || bag != BAG_WORN || role.Get(QEND::eaLevel) >= DataOf(world, *item).level;
+bool CanWear(const World& world, const Role& role, const Item* item, int32_t bag) {
+    return !item || bag != BAG_WORN || role.Get(QEND::eaLevel) >= ItemDataOf(world, *item).requiredLevel;
 }
 
 }  // namespace
 
 void GiveStartItems(World& world, Role& role) {
-    role.bagSizes = world.data.bags;
+    role.bagSizes = world.data.startBagSizes;
     for (auto [id, count] : world.data.startItems) {
         const ItemData& data = world.data.items.at(id);
         if (data.magicKey) {
@@ -106,7 +106,7 @@ void GiveStartItems(World& world, Role& role) {
             role.look.magicKey = data.magicKey;
         } else if (data.slot >= 0 && !ItemAt(role, BAG_WORN, data.slot)) {
             role.items.push_back({world.nextObjectId++, id, 1, BAG_WORN, data.slot});
-            ShowWorn(world, role, role.items.back(), true);
+            ShowWornItem(world, role, role.items.back(), true);
         } else {
             Give(world, role, id, count);
         }
@@ -119,12 +119,12 @@ void SendBag(const World& world, const Role& role, int32_t bag) {
     QEND::MsgData_sQueryItemResult list;
     list.ID = role.id;
     list.Bag = bag;
-    list.Size = SizeOf(role, bag);
+    list.Size = BagSizeOf(role, bag);
     if (bag == BAG_COMMON) list.OpenLastTime = world.SecondsUntil(role.bagSlotOpensAt);
     for (const Item& item : role.items) {
         if (item.bag != bag) continue;
         auto entry = engine::New<QEND::MsgData_sItemInfo>();
-        Fill(*entry, item);
+        FillItemRecord(*entry, item);
         list.ItemInfoList.push_back(std::move(entry));
     }
     list.ItemCount = static_cast<uint32_t>(list.ItemInfoList.size());
@@ -142,7 +142,7 @@ void SendMagicKeys(const World& world, const Role& role) {
         if (item.bag != BAG_MAGIC_KEYS) continue;
         auto key = engine::New<QEND::MsgData_sMagickeyinfo>();
         key->guid = item.uid;
-        key->magickeyID = DataOf(world, item).magicKey;
+        key->magickeyID = ItemDataOf(world, item).magicKey;
         key->level = 1;
         key->starCount = MagicKeyStarsOf(role);
         keys.items.push_back(std::move(key));
@@ -151,47 +151,49 @@ void SendMagicKeys(const World& world, const Role& role) {
     role.client->Send(NetMsgDef::S_UPDATEMAGICKEYINFO, keys);
 }
 
-bool Give(World& world, Role& role, int32_t id, int32_t count, int32_t refined) {
-    const ItemData& data = world.data.items.at(id);
+bool Give(World& world, Role& role, int32_t itemId, int32_t count, int32_t refinePoints) {
+    const ItemData& data = world.data.items.at(itemId);
     if (data.isMoney) {
         AddPrivateAttributes(role, {{QEND::eaUnbindGold, count}});
         return true;
     }
-    int64_t room = 0, used = 0;  // the stacks of some items have no real limit: 32 bits would overflow
+    int64_t stackRoom = 0, usedSlots = 0;  // the stacks of some items have no real limit: 32 bits would overflow
     for (const Item& item : role.items) {
         if (item.bag != BAG_COMMON) continue;
-        ++used;
-        if (item.id == id) room += data.stack - item.count;
+        ++usedSlots;
+        if (item.id == itemId) stackRoom += data.maxStack - item.count;
     }
-    if (room + (SizeOf(role, BAG_COMMON) - used) * data.stack < count) return false;
+    if (stackRoom + (BagSizeOf(role, BAG_COMMON) - usedSlots) * data.maxStack < count) return false;
     for (Item& item : role.items) {
-        const int32_t more = item.bag == BAG_COMMON && item.id == id ? std::min(count, data.stack - item.count) : 0;
+        const int32_t more =
+            item.bag == BAG_COMMON && item.id == itemId ? std::min(count, data.maxStack - item.count) : 0;
         if (more <= 0) continue;
         item.count += more;
         count -= more;
-        SendUpdate(role, item);
+        SendItemChanged(role, item);
     }
     while (count > 0) {
-        const int32_t some = std::min(count, data.stack);
-        role.items.push_back({world.nextObjectId++, id, some, BAG_COMMON, FindFreeSlot(role, BAG_COMMON), refined});
-        SendAdd(role, role.items.back());
+        const int32_t stackCount = std::min(count, data.maxStack);
+        role.items.push_back(
+            {world.nextObjectId++, itemId, stackCount, BAG_COMMON, FindFreeSlot(role, BAG_COMMON), refinePoints});
+        SendItemAdded(role, role.items.back());
         SendEquipmentDetails(world, role, role.items.back());
-        count -= some;
+        count -= stackCount;
     }
     return true;
 }
 
-void PutAt(World& world, Role& role, int32_t item, int32_t bag, int32_t pos) {
-    role.items.push_back({world.nextObjectId++, item, 1, bag, pos});
-    SendAdd(role, role.items.back());
+void PutAt(World& world, Role& role, int32_t itemId, int32_t bag, int32_t pos) {
+    role.items.push_back({world.nextObjectId++, itemId, 1, bag, pos});
+    SendItemAdded(role, role.items.back());
 }
 
 bool AssignFreeSlot(Role& role, Item& item) {
     if (!ItemAt(role, item.bag, item.pos)) return true;
-    const int32_t free = FindFreeSlot(role, BAG_COMMON);
-    if (free < 0) return false;
+    const int32_t freeSlot = FindFreeSlot(role, BAG_COMMON);
+    if (freeSlot < 0) return false;
     item.bag = BAG_COMMON;
-    item.pos = free;
+    item.pos = freeSlot;
     return true;
 }
 
@@ -199,25 +201,25 @@ void RemoveAt(Role& role, int32_t bag, int32_t pos) {
     if (Item* item = ItemAt(role, bag, pos)) RemovePieces(role, *item, item->count);
 }
 
-int32_t CountItems(const Role& role, int32_t id) {
+int32_t CountItems(const Role& role, int32_t itemId) {
     int32_t count = 0;
-    for (const Item& item : role.items) count += item.bag == BAG_COMMON && item.id == id ? item.count : 0;
+    for (const Item& item : role.items) count += item.bag == BAG_COMMON && item.id == itemId ? item.count : 0;
     return count;
 }
 
-bool TakeItems(Role& role, int32_t id, int32_t count) {
-    if (CountItems(role, id) < count) return false;
+bool TakeItems(Role& role, int32_t itemId, int32_t count) {
+    if (CountItems(role, itemId) < count) return false;
     while (count > 0) {
-        Item& item =
-            *std::ranges::find_if(role.items, [&](const Item& one) { return one.bag == BAG_COMMON && one.id == id; });
-        const int32_t some = std::min(count, item.count);
-        RemovePieces(role, item, some);
-        count -= some;
+        Item& item = *std::ranges::find_if(
+            role.items, [&](const Item& candidate) { return candidate.bag == BAG_COMMON && candidate.id == itemId; });
+        const int32_t taken = std::min(count, item.count);
+        RemovePieces(role, item, taken);
+        count -= taken;
     }
     return true;
 }
 
-std::optional<Item> TakeOut(Role& role, int32_t bag, int32_t pos, int32_t count) {
+std::optional<Item> TakeItemAt(Role& role, int32_t bag, int32_t pos, int32_t count) {
     Item* item = IsWorn(bag) ? nullptr : ItemAt(role, bag, pos);
     if (!item || count < 1 || item->count < count) return std::nullopt;
     Item taken = *item;
@@ -226,8 +228,8 @@ std::optional<Item> TakeOut(Role& role, int32_t bag, int32_t pos, int32_t count)
     return taken;
 }
 
-void OfferSlot(World& world, Role& role) {
-    if (world.now < role.bagSlotOpensAt || role.isBagSlotOffered || SizeOf(role, BAG_COMMON) >= maxSlots) return;
+void OfferBagSlotWhenDue(World& world, Role& role) {
+    if (world.now < role.bagSlotOpensAt || role.isBagSlotOffered || BagSizeOf(role, BAG_COMMON) >= maxSlots) return;
     role.isBagSlotOffered = true;
     QEND::MsgData_sExpandBagTips tip;
     tip.Bag = BAG_COMMON;
@@ -256,15 +258,15 @@ void SwapItems(World& world, Client& client, const QEND::MsgData_cSwapItem& requ
     reply.CopyMatchingFields(request);
     if (!moved)
         reply.Result = ITEM_NONE;
-    else if (moved == other || !MayMoveTo(world, role, moved, request.DstBag, request.DstPos) ||
-             !MayMoveTo(world, role, other, request.SrcBag, request.SrcPos))
+    else if (moved == other || !CanMoveTo(world, role, moved, request.DstBag, request.DstPos) ||
+             !CanMoveTo(world, role, other, request.SrcBag, request.SrcPos))
         reply.Result = ITEM_WRONG_PLACE;
-    else if (!MayWear(world, role, moved, request.DstBag) || !MayWear(world, role, other, request.SrcBag))
+    else if (!CanWear(world, role, moved, request.DstBag) || !CanWear(world, role, other, request.SrcBag))
         reply.Result = ITEM_ROLE_LEVEL_TOO_LOW;
     client.Send(NetMsgDef::S_SWAP_ITEM_RESULT, reply);  // the game moves the items when it gets this
     if (reply.Result != ITEM_OK) return;
     for (Item* item : {moved, other}) {
-        if (item && item->bag == BAG_WORN) ShowWorn(world, role, *item, false);
+        if (item && item->bag == BAG_WORN) ShowWornItem(world, role, *item, false);
     }
     moved->bag = request.DstBag;
     moved->pos = request.DstPos;
@@ -273,7 +275,7 @@ void SwapItems(World& world, Client& client, const QEND::MsgData_cSwapItem& requ
         other->pos = request.SrcPos;
     }
     for (Item* item : {moved, other}) {
-        if (item && item->bag == BAG_WORN) ShowWorn(world, role, *item, true);
+        if (item && item->bag == BAG_WORN) ShowWornItem(world, role, *item, true);
     }
     UpdateEquipmentGains(world, role);
 }
@@ -283,20 +285,21 @@ void UseItem(World& world, Client& client, const QEND::MsgData_cUseItem& request
     QEND::MsgData_sUseItemResult reply;
     reply.CopyMatchingFields(request);
     Item* item = ItemAt(role, request.Bag, request.Pos);
-    const ItemData* data = item ? &DataOf(world, *item) : nullptr;
+    const ItemData* data = item ? &ItemDataOf(world, *item) : nullptr;
     if (!item || request.Count < 1 || item->count < request.Count)
         reply.Result = ITEM_NONE;
-    else if ((data->heals <= 0 && !data->ride) || request.Count != 1)
+    else if ((data->healShare <= 0 && !data->mount) || request.Count != 1)
         reply.Result = ITEM_WRONG_PLACE;
-    else if (role.dead || world.now < role.itemReadyAt[data->group])
+    else if (role.dead || world.now < role.itemReadyAt[data->cooldownGroup])
         reply.Result = ITEM_NOT_READY;
     if (item) reply.ID = item->id;
     client.Send(NetMsgDef::S_USE_ITEM_RESULT, reply);
     if (reply.Result != ITEM_OK) return;
-    role.itemReadyAt[data->group] = world.now + data->cooldown;
-    const double most = role.Get(QEND::eaMaxHp);
-    if (data->heals > 0) SetAttributes(role, {{QEND::eaHp, std::min(most, role.Get(QEND::eaHp) + most * data->heals)}});
-    if (data->ride) LendMount(role, data->ride, data->rideLasts);
+    role.itemReadyAt[data->cooldownGroup] = world.now + data->cooldown;
+    const double maxHp = role.Get(QEND::eaMaxHp);
+    if (data->healShare > 0)
+        SetAttributes(role, {{QEND::eaHp, std::min(maxHp, role.Get(QEND::eaHp) + maxHp * data->healShare)}});
+    if (data->mount) LendMount(role, data->mount, data->mountSeconds);
     RemovePieces(role, *item, 1);
 }
 
@@ -311,7 +314,7 @@ void Sell(World& world, Client& client, const QEND::MsgData_cSellItem& request) 
     reply.UID = item->uid;
     reply.ID = item->id;
     reply.Count = item->count;
-    const double price = DataOf(world, *item).price * static_cast<double>(item->count);
+    const double price = ItemDataOf(world, *item).price * static_cast<double>(item->count);
     RemovePieces(role, *item, item->count);
     AddPrivateAttributes(role, {{QEND::eaUnbindGold, price}});
     client.Send(NetMsgDef::S_SELL_ITEM_RESULT, reply);
@@ -321,22 +324,22 @@ void SortBag(World& world, Client& client, const QEND::MsgData_cPackItem& reques
     Role& role = *client.role;
     QEND::MsgData_sPackItemResult reply;
     reply.BagType = request.BagType;
-    if (IsWorn(request.BagType) || SizeOf(role, request.BagType) == 0) {
+    if (IsWorn(request.BagType) || BagSizeOf(role, request.BagType) == 0) {
         reply.Result = ITEM_WRONG_PLACE;
         return client.Send(NetMsgDef::S_PACK_ITEM_RESULT, reply);
     }
     // Items that heal come first, then those that can be worn, each kind together.
     std::ranges::sort(role.items, {}, [&](const Item& item) {
-        const ItemData& data = DataOf(world, item);
-        return std::tuple(item.bag, data.heals <= 0, data.slot < 0, data.slot, item.id, -item.count);
+        const ItemData& data = ItemDataOf(world, item);
+        return std::tuple(item.bag, data.healShare <= 0, data.slot < 0, data.slot, item.id, -item.count);
     });
     // Fills up the stacks of each kind.
     for (size_t i = 1; i < role.items.size();) {
         Item &before = role.items[i - 1], &item = role.items[i];
-        const bool joins = item.bag == request.BagType && before.bag == item.bag && before.id == item.id;
-        const int32_t some = joins ? std::min(item.count, DataOf(world, item).stack - before.count) : 0;
-        before.count += some;
-        item.count -= some;
+        const bool isSameStack = item.bag == request.BagType && before.bag == item.bag && before.id == item.id;
+        const int32_t moved = isSameStack ? std::min(item.count, ItemDataOf(world, item).maxStack - before.count) : 0;
+        before.count += moved;
+        item.count -= moved;
         if (item.count == 0)
             role.items.erase(role.items.begin() + static_cast<ptrdiff_t>(i));
         else
@@ -354,7 +357,7 @@ void Expand(World& world, Client& client, const QEND::MsgData_cExpandBag& reques
     Role& role = *client.role;
     QEND::MsgData_sExpandBagResult reply;
     reply.Bag = request.Bag;
-    reply.NewSize = SizeOf(role, request.Bag);
+    reply.NewSize = BagSizeOf(role, request.Bag);
     const bool isFree =
         request.MoneyType == 0 && request.Bag == BAG_COMMON && role.isBagSlotOffered && request.NewSize == 1;
     const double price = isFree ? 0 : world.data.slotPrice * static_cast<double>(request.NewSize);
@@ -375,17 +378,17 @@ void Split(World& world, Client& client, const QEND::MsgData_cSplitItem& request
     Role& role = *client.role;
     QEND::MsgData_sSplitItemResult reply;
     Item* item = ItemAt(role, request.Bag, request.Pos);
-    const int32_t free = FindFreeSlot(role, request.Bag);
+    const int32_t freeSlot = FindFreeSlot(role, request.Bag);
     if (!item || request.Count < 1 || request.Count >= item->count)
         reply.Result = ITEM_NONE;
-    else if (free < 0 || IsWorn(request.Bag))
+    else if (freeSlot < 0 || IsWorn(request.Bag))
         reply.Result = ITEM_WRONG_PLACE;
     client.Send(NetMsgDef::S_SPLIT_ITEM_RESULT, reply);
     if (reply.Result != ITEM_OK) return;
-    const Item part{world.nextObjectId++, item->id, request.Count, request.Bag, free};
+    const Item part{world.nextObjectId++, item->id, request.Count, request.Bag, freeSlot};
     RemovePieces(role, *item, request.Count);
     role.items.push_back(part);
-    SendAdd(role, part);
+    SendItemAdded(role, part);
 }
 
 void PickUp(World& world, Client& client, const QEND::MsgData_cPickUpItem& request) {

@@ -26,9 +26,9 @@ void GiveStartItems(World& world, Role& role);
 void SendBag(const World& world, const Role& role, int32_t bag);
 void SendBags(const World& world, const Role& role);
 // Gives a role items. Returns false when there is no room for all of them; then nothing changes.
-bool Give(World& world, Role& role, int32_t item, int32_t count, int32_t refined = 0);
+bool Give(World& world, Role& role, int32_t itemId, int32_t count, int32_t refinePoints = 0);
 // `PutAt` makes an item in a slot that has to be free; `RemoveAt` takes away whatever lies in a slot.
-void PutAt(World& world, Role& role, int32_t item, int32_t bag, int32_t pos);
+void PutAt(World& world, Role& role, int32_t itemId, int32_t bag, int32_t pos);
 void RemoveAt(Role& role, int32_t bag, int32_t pos);
 // Finds a slot for an item that comes back. Where something else lies in its old one by now, it gets a free one in the
 // bag. Returns false when there is none.
@@ -36,12 +36,12 @@ void RemoveAt(Role& role, int32_t bag, int32_t pos);
 void SendMagicKeys(const World& world, const Role& role);
 // These count and take only what lies in the bag itself, not what is worn or stored. `TakeItems` takes nothing, and
 // returns false, when there are too few.
-int32_t CountItems(const Role& role, int32_t item);
-bool TakeItems(Role& role, int32_t item, int32_t count);
+int32_t CountItems(const Role& role, int32_t itemId);
+bool TakeItems(Role& role, int32_t itemId, int32_t count);
 // Takes items out of a bag, for somebody else. Returns nothing when there are not so many, or the role wears them.
-[[nodiscard]] std::optional<Item> TakeOut(Role& role, int32_t bag, int32_t pos, int32_t count);
+[[nodiscard]] std::optional<Item> TakeItemAt(Role& role, int32_t bag, int32_t pos, int32_t count);
 // Offers the player the next slot of the bag when its time has come. He opens it himself.
-void OfferSlot(World& world, Role& role);
+void OfferBagSlotWhenDue(World& world, Role& role);
 
 void QueryBag(World& world, Client& client, const QEND::MsgData_cQueryItem& request);
 void Discard(World& world, Client& client, const QEND::MsgData_cDiscardItem& request);

@@ -19,7 +19,7 @@ namespace {
 
 using QEND::NetMsgDef;
 
-constexpr size_t longestLine = 120;     // characters that show
+constexpr size_t maxShownCharacters = 120;
 constexpr size_t maxLineBytes = 16000;  // of a line with its links
 constexpr double secondsBetweenLines = 1;
 constexpr double linesAtOnce = 4;             // lines that may come together, after a stall
@@ -27,7 +27,7 @@ constexpr size_t maxWaitingLines = 20;        // lines for a player who has not 
 constexpr double guestChatAnswerDelay = 2.5;  // seconds that a guest takes to answer
 
 template <class M>
-M NoticeOf(int32_t id, const std::string& parameters) {
+M MakeNotice(int32_t id, const std::string& parameters) {
     M notice;
     notice.ID = id;
     notice.Param = parameters;
@@ -49,13 +49,13 @@ void InformAndReturnLine(const Role& speaker, int32_t notice, const std::string&
 }
 
 // A player's private chats: which are open, and the lines that wait until he opens one.
-struct Talks {
-    std::set<int64_t> open;
-    std::map<int64_t, std::vector<QEND::MsgData_sChat>> waiting;
-    bool welcomed = false;
+struct PrivateChats {
+    std::set<int64_t> openChats;
+    std::map<int64_t, std::vector<QEND::MsgData_sChat>> waitingLines;
+    bool isWelcomed = false;
 };
 
-QEND::MsgData_sChat Line(const Role& speaker, int32_t channel, std::string_view text) {
+QEND::MsgData_sChat MakeChatLine(const Role& speaker, int32_t channel, std::string_view text) {
     QEND::MsgData_sChat line;
     line.SenderID = speaker.id;
     line.SenderName = speaker.name;
@@ -63,7 +63,7 @@ QEND::MsgData_sChat Line(const Role& speaker, int32_t channel, std::string_view 
     line.SenderVIP = speaker.GetInt(QEND::eaVipLevel);
     line.SenderLevel = speaker.GetInt(QEND::eaLevel);
     line.SenderIcon = static_cast<int8_t>(speaker.job);
-    line.SenderTime = World::ServerTime();
+    line.SenderTime = World::UnixTime();
     line.Channel = channel;
     line.Text = text;
     line.TextSize = static_cast<uint32_t>(line.Text.size());
@@ -71,22 +71,23 @@ QEND::MsgData_sChat Line(const Role& speaker, int32_t channel, std::string_view 
 }
 
 // Returns a line without line breaks, cut where it gets too long. Links keep their ends.
-std::string Cut(std::string_view text) {
-    std::string cut;
+std::string CleanLine(std::string_view text) {
+    std::string cleaned;
     bool inTag = false;
-    for (size_t at = 0, shown = 0; at < text.size();) {
+    for (size_t at = 0, shownCharacters = 0; at < text.size();) {
         const size_t from = at;
         const char32_t character = engine::NextCharacter(text, at);
         const bool opens = character == '<' && text.find('>', from) != text.npos;
         inTag = inTag || opens;
-        if (character >= ' ' && (inTag || ++shown <= longestLine)) engine::AppendCharacter(cut, character);
+        if (character >= ' ' && (inTag || ++shownCharacters <= maxShownCharacters))
+            engine::AppendCharacter(cleaned, character);
         if (character == '>') inTag = false;
     }
-    return cut;
+    return cleaned;
 }
 
 // Makes links of the items in a guest's line, which it names as "{item:2}".
-std::string WithLinks(std::string_view text) {
+std::string AddItemLinks(std::string_view text) {
     static const engine::Pattern item("{item:([0-9]+)}");
     return item.Replace(text, [](const engine::PatternMatch& match) {
         return engine::Format("<href param={0},{1}><color=#FFFFFF>[{1}]</color></href>", int32_t{QEND::CHAT_PARAM_ITEM},
@@ -98,19 +99,19 @@ void SendLine(const Role& to, const QEND::MsgData_sChat& line) {
     if (to.client) to.client->Send(NetMsgDef::S_CHAT_MESSAGE, line);
 }
 
-void Whisper(const Role& speaker, Role& to, std::string_view text) {
-    const QEND::MsgData_sChat line = Line(speaker, QEND::CHAT_CHANNEL_WHISPER, text);
-    Talks& talks = to.featureData.GetOrAdd<Talks>();
-    if (talks.open.contains(speaker.id)) return SendLine(to, line);
-    auto& waiting = talks.waiting[speaker.id];
-    if (waiting.size() < maxWaitingLines) waiting.push_back(line);
+void SendPrivately(const Role& speaker, Role& to, std::string_view text) {
+    const QEND::MsgData_sChat line = MakeChatLine(speaker, QEND::CHAT_CHANNEL_WHISPER, text);
+    PrivateChats& chats = to.featureData.GetOrAdd<PrivateChats>();
+    if (chats.openChats.contains(speaker.id)) return SendLine(to, line);
+    auto& waitingLines = chats.waitingLines[speaker.id];
+    if (waitingLines.size() < maxWaitingLines) waitingLines.push_back(line);
     QEND::MsgData_sPrivateChatNotice notice;
     notice.CopyMatchingFields(line);
-    notice.Num = static_cast<int32_t>(waiting.size());
+    notice.Num = static_cast<int32_t>(waitingLines.size());
     to.client->Send(NetMsgDef::S_CHAT_PRIVATE_MESSAGE, notice);
 }
 
-void AnswerAsGuest(World& world, const Role& guest, Role& to) {
+void SendGuestAnswer(World& world, const Role& guest, Role& to) {
     static constexpr const char* words[] = {"Hello!",
                                             "A moment, I am in a fight.",
                                             "Come over, there is enough {item:2}.",
@@ -118,87 +119,90 @@ void AnswerAsGuest(World& world, const Role& guest, Role& to) {
                                             "I was just thinking of you.",
                                             "Is it true what they tell of the mine?",
                                             "Later, I have to count my gold first."};
-    if (to.client) Whisper(guest, to, WithLinks(world.PickRandom(words)));
+    if (to.client) SendPrivately(guest, to, AddItemLinks(world.PickRandom(words)));
 }
 
 void HandleChat(World& world, Client& client, const QEND::MsgData_cChat& request) {
     Role& speaker = *client.role;
     if (request.Text.size() > maxLineBytes) return InformAndReturnLine(speaker, NOTICE_NOT_POSSIBLE);
     if (request.Channel < QEND::CHAT_CHANNEL_WORLD || request.Channel > QEND::CHAT_CHANNEL_CROSS) return;
-    const std::string text = Cut(engine::DecodeUntilZero(engine::BytesOf(request.Text)));
+    const std::string text = CleanLine(engine::DecodeUntilZero(engine::BytesOf(request.Text)));
     if (text.empty()) return;
     const double earliest =
-        std::max(speaker.saidAt, world.now - linesAtOnce * secondsBetweenLines) + secondsBetweenLines;
+        std::max(speaker.lastChatAt, world.now - linesAtOnce * secondsBetweenLines) + secondsBetweenLines;
     if (earliest > world.now) return InformAndReturnLine(speaker, NOTICE_TOO_SOON);
-    speaker.saidAt = earliest;
+    speaker.lastChatAt = earliest;
 
     if (request.Channel == QEND::CHAT_CHANNEL_WHISPER) {
         Role* to = world.FindRole(request.ToID);
-        if (!to || !to->IsOnline()) return InformAndReturnLine(speaker, NOTICE_NOT_HERE, to ? NameParameter(*to) : "");
-        if (Ignores(*to, speaker)) return InformAndReturnLine(speaker, NOTICE_REFUSES, NameParameter(*to));
+        if (!to || !to->IsOnline()) return InformAndReturnLine(speaker, NOTICE_NOT_HERE, to ? NameForNotice(*to) : "");
+        if (Ignores(*to, speaker)) return InformAndReturnLine(speaker, NOTICE_REFUSES, NameForNotice(*to));
         NotePrivateChat(world, speaker, *to);
-        if (to->client) return Whisper(speaker, *to, text);
-        return world.After(guestChatAnswerDelay, [&world, &speaker, to] { AnswerAsGuest(world, *to, speaker); });
+        if (to->client) return SendPrivately(speaker, *to, text);
+        return world.RunAfter(guestChatAnswerDelay, [&world, &speaker, to] { SendGuestAnswer(world, *to, speaker); });
     }
     if (request.Channel == QEND::CHAT_CHANNEL_TEAM && !speaker.team)
         return InformAndReturnLine(speaker, NOTICE_NO_TEAM);
     const int64_t guild = GuildIdOf(world, speaker);
     if (request.Channel == QEND::CHAT_CHANNEL_GUILD && !guild) return InformAndReturnLine(speaker, NOTICE_NO_GUILD);
-    const QEND::MsgData_sChat line = Line(speaker, request.Channel, text);
+    const QEND::MsgData_sChat line = MakeChatLine(speaker, request.Channel, text);
     world.ForEachRole([&](const Role& role) {
         if (!role.client) return;
-        const bool hears = request.Channel == QEND::CHAT_CHANNEL_SCENE   ? role.map == speaker.map
-                           : request.Channel == QEND::CHAT_CHANNEL_TEAM  ? role.team == speaker.team
-                           : request.Channel == QEND::CHAT_CHANNEL_GUILD ? GuildIdOf(world, role) == guild
-                                                                         : true;
-        if (hears) SendLine(role, line);
+        const bool isRecipient = request.Channel == QEND::CHAT_CHANNEL_SCENE   ? role.map == speaker.map
+                                 : request.Channel == QEND::CHAT_CHANNEL_TEAM  ? role.team == speaker.team
+                                 : request.Channel == QEND::CHAT_CHANNEL_GUILD ? GuildIdOf(world, role) == guild
+                                                                               : true;
+        if (isRecipient) SendLine(role, line);
     });
 }
 
 // Opens or closes a private chat. When it opens, the player gets the lines that have waited.
 void SetPrivateChatOpen(World&, Client& client, const QEND::MsgData_cSetPrivateChatState& request) {
-    Talks& talks = client.role->featureData.GetOrAdd<Talks>();
+    PrivateChats& chats = client.role->featureData.GetOrAdd<PrivateChats>();
     if (request.State == 0) {
-        talks.open.erase(request.RoleID);
+        chats.openChats.erase(request.RoleID);
         return;
     }
-    talks.open.insert(request.RoleID);
-    if (auto waiting = talks.waiting.extract(request.RoleID)) {
-        for (const auto& line : waiting.mapped()) SendLine(*client.role, line);
+    chats.openChats.insert(request.RoleID);
+    if (auto waitingLines = chats.waitingLines.extract(request.RoleID)) {
+        for (const auto& line : waitingLines.mapped()) SendLine(*client.role, line);
     }
 }
 
 // A player's new game has no private chat open.
-void ResetPrivateChats(World&, Role& role) { role.featureData.GetOrAdd<Talks>() = {}; }
+void ResetPrivateChats(World&, Role& role) { role.featureData.GetOrAdd<PrivateChats>() = {}; }
 
 // Greets him each time he begins to play, as soon as he sees his map.
-void Welcome(Role& role) {
-    Talks& talks = role.featureData.GetOrAdd<Talks>();
-    if (std::exchange(talks.welcomed, true)) return;
-    role.client->Send(NetMsgDef::S_NOTICE, NoticeOf<QEND::MsgData_sNotice>(NOTICE_WELCOME, ""));
+void SendWelcomeOnce(Role& role) {
+    PrivateChats& chats = role.featureData.GetOrAdd<PrivateChats>();
+    if (std::exchange(chats.isWelcomed, true)) return;
+    role.client->Send(NetMsgDef::S_NOTICE, MakeNotice<QEND::MsgData_sNotice>(NOTICE_WELCOME, ""));
 }
 
-void WelcomeAll(World& world) { world.ForEachPlayer(Welcome); }
+void UpdateWelcomes(World& world) { world.ForEachLoadedPlayer(SendWelcomeOnce); }
 
 constexpr Handler chatHandlers[] = {{NetMsgDef::C_CHAT_SEND_MESSAGE, Needs::Role, Call<HandleChat>},
                                     {NetMsgDef::C_CHAT_SET_PRIVATE_CHAT_STATE, Needs::Role, Call<SetPrivateChatOpen>}};
 
 }  // namespace
 
-const Feature chat{.name = "chat", .handlers = chatHandlers, .onRoleChosen = ResetPrivateChats, .step = WelcomeAll};
+const Feature chat{
+    .name = "chat", .handlers = chatHandlers, .onRoleChosen = ResetPrivateChats, .onStep = UpdateWelcomes};
 
-void Say(World& world, const Role& speaker, std::string_view text) {
-    const QEND::MsgData_sChat line = Line(speaker, QEND::CHAT_CHANNEL_WORLD, WithLinks(text));
+void SayToWorld(World& world, const Role& speaker, std::string_view text) {
+    const QEND::MsgData_sChat line = MakeChatLine(speaker, QEND::CHAT_CHANNEL_WORLD, AddItemLinks(text));
     world.ForEachRole([&](const Role& role) { SendLine(role, line); });
 }
 
-void SayToMates(World& world, const Role& speaker, std::string_view text) {
-    TellTeam(world, speaker.team, NetMsgDef::S_CHAT_MESSAGE, Line(speaker, QEND::CHAT_CHANNEL_TEAM, WithLinks(text)));
+void SayToTeam(World& world, const Role& speaker, std::string_view text) {
+    SendToTeam(world, speaker.team, NetMsgDef::S_CHAT_MESSAGE,
+               MakeChatLine(speaker, QEND::CHAT_CHANNEL_TEAM, AddItemLinks(text)));
 }
 
 void Inform(const Role& role, int32_t notice, const std::string& parameters) {
     if (role.client)
-        role.client->Send(NetMsgDef::S_CHAT_SYSTEM_NOTICE, NoticeOf<QEND::MsgData_sChatSysNotice>(notice, parameters));
+        role.client->Send(NetMsgDef::S_CHAT_SYSTEM_NOTICE,
+                          MakeNotice<QEND::MsgData_sChatSysNotice>(notice, parameters));
 }
 
 void InformAndReturnText(const Role& role, int32_t notice, const std::string& parameters) {
@@ -206,19 +210,19 @@ void InformAndReturnText(const Role& role, int32_t notice, const std::string& pa
     if (role.client) role.client->Send(returnTextId, EmptyMessage());
 }
 
-void TellWhoLeads(const Role& role, const Role& leader) {
+void SendNewLeader(const Role& role, const Role& leader) {
     if (role.id == leader.id) return Inform(role, NOTICE_YOU_LEAD);
-    Inform(role, NOTICE_LEADS, NameParameter(leader));
+    Inform(role, NOTICE_LEADS, NameForNotice(leader));
 }
 
 void Announce(World& world, int32_t notice, const std::string& parameters) {
-    const auto told = NoticeOf<QEND::MsgData_sNotice>(notice, parameters);
+    const auto message = MakeNotice<QEND::MsgData_sNotice>(notice, parameters);
     world.ForEachRole([&](const Role& role) {
-        if (role.client) role.client->Send(NetMsgDef::S_NOTICE, told);
+        if (role.client) role.client->Send(NetMsgDef::S_NOTICE, message);
     });
 }
 
-std::string NameParameter(const Role& role) {
+std::string NameForNotice(const Role& role) {
     return engine::Format("{0},{1},{2}", int32_t{QEND::CHAT_PARAM_ROLE_NAME}, role.id, role.name);
 }
 

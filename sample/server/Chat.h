@@ -13,20 +13,20 @@ struct World;
 extern const Feature chat;
 
 // Says something to all who play, in every map. "{item:2}" shows an item.
-void Say(World& world, const Role& speaker, std::string_view text);
+void SayToWorld(World& world, const Role& speaker, std::string_view text);
 // Says something to the speaker's team.
-void SayToMates(World& world, const Role& speaker, std::string_view text);
+void SayToTeam(World& world, const Role& speaker, std::string_view text);
 
 // Sends one player a row of the game's system notices. Parameters are "type,value" each, with "#" between them.
 void Inform(const Role& role, int32_t notice, const std::string& parameters = {});
 // Like `Inform`, and gives the player back what he has typed for this request.
 void InformAndReturnText(const Role& role, int32_t notice, const std::string& parameters = {});
 // Tells somebody in a team or a guild who leads it now.
-void TellWhoLeads(const Role& role, const Role& leader);
+void SendNewLeader(const Role& role, const Role& leader);
 // Sends everybody a row of the game's notices.
 void Announce(World& world, int32_t notice, const std::string& parameters = {});
 // Returns a role's name as a parameter of a notice.
-std::string NameParameter(const Role& role);
+std::string NameForNotice(const Role& role);
 
 // Rows of ConfigData.CommonConfig.SysNotice. The server logs at its start which of these the content lacks.
 enum SystemNotice : int32_t {

@@ -28,8 +28,8 @@ constexpr float oneInThree = 0.33f;
 
 void Client::FreeStream::operator()(bufferevent* stream) const { bufferevent_free(stream); }
 
-Client::Client(World& world, ConnectionCommon& wire, bufferevent* stream, std::string peer)
-    : world_(world), common_(wire), stream_(stream), peer_(std::move(peer)) {
+Client::Client(World& world, ConnectionCommon& common, bufferevent* stream, std::string peer)
+    : world_(world), common_(common), stream_(stream), peer_(std::move(peer)) {
     engine::log::Info("server: " + peer_ + " connected");
 }
 
@@ -41,20 +41,20 @@ void Client::Send(QEND::MsgId<void> cmd, const QEND::MsgData& record) {
     const Delivery& delivery = common_.delivery;
     if (role && isHandlingRequest_ && (delivery.losesAnswers || delivery.twice) && IsRequestResult(cmd, record)) {
         if (delivery.losesAnswers && world_.random.Value() < oneInThree) return;
-        if (delivery.twice) Append(cmd, record);
+        if (delivery.twice) AppendToFrame(cmd, record);
     }
-    Append(cmd, record);
+    AppendToFrame(cmd, record);
 }
 
-bool Client::IsRandomlyRefused() const {
+bool Client::ShouldRefuseRandomly() const {
     return role && common_.delivery.refuses && world_.random.Value() < oneInThree;
 }
 
-void Client::Append(int16_t cmd, const QEND::MsgData& record) {
-    std::span<const uint8_t> body = Pack(record);
+void Client::AppendToFrame(int16_t cmd, const QEND::MsgData& record) {
+    std::span<const uint8_t> body = PackBody(record);
     if (frame_.size() + entryHeaderSize + body.size() > maxFrame) {
-        SendFrame();
-        body = Pack(record);  // both use the same buffer
+        QueueFrame();
+        body = PackBody(record);  // both use the same buffer
     }
     if (entryHeaderSize + body.size() > maxFrame) return WritePacket(cmd, body);
     size_t at = frame_.size();
@@ -65,36 +65,37 @@ void Client::Append(int16_t cmd, const QEND::MsgData& record) {
 }
 
 void Client::SendAlone(QEND::MsgId<void> cmd, const QEND::MsgData& record) {
-    SendFrame();
-    Append(cmd, record);
-    SendFrame();
+    QueueFrame();
+    AppendToFrame(cmd, record);
+    QueueFrame();
 }
 
 void Client::Flush() {
     if (isOutputFull_) return Close("it does not read");
     if (world_.now >= nextBurstAt_ && !frame_.empty()) {
-        SendFrame();
+        QueueFrame();
         nextBurstAt_ = world_.now + common_.delivery.burstInterval;
     }
-    if (!profile_.frame.empty() && world_.now >= profile_.until) {
-        WriteFrame(profile_.frame);
-        profile_.frame.clear();
+    if (!heldProfile_.frame.empty() && world_.now >= heldProfile_.until) {
+        WriteFrame(heldProfile_.frame);
+        heldProfile_.frame.clear();
     }
     WriteDueFrames();
 }
 
-void Client::SendFrame() {
+void Client::QueueFrame() {
     if (frame_.empty()) return;
     const Delivery& delivery = common_.delivery;
     if (delivery.shuffled) {
-        Shuffle(frame_, world_.random);
+        ShuffleMessages(frame_, world_.random);
         // Half the time the profile is held back for 2 seconds while he is on his way into a map, so that it may come
         // after the map.
-        const bool enters = role && !role->hasLoadedMap && profile_.frame.empty() && world_.random.Value() < 0.5f;
-        if (enters) profile_.until = world_.now + profileDelay;
-        if (enters || !profile_.frame.empty()) {
-            std::vector<uint8_t> profile = TakeProfile(frame_);
-            profile_.frame.insert(profile_.frame.end(), profile.begin(), profile.end());
+        const bool delaysProfile =
+            role && !role->hasLoadedMap && heldProfile_.frame.empty() && world_.random.Value() < 0.5f;
+        if (delaysProfile) heldProfile_.until = world_.now + profileDelay;
+        if (delaysProfile || !heldProfile_.frame.empty()) {
+            std::vector<uint8_t> profile = ExtractProfile(frame_);
+            heldProfile_.frame.insert(heldProfile_.frame.end(), profile.begin(), profile.end());
         }
     }
     heldFrames_.push_back({world_.now, std::max(world_.now, nextBurstAt_), std::exchange(frame_, {})});
@@ -104,7 +105,7 @@ void Client::SendFrame() {
 void Client::WriteDueFrames() {
     const Delivery& delivery = common_.delivery;
     auto waits = [&](const HeldFrame& held) {
-        return world_.now < (delivery.burstInterval > 0 ? held.burst : held.since) + delivery.delay;
+        return world_.now < (delivery.burstInterval > 0 ? held.burstAt : held.queuedAt) + delivery.delay;
     };
     for (; !heldFrames_.empty() && !waits(heldFrames_.front()); heldFrames_.pop_front())
         WriteFrame(heldFrames_.front().frame);
@@ -123,7 +124,7 @@ void Client::WriteFrame(std::span<const uint8_t> frame) {
     WritePacket(NetMsgDef::S_FRAME_MSG, common_.body.Written());
 }
 
-std::span<const uint8_t> Client::Pack(const QEND::MsgData& body) {
+std::span<const uint8_t> Client::PackBody(const QEND::MsgData& body) {
     common_.body.Reset();
     body.pack(common_.body);
     return common_.body.Written();
@@ -132,13 +133,13 @@ std::span<const uint8_t> Client::Pack(const QEND::MsgData& body) {
 void Client::WritePacket(int16_t cmd, std::span<const uint8_t> body) {
     if (!stream_ || isOutputFull_) return;
     common_.packet.clear();
-    QEND::WriteServerPacket(common_.util, cmd, nextOutIndex_, body, common_.packet);
+    QEND::AppendServerPacket(common_.util, cmd, nextOutIndex_, body, common_.packet);
     nextOutIndex_ = QEND::PacketHeader::NextIndex(nextOutIndex_);
     bufferevent_write(stream_.get(), common_.packet.data(), common_.packet.size());
     isOutputFull_ = evbuffer_get_length(bufferevent_get_output(stream_.get())) > maxUnread;
 }
 
-void Client::Receive() {
+void Client::HandleArrivedMessages() {
     evbuffer* input = bufferevent_get_input(stream_.get());
     std::span<uint8_t> stream(evbuffer_pullup(input, -1), evbuffer_get_length(input));
     size_t handled = 0;
@@ -160,9 +161,9 @@ void Client::Receive() {
     evbuffer_drain(input, handled);
 }
 
-void Client::Close(const std::string& why) {
+void Client::Close(const std::string& reason) {
     if (!stream_) return;
-    engine::log::Info("server: " + peer_ + " closed: " + why);
+    engine::log::Info("server: " + peer_ + " closed: " + reason);
     DetachClient(world_, *this);
     stream_.reset();
 }

@@ -32,7 +32,7 @@ struct ConnectionCommon {
 
 class Client {
 public:
-    Client(World& world, ConnectionCommon& wire, bufferevent* stream, std::string peer);
+    Client(World& world, ConnectionCommon& common, bufferevent* stream, std::string peer);
     ~Client();
     Client(const Client&) = delete;
 
@@ -54,18 +54,18 @@ public:
 
     // Returns, by chance, whether the present request is to be refused whatever it asks for. Only true while games are
     // tested with refusals (`Delivery::refuses`).
-    bool IsRandomlyRefused() const;
+    bool ShouldRefuseRandomly() const;
 
     // Handles all messages that have arrived completely. The first one that is not valid ends the connection with one
     // line in the log.
-    void Receive();
+    void HandleArrivedMessages();
 
     // Returns the address of the game's computer, without the port.
     std::string Host() const { return peer_.substr(0, peer_.rfind(':')); }
 
     // Closes the connection at once. `role` and `account` are null afterwards, so a handler that closes its own client
-    // must not use them any more. `why` is for the log.
-    void Close(const std::string& why);
+    // must not use them any more. `reason` is for the log.
+    void Close(const std::string& reason);
     bool IsClosed() const { return !stream_; }
 
     Account* account = nullptr;
@@ -76,11 +76,11 @@ private:
         void operator()(bufferevent* stream) const;
     };
 
-    std::span<const uint8_t> Pack(const QEND::MsgData& body);
-    void Append(int16_t cmd, const QEND::MsgData& record);
+    std::span<const uint8_t> PackBody(const QEND::MsgData& body);
+    void AppendToFrame(int16_t cmd, const QEND::MsgData& record);
     void WritePacket(int16_t cmd, std::span<const uint8_t> body);
     void WriteFrame(std::span<const uint8_t> frame);
-    void SendFrame();
+    void QueueFrame();
     void WriteDueFrames();
 
     World& world_;
@@ -94,7 +94,7 @@ private:
 
     // Messages that are held back for bursts and late delivery.
     struct HeldFrame {
-        double since, burst;
+        double queuedAt, burstAt;
         std::vector<uint8_t> frame;
     };
     double nextBurstAt_ = 0;  // when the next burst may go out
@@ -102,7 +102,7 @@ private:
     struct {
         double until;
         std::vector<uint8_t> frame;
-    } profile_ = {};
+    } heldProfile_ = {};
 };
 
 }  // namespace sample

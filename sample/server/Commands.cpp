@@ -23,11 +23,11 @@ namespace sample {
 namespace {
 
 bool RunCommand(World& world, Role& role, std::string_view command) {
-    constexpr int32_t most = 1000;
+    constexpr int32_t maxCount = 1000;
     const auto words = engine::Split(command, '/');
     const auto number = [&](size_t at) { return words.size() > at ? engine::ParseOr<int32_t>(words[at], 0) : 1; };
     if (words.size() < 3 || !words[0].empty()) return false;
-    const int32_t id = number(2), count = std::clamp(number(3), 0, most);
+    const int32_t id = number(2), count = std::clamp(number(3), 0, maxCount);
     if (words[1] == "createitem") return world.data.items.contains(id) && Give(world, role, id, count);
     if (words[1] == "monster") return SpawnMonsters(world, role, id, std::min(count, 60));
     if (words[1] == "experience" && id > 0) {
@@ -40,13 +40,14 @@ bool RunCommand(World& world, Role& role, std::string_view command) {
 }
 
 void HandleCommand(World& world, Client& client, const QEND::MsgData_GMCommand& request) {
-    if (!request.command.starts_with('/')) return WriteLetter(world, client, request);  // anybody may write a letter
-    const bool may = IsTester(world, *client.account);
-    const bool done = may && RunCommand(world, *client.role, request.command);
-    const char* end = done  ? "is done"
-                      : may ? "can't be done: its word or its id is unknown, or the bag is full"
-                            : "is refused: --testers does not name this account";
-    engine::log::Info(std::string("server: a command ") + end);
+    if (!request.command.starts_with('/'))
+        return HandleLetterCommand(world, client, request);  // anybody may write a letter
+    const bool isAllowed = IsTester(world, *client.account);
+    const bool isDone = isAllowed && RunCommand(world, *client.role, request.command);
+    const char* outcome = isDone      ? "is done"
+                          : isAllowed ? "can't be done: its word or its id is unknown, or the bag is full"
+                                      : "is refused: --testers does not name this account";
+    engine::log::Info(std::string("server: a command ") + outcome);
 }
 
 constexpr Handler commandHandlers[] = {{QEND::NetMsgDef::C_GMCOMMAND, Needs::Role, Call<HandleCommand>}};

@@ -43,35 +43,35 @@ void SendCrowns(const World& world, const Role& role, const Crowns& own) {
     role.client->Send(NetMsgDef::S_CROWNINFO, info);
 }
 
-void SendResult(const Role& role, CrownResult result) {
-    QEND::MsgData_sResCrownFightResult told;
-    told.Result = result;
-    if (role.client) role.client->Send(NetMsgDef::S_CROWNRESULT, told);
+void SendCrownResult(const Role& role, CrownResult result) {
+    QEND::MsgData_sResCrownFightResult message;
+    message.Result = result;
+    if (role.client) role.client->Send(NetMsgDef::S_CROWNRESULT, message);
 }
 
-void TellCrowns(World& world, Client& client, const QEND::MsgData_cReqCrownInfo&) {
+void SendCrownsOnRequest(World& world, Client& client, const QEND::MsgData_cReqCrownInfo&) {
     SendCrowns(world, *client.role, client.role->featureData.GetOrAdd<Crowns>());
 }
 
-void TellFight(const Role& role, const CrownData& crown) {
+void SendFightStart(const Role& role, const CrownData& crown) {
     QEND::MsgData_sEnterDungeonResult entered;
     entered.id = crown.map;
     entered.bossId = crown.boss;
     role.client->Send(NetMsgDef::S_EnterDungeonResult, entered);
 }
 
-void EnterFight(World& world, Client& client, const QEND::MsgData_cReqCrownFight& request) {
+void EnterCrownFight(World& world, Client& client, const QEND::MsgData_cReqCrownFight& request) {
     Role& role = *client.role;
     auto& own = role.featureData.GetOrAdd<Crowns>();
     const CrownData* crown = engine::Find(world.data.growth.crowns, request.id);
-    const bool may = crown && !own.gifts.contains(request.id) && !own.courtCrown &&
-                     (crown->requiredCrown == 0 || own.gifts.contains(crown->requiredCrown)) && !role.dead &&
-                     !role.fightsPlayers;
-    if (!may) return Inform(role, NOTICE_NOT_POSSIBLE);
+    const bool isAllowed = crown && !own.gifts.contains(request.id) && !own.courtCrown &&
+                           (crown->requiredCrown == 0 || own.gifts.contains(crown->requiredCrown)) && !role.dead &&
+                           !role.fightsPlayers;
+    if (!isAllowed) return Inform(role, NOTICE_NOT_POSSIBLE);
     own.courtCrown = request.id;
     Map& court = world.AddMapCopy(crown->map);
     Visit(role, court.data->start, court);
-    TellFight(role, *crown);
+    SendFightStart(role, *crown);
 }
 
 // Returns whether he is still in the court of his fight: he may have left it by another way.
@@ -79,19 +79,19 @@ bool IsInCourt(const World& world, const Role& role, const Crowns& own) {
     return own.courtCrown && role.IsVisiting(world.data.growth.crowns.at(own.courtCrown).map);
 }
 
-void EndFight(const Role& role, Crowns& own) {
-    if (!own.gifts.contains(std::exchange(own.courtCrown, 0))) SendResult(role, CROWN_LOST);
+void EndCrownFight(const Role& role, Crowns& own) {
+    if (!own.gifts.contains(std::exchange(own.courtCrown, 0))) SendCrownResult(role, CROWN_LOST);
 }
 
-void LeaveFight(World& world, Client& client, const QEND::MsgData_cReqCrownFightLeave&) {
+void LeaveCrownFight(World& world, Client& client, const QEND::MsgData_cReqCrownFightLeave&) {
     auto& own = client.role->featureData.GetOrAdd<Crowns>();
     if (!IsInCourt(world, *client.role, own)) return Inform(*client.role, NOTICE_NOT_POSSIBLE);
-    EndFight(*client.role, own);
+    EndCrownFight(*client.role, own);
     ReturnFromVisit(world, *client.role);
 }
 
 // Chooses one of a crown's gifts. He may change his mind at any time.
-void ChooseGift(World& world, Client& client, const QEND::MsgData_cReqCrownSkillUp& request) {
+void ChooseCrownGift(World& world, Client& client, const QEND::MsgData_cReqCrownSkillUp& request) {
     Role& role = *client.role;
     auto& own = role.featureData.GetOrAdd<Crowns>();
     const CrownData* crown = engine::Find(world.data.growth.crowns, request.ID);
@@ -101,7 +101,7 @@ void ChooseGift(World& world, Client& client, const QEND::MsgData_cReqCrownSkill
     reply.Result = !crown || !own.gifts.contains(request.ID) || !crown->gifts.contains(request.SkillID);
     if (reply.Result == 0) {
         own.gifts[request.ID] = request.SkillID;
-        UpdateChosenGains(world, role);
+        UpdateRealmAndCompanionGains(world, role);
     }
     client.Send(NetMsgDef::S_CROWNSKILLUP, reply);
 }
@@ -112,37 +112,37 @@ bool HasWon(const Role& role, const CrownData& crown) {
                                 [&](const Thing& thing) { return thing.configId == crown.boss && !thing.dead; });
 }
 
-void StepCrowns(World& world) {
+void UpdateCrowns(World& world) {
     world.ForEachRole([&](Role& role) {
         auto& own = role.featureData.GetOrAdd<Crowns>();
         if (!own.courtCrown) return;
-        if (!IsInCourt(world, role, own)) return EndFight(role, own);
+        if (!IsInCourt(world, role, own)) return EndCrownFight(role, own);
         if (!own.gifts.contains(own.courtCrown) && HasWon(role, world.data.growth.crowns.at(own.courtCrown))) {
             QEND::MsgData_sResCrownActive won;
             won.ID = own.courtCrown;
             own.gifts[won.ID] = 0;
             if (role.client) role.client->Send(NetMsgDef::S_CROWNACTIVE, won);
-            SendResult(role, CROWN_WON);
+            SendCrownResult(role, CROWN_WON);
         }
         // A dead player lies there for a moment and then comes home. One whose game has gone does so at once: otherwise
         // a new login would let him get up there.
         if (!role.dead || (role.client && world.now <= role.foughtAt + defeatSeconds)) return;
-        EndFight(role, own);
+        EndCrownFight(role, own);
         ReturnFromVisit(world, role);
     });
 }
 
-void TellOfCrowns(World& world, Role& role) {
+void SendCrownsOnConnect(World& world, Role& role) {
     const auto& own = role.featureData.GetOrAdd<Crowns>();
     SendCrowns(world, role, own);
     if (!IsInCourt(world, role, own)) return;
     if (own.gifts.contains(own.courtCrown))
-        SendResult(role, CROWN_WON);  // a player who has lost is no longer there
+        SendCrownResult(role, CROWN_WON);  // a player who has lost is no longer there
     else
-        TellFight(role, world.data.growth.crowns.at(own.courtCrown));
+        SendFightStart(role, world.data.growth.crowns.at(own.courtCrown));
 }
 
-void LeaveCrowns(World&, Role& role) { role.featureData.GetOrAdd<Crowns>().courtCrown = 0; }
+void ForgetCourt(World&, Role& role) { role.featureData.GetOrAdd<Crowns>().courtCrown = 0; }
 
 Json SaveCrowns(const Role& role) {
     const auto* own = role.featureData.Find<Crowns>();
@@ -151,18 +151,18 @@ Json SaveCrowns(const Role& role) {
 
 void LoadCrowns(World&, Role& role, const Json& json) { role.featureData.GetOrAdd<Crowns>().gifts = ReadCounts(json); }
 
-constexpr Handler crownHandlers[] = {{NetMsgDef::C_CROWNINFO, Needs::Role, Call<TellCrowns>},
-                                     {NetMsgDef::C_CROWNFIGHT, Needs::Role, Call<EnterFight>},
-                                     {NetMsgDef::C_CROWNFIGHTLEAVE, Needs::Role, Call<LeaveFight>},
-                                     {NetMsgDef::C_SKILLUP, Needs::Role, Call<ChooseGift>}};
+constexpr Handler crownHandlers[] = {{NetMsgDef::C_CROWNINFO, Needs::Role, Call<SendCrownsOnRequest>},
+                                     {NetMsgDef::C_CROWNFIGHT, Needs::Role, Call<EnterCrownFight>},
+                                     {NetMsgDef::C_CROWNFIGHTLEAVE, Needs::Role, Call<LeaveCrownFight>},
+                                     {NetMsgDef::C_SKILLUP, Needs::Role, Call<ChooseCrownGift>}};
 
 }  // namespace
 
 const Feature crowns{.name = "crowns",
                      .handlers = crownHandlers,
-                     .onConnected = TellOfCrowns,
-                     .leave = LeaveCrowns,
-                     .step = StepCrowns,
+                     .onConnected = SendCrownsOnConnect,
+                     .onRoleLeft = ForgetCourt,
+                     .onStep = UpdateCrowns,
                      .write = SaveCrowns,
                      .read = LoadCrowns};
 

@@ -25,50 +25,50 @@ struct RoleDay {
     int32_t rankPoints = 0;            // as his game knows them
 };
 
-int32_t PointsOf(const World& world, const RoleDay& own) {
+int32_t DailyPointsOf(const World& world, const RoleDay& own) {
     int32_t points = 0;
-    for (const DailyTaskData& work : world.data.dailyTasks)
-        points += work.points * std::min(engine::Lookup(own.times, work.id), work.most);
+    for (const DailyTaskData& task : world.data.dailyTasks)
+        points += task.points * std::min(engine::Lookup(own.times, task.id), task.maxTimes);
     return points;
 }
 
-RoleDay& DayOf(Role& role) {
+RoleDay& GetTodaysProgress(Role& role) {
     auto& own = role.featureData.GetOrAdd<RoleDay>();
     if (own.day != Today()) own = {Today(), {}, {}};
     return own;
 }
 
-void SendList(const World& world, Role& role) {
-    auto& own = DayOf(role);
+void SendTaskList(const World& world, Role& role) {
+    auto& own = GetTodaysProgress(role);
     QEND::MsgData_sDailyActivyList list;
-    for (const DailyTaskData& work : world.data.dailyTasks) {
-        const int32_t times = own.times[work.id];
+    for (const DailyTaskData& task : world.data.dailyTasks) {
+        const int32_t times = own.times[task.id];
         auto item = list.list.emplace_back(engine::New<QEND::MsgData_sDailyActivyItem>());
-        item->id = work.id;
-        item->state = times >= work.most;
-        item->count = std::max(0, work.most - times);
+        item->id = task.id;
+        item->state = times >= task.maxTimes;
+        item->count = std::max(0, task.maxTimes - times);
     }
     list.count = static_cast<uint32_t>(list.list.size());
     role.client->Send(NetMsgDef::S_DailyActivy, list);
     SendDailyProgress(role);
 }
 
-void TellOfDay(World& world, Role& role) { SendList(world, role); }
+void SendDayOnConnect(World& world, Role& role) { SendTaskList(world, role); }
 
-void StepDay(World& world) {
-    world.ForEachPlayer([&](Role& role) {
+void UpdateDay(World& world) {
+    world.ForEachLoadedPlayer([&](Role& role) {
         auto& own = role.featureData.GetOrAdd<RoleDay>();
         if (own.day != Today())
-            TellOfDay(world, role);
-        else if (own.rankPoints != RankPointsOf(role))  // levels and quests bring some
+            SendDayOnConnect(world, role);
+        else if (own.rankPoints != UnspentRankPoints(role))  // levels and quests bring some
             SendDailyProgress(role);
     });
 }
 
-void GetChest(World& world, Client& client, const QEND::MsgData_cHuoYueReward& request) {
-    auto& own = DayOf(*client.role);
+void OpenDailyChest(World& world, Client& client, const QEND::MsgData_cHuoYueReward& request) {
+    auto& own = GetTodaysProgress(*client.role);
     const ChestData* chest = engine::Find(world.data.chests, request.id, &ChestData::id);
-    const bool earned = chest && PointsOf(world, own) >= chest->points && !own.chests.contains(request.id);
+    const bool earned = chest && DailyPointsOf(world, own) >= chest->points && !own.chests.contains(request.id);
     QEND::MsgData_sHuoYueReward reply;
     reply.id = request.id;
     reply.result = earned && GiveReward(world, *client.role, chest->reward) ? 0 : 1;
@@ -89,36 +89,36 @@ void LoadDay(World&, Role& role, const Json& json) {
     ReadNumbers(json.At("chests"), own.chests);
 }
 
-constexpr Handler dayHandlers[] = {{NetMsgDef::C_HuoYueReward, Needs::Role, Call<GetChest>}};
+constexpr Handler dayHandlers[] = {{NetMsgDef::C_HuoYueReward, Needs::Role, Call<OpenDailyChest>}};
 
 }  // namespace
 
 const Feature day{.name = "day",
                   .handlers = dayHandlers,
-                  .onConnected = TellOfDay,
-                  .step = StepDay,
+                  .onConnected = SendDayOnConnect,
+                  .onStep = UpdateDay,
                   .write = SaveDay,
                   .read = LoadDay};
 
-void CountDailyTask(const World& world, Role& role, int32_t id) {
-    ++DayOf(role).times[id];
-    if (role.client) SendList(world, role);
+void CountDailyTask(const World& world, Role& role, int32_t taskId) {
+    ++GetTodaysProgress(role).times[taskId];
+    if (role.client) SendTaskList(world, role);
 }
 
 void SendDailyProgress(Role& role) {
-    auto& own = DayOf(role);
+    auto& own = GetTodaysProgress(role);
     QEND::MsgData_sHuoYueDu day;
-    day.vitality = own.rankPoints = RankPointsOf(role);
+    day.vitality = own.rankPoints = UnspentRankPoints(role);
     for (auto [id, times] : own.times) {
-        auto work = day.list.emplace_back(engine::New<QEND::MsgData_sHuoYueDuTaskVo>());
-        work->id = id;
-        work->num = times;
+        auto task = day.list.emplace_back(engine::New<QEND::MsgData_sHuoYueDuTaskVo>());
+        task->id = id;
+        task->num = times;
     }
     day.count = static_cast<uint32_t>(day.list.size());
-    auto taken = own.chests.begin();
+    auto takenChest = own.chests.begin();
     for (auto& chest : day.rewardList) {
         chest = engine::New<QEND::MsgData_sHuoYueDuRewardVo>();
-        if (taken != own.chests.end()) chest->id = *taken++;
+        if (takenChest != own.chests.end()) chest->id = *takenChest++;
     }
     role.client->Send(NetMsgDef::S_HuoYueDu, day);
 }

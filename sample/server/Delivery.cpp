@@ -18,56 +18,56 @@ namespace {
 
 using QEND::NetMsgDef;
 
-constexpr int none = -1;
+constexpr int noId = -1;
 constexpr size_t headerSize = 4;
 
 struct Rule {
     int16_t cmd;
-    int first, second;       // where in the body the ids of the entities stand that the message is about
-    bool isProfile = false;  // may also come before or after the change of a map
+    int firstIdOffset, secondIdOffset;  // where in the body the ids of the entities stand that the message is about
+    bool isProfile = false;             // may also come before or after the change of a map
 };
 
 constexpr int16_t purchase = 15001;  // Shop.cpp
 
 constexpr Rule rules[] = {
-    {NetMsgDef::S_MEINFO, 0, none, true},
-    {NetMsgDef::S_ROLEATTRINFO, 0, none, true},
-    {NetMsgDef::S_SKILL_LIST_RESULT, none, none, true},
-    {NetMsgDef::S_SKILL_CDLIST, none, none, true},
-    {NetMsgDef::S_QUERY_ITEM_RESULT, none, none, true},
-    {NetMsgDef::S_WORLDLEVEL, none, none, true},
-    {NetMsgDef::S_RIDE_INFO, none, none, true},
-    {NetMsgDef::S_SET_PK_RULE, none, none, true},
-    {purchase, none, none},
-    {NetMsgDef::S_OBJENTERSCENE, 4, none},
-    {NetMsgDef::S_OBJLEAVESCENE, 0, none},
-    {NetMsgDef::S_OTHERMOVETO, 0, none},
-    {NetMsgDef::S_OTHERMOVESTOP, 0, none},
-    {NetMsgDef::S_OTHERCHANGEDIR, 0, none},
-    {NetMsgDef::S_CASTBEGIN, 0, none},
-    {NetMsgDef::S_CASTEND, 0, none},
-    {NetMsgDef::S_CASTPREPBEGAN, 0, none},
-    {NetMsgDef::S_CASTPREPENDED, 0, none},
-    {NetMsgDef::S_INTERRUPTCAST, 0, none},
+    {NetMsgDef::S_MEINFO, 0, noId, true},
+    {NetMsgDef::S_ROLEATTRINFO, 0, noId, true},
+    {NetMsgDef::S_SKILL_LIST_RESULT, noId, noId, true},
+    {NetMsgDef::S_SKILL_CDLIST, noId, noId, true},
+    {NetMsgDef::S_QUERY_ITEM_RESULT, noId, noId, true},
+    {NetMsgDef::S_WORLDLEVEL, noId, noId, true},
+    {NetMsgDef::S_RIDE_INFO, noId, noId, true},
+    {NetMsgDef::S_SET_PK_RULE, noId, noId, true},
+    {purchase, noId, noId},
+    {NetMsgDef::S_OBJENTERSCENE, 4, noId},
+    {NetMsgDef::S_OBJLEAVESCENE, 0, noId},
+    {NetMsgDef::S_OTHERMOVETO, 0, noId},
+    {NetMsgDef::S_OTHERMOVESTOP, 0, noId},
+    {NetMsgDef::S_OTHERCHANGEDIR, 0, noId},
+    {NetMsgDef::S_CASTBEGIN, 0, noId},
+    {NetMsgDef::S_CASTEND, 0, noId},
+    {NetMsgDef::S_CASTPREPBEGAN, 0, noId},
+    {NetMsgDef::S_CASTPREPENDED, 0, noId},
+    {NetMsgDef::S_INTERRUPTCAST, 0, noId},
     {NetMsgDef::S_CASTEFFECT, 0, 16},
-    {NetMsgDef::S_MAGICCOOLDOW, 0, none},
-    {NetMsgDef::S_STATECHANGED, 0, none},
-    {NetMsgDef::S_PLAYER_SHOW_CHANGED, 0, none},
-    {NetMsgDef::S_CHANGEBEGIN, 0, none},
-    {NetMsgDef::S_CHANGEEND, 0, none},
-    {NetMsgDef::S_ADDBUFF, 0, none},
-    {NetMsgDef::S_DELBUFF, 8, none},
-    {NetMsgDef::S_OBJDEAD, 0, none},
-    {NetMsgDef::S_REVIVE, 4, none},
+    {NetMsgDef::S_MAGICCOOLDOW, 0, noId},
+    {NetMsgDef::S_STATECHANGED, 0, noId},
+    {NetMsgDef::S_PLAYER_SHOW_CHANGED, 0, noId},
+    {NetMsgDef::S_CHANGEBEGIN, 0, noId},
+    {NetMsgDef::S_CHANGEEND, 0, noId},
+    {NetMsgDef::S_ADDBUFF, 0, noId},
+    {NetMsgDef::S_DELBUFF, 8, noId},
+    {NetMsgDef::S_OBJDEAD, 0, noId},
+    {NetMsgDef::S_REVIVE, 4, noId},
 };
 
 struct Entry {
     std::vector<uint8_t> bytes;
-    const Rule* rule;                   // null: the message keeps its place
-    std::array<int64_t, 2> about = {};  // 0 for nobody
+    const Rule* rule;                       // null: the message keeps its place
+    std::array<int64_t, 2> entityIds = {};  // 0 for nobody
 };
 
-std::vector<Entry> EntriesOf(std::span<const uint8_t> frame) {
+std::vector<Entry> SplitFrame(std::span<const uint8_t> frame) {
     std::vector<Entry> entries;
     while (!frame.empty()) {
         const auto cmd = QEND::wire::LoadAs<int16_t>(frame.data());
@@ -76,8 +76,10 @@ std::vector<Entry> EntriesOf(std::span<const uint8_t> frame) {
         Entry entry{{frame.begin(), frame.begin() + static_cast<ptrdiff_t>(size)}, rule};
         if (rule) {
             const uint8_t* body = frame.data() + headerSize;
-            if (rule->first != none) entry.about[0] = QEND::wire::LoadAs<int64_t>(body + rule->first);
-            if (rule->second != none) entry.about[1] = QEND::wire::LoadAs<int64_t>(body + rule->second);
+            if (rule->firstIdOffset != noId)
+                entry.entityIds[0] = QEND::wire::LoadAs<int64_t>(body + rule->firstIdOffset);
+            if (rule->secondIdOffset != noId)
+                entry.entityIds[1] = QEND::wire::LoadAs<int64_t>(body + rule->secondIdOffset);
         }
         entries.push_back(std::move(entry));
         frame = frame.subspan(size);
@@ -93,8 +95,8 @@ bool MustFollow(const Entry& later, const Entry& earlier) {
         const Rule* rule = later.rule ? later.rule : earlier.rule;
         return !rule || !rule->isProfile || !isMap;
     }
-    return std::ranges::any_of(later.about,
-                               [&](int64_t id) { return id && std::ranges::count(earlier.about, id) > 0; });
+    return std::ranges::any_of(later.entityIds,
+                               [&](int64_t id) { return id && std::ranges::count(earlier.entityIds, id) > 0; });
 }
 
 }  // namespace
@@ -130,30 +132,30 @@ bool IsRequestResult(int16_t cmd, const QEND::MsgData& message) {
     return type.Find("Result") || type.Find("result");
 }
 
-void Shuffle(std::vector<uint8_t>& frame, engine::Random& random) {
-    std::vector<Entry> entries = EntriesOf(frame);
+void ShuffleMessages(std::vector<uint8_t>& frame, engine::Random& random) {
+    std::vector<Entry> entries = SplitFrame(frame);
     frame.clear();
-    std::vector<size_t> free;
+    std::vector<size_t> candidates;
     while (!entries.empty()) {
-        free.clear();
+        candidates.clear();
         for (size_t i = 0; i < entries.size(); ++i) {
             bool waits = false;
             for (size_t before = 0; before < i && !waits; ++before) waits = MustFollow(entries[i], entries[before]);
-            if (!waits) free.push_back(i);
+            if (!waits) candidates.push_back(i);
         }
-        const size_t next = free[static_cast<size_t>(random.Range(0, static_cast<int32_t>(free.size())))];
+        const size_t next = candidates[static_cast<size_t>(random.Range(0, static_cast<int32_t>(candidates.size())))];
         frame.insert(frame.end(), entries[next].bytes.begin(), entries[next].bytes.end());
         entries.erase(entries.begin() + static_cast<ptrdiff_t>(next));
     }
 }
 
-std::vector<uint8_t> TakeProfile(std::vector<uint8_t>& frame) {
-    std::vector<uint8_t> profile, rest;
-    for (const Entry& entry : EntriesOf(frame)) {
-        std::vector<uint8_t>& part = entry.rule && entry.rule->isProfile ? profile : rest;
+std::vector<uint8_t> ExtractProfile(std::vector<uint8_t>& frame) {
+    std::vector<uint8_t> profile, others;
+    for (const Entry& entry : SplitFrame(frame)) {
+        std::vector<uint8_t>& part = entry.rule && entry.rule->isProfile ? profile : others;
         part.insert(part.end(), entry.bytes.begin(), entry.bytes.end());
     }
-    frame = std::move(rest);
+    frame = std::move(others);
     return profile;
 }
 

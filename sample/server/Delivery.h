@@ -33,8 +33,8 @@ bool IsRequestResult(int16_t cmd, const QEND::MsgData& message);
 
 // Changes the order of a bundle's messages by chance. `frame` has id, length and body of each, one after the other.
 // Messages about the same entity keep their order, and so do all that the table in Delivery.cpp doesn't list.
-void Shuffle(std::vector<uint8_t>& frame, engine::Random& random);
+void ShuffleMessages(std::vector<uint8_t>& frame, engine::Random& random);
 // Removes the messages that tell a player about himself from `frame`, and returns them.
-std::vector<uint8_t> TakeProfile(std::vector<uint8_t>& frame);
+std::vector<uint8_t> ExtractProfile(std::vector<uint8_t>& frame);
 
 }  // namespace sample

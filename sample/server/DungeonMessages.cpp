@@ -35,14 +35,14 @@ void SendTriesLeft(Role& role, const DungeonData& data) {
 const DungeonMessages& MessagesOf(DungeonKind kind) { return *all[static_cast<size_t>(kind)]; }
 
 void SendDungeonLists(World& world, Role& role) {
-    for (const DungeonMessages* words : all) words->sendList(world, role);
+    for (const DungeonMessages* messages : all) messages->sendList(world, role);
 }
 
 std::span<const Handler> DungeonHandlers() {
     static const std::vector<Handler> handlers = [] {
         std::vector<Handler> joined;
-        for (const DungeonMessages* words : all)
-            joined.insert(joined.end(), words->handlers.begin(), words->handlers.end());
+        for (const DungeonMessages* messages : all)
+            joined.insert(joined.end(), messages->handlers.begin(), messages->handlers.end());
         return joined;
     }();
     return handlers;

@@ -39,8 +39,8 @@ struct Run {
         {};  // roles that have been told how the run stands, and their `disconnectedAt` then
 };
 
-Run* RunIn(Map& map) { return map.featureData.Find<Run>() ? &map.featureData.GetOrAdd<Run>() : nullptr; }
-Run* RunOf(const Role& role) { return role.map ? RunIn(*role.map) : nullptr; }
+Run* FindRunIn(Map& map) { return map.featureData.Find<Run>() ? &map.featureData.GetOrAdd<Run>() : nullptr; }
+Run* FindRunOf(const Role& role) { return role.map ? FindRunIn(*role.map) : nullptr; }
 
 // Goes through a copy of the list, since `each` may send players out of the map.
 template <class F>
@@ -50,7 +50,7 @@ void ForEachPlayerIn(const Map& map, F&& each) {
 
 // --- The course of a run
 
-void TellClock(const World& world, Role& role, const Run& run) {
+void SendClock(const World& world, Role& role, const Run& run) {
     if (!role.client) return;
     QEND::MsgData_sDungeonCountDown clock;
     clock.id = run.data->id;
@@ -60,7 +60,7 @@ void TellClock(const World& world, Role& role, const Run& run) {
 }
 
 // Tells a player how many waves are beaten, which opens doors, and how many monsters of this one are left.
-void TellGoal(Role& role, const Run& run, int32_t beaten) {
+void SendRunGoal(Role& role, const Run& run, int32_t beaten) {
     if (!role.client) return;
     QEND::MsgData_sStoryStep step;
     step.stepId = beaten;
@@ -69,7 +69,7 @@ void TellGoal(Role& role, const Run& run, int32_t beaten) {
     if (!run.over) MessagesOf(run.data->kind).sendGoal(role, *run.data, beaten + 1, run.monstersLeft);
 }
 
-void TellResult(Role& role, const Run& run) {
+void SendRunResult(Role& role, const Run& run) {
     if (!role.client) return;
     QEND::MsgData_sDungeonPassResult result;
     result.id = run.data->id;
@@ -92,7 +92,7 @@ void RemoveMonsters(World& world, Map& map) {
     }
 }
 
-void End(World& world, Map& map, Run& run, int32_t stars) {
+void EndRun(World& world, Map& map, Run& run, int32_t stars) {
     run.over = true;
     run.stars = stars;
     run.monstersLeft = 0;
@@ -100,14 +100,14 @@ void End(World& world, Map& map, Run& run, int32_t stars) {
     if (stars == 0) RemoveMonsters(world, map);
     ForEachPlayerIn(map, [&](Role& role) {
         // Before he is paid: his game shows the reward for the level that he has now.
-        TellClock(world, role, run);
-        TellResult(role, run);
+        SendClock(world, role, run);
+        SendRunResult(role, run);
         DungeonRecord& record = RecordOf(role, *run.data);
         const bool first = record.bestStars == 0 && stars > 0;
         record.bestStars = std::max(record.bestStars, stars);
         if (stars > 0) {
-            auto& finished = DungeonsOf(role).highestSinceRestart[run.data->kind];
-            finished = std::max(finished, run.data->id);
+            auto& highest = DungeonsOf(role).highestSinceRestart[run.data->kind];
+            highest = std::max(highest, run.data->id);
             record.rewardPending = run.data->kind == DungeonKind::Rides;
             if (!record.rewardPending) GiveDungeonReward(world, role, *run.data);
         }
@@ -118,67 +118,69 @@ void End(World& world, Map& map, Run& run, int32_t stars) {
 }
 
 int32_t StarsOf(const DungeonData& data, double seconds) {
-    return 1 +
-           static_cast<int32_t>(std::ranges::count_if(data.stars, [&](double within) { return seconds <= within; }));
+    return 1 + static_cast<int32_t>(
+                   std::ranges::count_if(data.starTimes, [&](double within) { return seconds <= within; }));
 }
 
 void UpdateWave(World& world, Map& map, Run& run) {
-    int32_t left = 0;
+    int32_t monstersLeft = 0;
     for (int64_t id : run.monsters) {
         Thing* monster = FindThing(map, id);
         if (!monster) continue;
         if (!monster->dead)
-            ++left;
+            ++monstersLeft;
         else
             monster->staysUntil = std::min(monster->staysUntil, monster->restsUntil);  // none of them returns
     }
-    if (left == run.monstersLeft) return;
-    run.monstersLeft = left;
-    if (left == 0) {
+    if (monstersLeft == run.monstersLeft) return;
+    run.monstersLeft = monstersLeft;
+    if (monstersLeft == 0) {
         ++map.wavesBeaten;
         if (map.wavesBeaten == static_cast<int32_t>(run.data->waves.size()))
-            End(world, map, run, StarsOf(*run.data, world.now - run.startsAt));
+            EndRun(world, map, run, StarsOf(*run.data, world.now - run.startsAt));
         else
             SpawnWave(world, map, run);
     }
-    ForEachPlayerIn(map, [&](Role& role) { TellGoal(role, run, map.wavesBeaten); });
+    ForEachPlayerIn(map, [&](Role& role) { SendRunGoal(role, run, map.wavesBeaten); });
 }
 
 // Returns the map of this dungeon in which somebody of the role's team fights right now, or null.
 Map* FindMapOfMates(World& world, const Role& role, const DungeonData& data) {
-    for (const Role* mate : MembersOf(world, role.team)) {
-        const Run* run = mate->client ? RunOf(*mate) : nullptr;
-        if (run && !run->over && run->data->kind == data.kind && run->data->id == data.id) return mate->map;
+    for (const Role* teammate : MembersOf(world, role.team)) {
+        const Run* run = teammate->client ? FindRunOf(*teammate) : nullptr;
+        if (run && !run->over && run->data->kind == data.kind && run->data->id == data.id) return teammate->map;
     }
     return nullptr;
 }
 
-void Enter(World& world, Role& role, const DungeonData& data, Map& map) {
+void EnterRun(World& world, Role& role, const DungeonData& data, Map& map) {
     ++RecordOf(role, data).usedTries;
-    Run& run = *RunIn(map);
+    Run& run = *FindRunIn(map);
     run.informedRoles.erase(role.id);  // he may have been there before
-    MessagesOf(data.kind).sendEntered(role, data.id, DUNGEON_OK, std::clamp(run.endsAt - world.now, 0.0, data.lasts));
+    MessagesOf(data.kind).sendEntered(role, data.id, DUNGEON_OK,
+                                      std::clamp(run.endsAt - world.now, 0.0, data.timeLimit));
     MessagesOf(data.kind).sendList(world, role);  // one try less
     if (role.map == &map) return;
     Visit(role, data.start, map);
 }
 
-void Begin(World& world, const DungeonData& data, const std::vector<Role*>& players) {
-    if (Map* theirs = FindMapOfMates(world, *players.front(), data)) {
-        for (Role* role : players) Enter(world, *role, data, *theirs);
+void BeginRun(World& world, const DungeonData& data, const std::vector<Role*>& players) {
+    if (Map* teammatesMap = FindMapOfMates(world, *players.front(), data)) {
+        for (Role* role : players) EnterRun(world, *role, data, *teammatesMap);
         return;
     }
     // The next layer lies on the same map.
-    const bool goesOn = RunOf(*players.front()) != nullptr;
-    Map& map = goesOn ? *players.front()->map : world.AddMapCopy(data.start.map);
+    const bool continues = FindRunOf(*players.front()) != nullptr;
+    Map& map = continues ? *players.front()->map : world.AddMapCopy(data.start.map);
     RemoveMonsters(world, map);
     map.wavesBeaten = 0;
     // The monsters are those for the lowest level among the players.
     const auto level = [](const Role* role) { return role->Get(QEND::eaLevel); };
-    const DungeonData& fits = data.ForLevel(std::ranges::min(players | std::views::transform(level)));
-    Run& run = map.featureData.GetOrAdd<Run>() = {.data = &fits, .endsAt = world.now + countdown + data.lasts};
+    const DungeonData& fittingData = data.ForLevel(std::ranges::min(players | std::views::transform(level)));
+    Run& run =
+        map.featureData.GetOrAdd<Run>() = {.data = &fittingData, .endsAt = world.now + countdown + data.timeLimit};
     SpawnWave(world, map, run);
-    for (Role* role : players) Enter(world, *role, data, map);
+    for (Role* role : players) EnterRun(world, *role, data, map);
     // Players who can't come along go home.
     ForEachPlayerIn(map, [&](Role& role) {
         if (!engine::Contains(players, &role)) LeaveDungeon(world, role);
@@ -187,21 +189,21 @@ void Begin(World& world, const DungeonData& data, const std::vector<Role*>& play
 
 // --- Who may enter
 
-bool IsFree(const Role& role, const DungeonData& data) {
+bool IsFreeToEnter(const Role& role, const DungeonData& data) {
     if (role.dead || !role.hasLoadedMap || !role.client || role.fightsPlayers) return false;
-    if (const Run* run = RunOf(role)) return run->over && run->data->start.map == data.start.map;
+    if (const Run* run = FindRunOf(role)) return run->over && run->data->start.map == data.start.map;
     return role.map->data->IsOpen();
 }
 
 // Returns whether a layer is the role's next one. Dungeons without layers always are.
-bool IsNext(Role& role, const DungeonData& data) {
+bool IsNextLayer(Role& role, const DungeonData& data) {
     if (data.kind != DungeonKind::Rides && data.kind != DungeonKind::Beasts) return true;
     return data.id == DungeonsOf(role).highestSinceRestart[data.kind] + 1;
 }
 
-bool MayEnter(Role& role, const DungeonData& data) {
-    return IsFree(role, data) && role.Get(QEND::eaLevel) >= data.level && TriesLeft(role, data) > 0 &&
-           IsNext(role, data);
+bool CanEnter(Role& role, const DungeonData& data) {
+    return IsFreeToEnter(role, data) && role.Get(QEND::eaLevel) >= data.level && TriesLeft(role, data) > 0 &&
+           IsNextLayer(role, data);
 }
 
 // --- The feature
@@ -209,42 +211,42 @@ bool MayEnter(Role& role, const DungeonData& data) {
 void UpdateRun(World& world, Map& map, Run& run) {
     ForEachPlayerIn(map, [&](Role& role) {
         // A player who has lost his connection may have missed how it went on.
-        const double* told = engine::Find(run.informedRoles, role.id);
-        if (!role.hasLoadedMap || !role.client || (told && *told == role.disconnectedAt)) return;
+        const double* informedAt = engine::Find(run.informedRoles, role.id);
+        if (!role.hasLoadedMap || !role.client || (informedAt && *informedAt == role.disconnectedAt)) return;
         if (!std::exchange(run.begun, true)) {
             run.startsAt = world.now + countdown;
-            run.endsAt = run.startsAt + run.data->lasts;
+            run.endsAt = run.startsAt + run.data->timeLimit;
         }
         run.informedRoles[role.id] = role.disconnectedAt;
-        TellClock(world, role, run);
-        TellGoal(role, run, map.wavesBeaten);
-        if (run.over) TellResult(role, run);
+        SendClock(world, role, run);
+        SendRunGoal(role, run, map.wavesBeaten);
+        if (run.over) SendRunResult(role, run);
     });
     if (run.over && world.now >= run.endsAt) {
         ForEachPlayerIn(map, [&](Role& role) { LeaveDungeon(world, role); });
     } else if (!run.over && run.begun) {
         if (std::ranges::all_of(map.roles, &Role::dead) || world.now >= run.endsAt)
-            End(world, map, run, 0);
+            EndRun(world, map, run, 0);
         else
             UpdateWave(world, map, run);
     }
 }
 
-void StepDungeons(World& world) {
-    world.ForEachPlayer([&](Role& role) {
+void UpdateDungeons(World& world) {
+    world.ForEachLoadedPlayer([&](Role& role) {
         if (role.featureData.GetOrAdd<RoleDungeons>().day != Today())
             SendDungeonLists(world, role);  // with the new day's tries
     });
     for (Map& map : world.maps) {
-        Run* run = map.roles.empty() ? nullptr : RunIn(map);
+        Run* run = map.roles.empty() ? nullptr : FindRunIn(map);
         if (run) UpdateRun(world, map, *run);
     }
 }
 
 // `UpdateRun` tells everybody in the dungeon how the run stands.
-void TellOfDungeons(World& world, Role& role) {
+void SendDungeonsOnConnect(World& world, Role& role) {
     SendDungeonLists(world, role);
-    if (const Run* run = RunOf(role))
+    if (const Run* run = FindRunOf(role))
         MessagesOf(run->data->kind)
             .sendEntered(role, run->data->id, DUNGEON_OK, std::max(0.0, run->endsAt - world.now));
 }
@@ -284,9 +286,9 @@ void LoadDungeons(World&, Role& role, const Json& json) {
 
 const Feature dungeons{.name = "dungeons",
                        .handlers = DungeonHandlers(),
-                       .onConnected = TellOfDungeons,
-                       .leave = [](World& world, Role& role) { GivePendingRewards(world, role); },
-                       .step = StepDungeons,
+                       .onConnected = SendDungeonsOnConnect,
+                       .onRoleLeft = [](World& world, Role& role) { GivePendingDungeonRewards(world, role); },
+                       .onStep = UpdateDungeons,
                        .write = SaveDungeons,
                        .read = LoadDungeons};
 
@@ -313,67 +315,67 @@ int32_t TriesLeft(Role& role, const DungeonData& data) {
 
 void EnterDungeon(World& world, Role& role, DungeonKind kind, int32_t id) {
     const DungeonData* data = FindDungeon(world, kind, id);
-    if (!data || !MayEnter(role, *data)) return MessagesOf(kind).sendEntered(role, id, DUNGEON_REFUSED, 0);
+    if (!data || !CanEnter(role, *data)) return MessagesOf(kind).sendEntered(role, id, DUNGEON_REFUSED, 0);
     // Players who are in the same dungeon go on with him, without a question.
-    if (RunOf(role)) {
+    if (FindRunOf(role)) {
         std::vector<Role*> players{&role};
         for (Role* other : role.map->roles) {
-            if (other != &role && MayEnter(*other, *data)) players.push_back(other);
+            if (other != &role && CanEnter(*other, *data)) players.push_back(other);
         }
-        return Begin(world, *data, players);
+        return BeginRun(world, *data, players);
     }
     // A leader takes along all members of his team who can come.
-    GoTogether(world, role,
-               {.map = data->start.map,
-                .mayCome = [data](Role& other) { return MayEnter(other, *data); },
-                .go = [&world, data](const std::vector<Role*>& players) { Begin(world, *data, players); }});
+    AskTeamToDepart(world, role,
+                    {.map = data->start.map,
+                     .mayCome = [data](Role& other) { return CanEnter(other, *data); },
+                     .depart = [&world, data](const std::vector<Role*>& players) { BeginRun(world, *data, players); }});
 }
 
-void EnterDungeonIn(World& world, Role& role, int32_t map) {
+void EnterDungeonOnMap(World& world, Role& role, int32_t map) {
     const DungeonData* next = nullptr;
     for (const DungeonData& data : world.data.dungeons) {
-        if (data.start.map == map && (!next || IsNext(role, data))) next = &data;
+        if (data.start.map == map && (!next || IsNextLayer(role, data))) next = &data;
     }
     if (next) EnterDungeon(world, role, next->kind, next->id);
 }
 
 void LeaveDungeon(World& world, Role& role) {
-    const Run* run = RunOf(role);
+    const Run* run = FindRunOf(role);
     if (!run) return;
     ForEachPlayerIn(*role.map, [&](const Role& other) {
-        if (!run->over && &other != &role) Inform(other, NOTICE_LEFT_DUNGEON, NameParameter(role));
+        if (!run->over && &other != &role) Inform(other, NOTICE_LEFT_DUNGEON, NameForNotice(role));
     });
     MessagesOf(run->data->kind).sendQuit(role);
-    GivePendingRewards(world, role);  // his game may not have heard that it can ask
+    GivePendingDungeonRewards(world, role);  // his game may not have heard that it can ask
     ReturnFromVisit(world, role);
 }
 
-bool ExtendTime(World& world, Role& role, double seconds) {
-    Run* run = RunOf(role);
+bool ExtendDungeonTime(World& world, Role& role, double seconds) {
+    Run* run = FindRunOf(role);
     if (!run || run->over) return false;
     run->endsAt += seconds;
-    ForEachPlayerIn(*role.map, [&](Role& player) { TellClock(world, player, *run); });
+    ForEachPlayerIn(*role.map, [&](Role& player) { SendClock(world, player, *run); });
     return true;
 }
 
 void GiveDungeonReward(World& world, Role& role, const DungeonData& data, int32_t times) {
-    const int32_t work = MessagesOf(data.kind).dailyTask;
+    const int32_t dailyTask = MessagesOf(data.kind).dailyTask;
     for (int32_t i = 0; i < times; ++i) {
-        if (work) CountDailyTask(world, role, work);
+        if (dailyTask) CountDailyTask(world, role, dailyTask);
         GiveRewardOrMailIt(world, role, data.reward, "From the dungeon");
     }
 }
 
-bool GivePendingRewards(World& world, Role& role) {
-    bool any = false;
+bool GivePendingDungeonRewards(World& world, Role& role) {
+    bool hasGiven = false;
     for (auto& [key, record] : DungeonsOf(role).records) {
         const DungeonData* data = record.rewardPending ? FindDungeon(world, key.first, key.second) : nullptr;
         if (!data) continue;
         record.rewardPending = false;
         GiveDungeonReward(world, role, *data);
-        any = true;
+        hasGiven = true;
     }
-    return any;
+    return hasGiven;
 }
 
 DungeonResult SweepDungeon(World& world, Role& role, const DungeonData& data, int32_t times) {

@@ -44,16 +44,16 @@ int32_t TriesLeft(Role& role, const DungeonData& data);
 
 void EnterDungeon(World& world, Role& role, DungeonKind kind, int32_t id);
 // Enters the dungeon on this map; where it has layers, the role's next one.
-void EnterDungeonIn(World& world, Role& role, int32_t map);
+void EnterDungeonOnMap(World& world, Role& role, int32_t map);
 // Brings the role back from its dungeon. Does nothing when it is in none.
 void LeaveDungeon(World& world, Role& role);
 // Gives the rewards of `times` tries without a fight. Refused unless he has won the dungeon with all stars.
 DungeonResult SweepDungeon(World& world, Role& role, const DungeonData& data, int32_t times);
 // Gives everybody in the role's dungeon more time. Returns false when no clock runs for them.
-bool ExtendTime(World& world, Role& role, double seconds);
+bool ExtendDungeonTime(World& world, Role& role, double seconds);
 // Pays a role by its own level, whoever it was there with, and counts that for the day's work.
 void GiveDungeonReward(World& world, Role& role, const DungeonData& data, int32_t times = 1);
 // Pays the rewards that the role has not fetched yet. Returns false when there are none.
-bool GivePendingRewards(World& world, Role& role);
+bool GivePendingDungeonRewards(World& world, Role& role);
 
 }  // namespace sample

@@ -23,46 +23,47 @@ using QEND::NetMsgDef;
 enum ForgeResult : int32_t { FORGE_OK = 0, FORGE_REFUSED = 1 };
 
 struct RoleEquipment {
-    std::array<int32_t, QEND::PlayerEquipPos::Count> slotLevels{};  // their levels
-    TemporaryGains wornGains;                                       // what all of his equipment gives him at present
+    std::array<int32_t, QEND::PlayerEquipPos::Count> slotLevels{};
+    TemporaryGains wornGains;  // what all of his equipment gives him at present
 };
 
 // Returns the level of a slot that counts. A role keeps more levels than today's tables allow, but they have no effect.
-int32_t LevelOf(const World& world, const RoleEquipment& forged, int32_t pos) {
-    return std::min(forged.slotLevels.at(static_cast<size_t>(pos)), world.data.equipment.most);
+int32_t EffectiveSlotLevel(const World& world, const RoleEquipment& equipment, int32_t pos) {
+    return std::min(equipment.slotLevels.at(static_cast<size_t>(pos)), world.data.equipment.maxSlotLevel);
 }
 
-constexpr int32_t cellsOfSlot = 4;  // for gems; one of them is open
+constexpr int32_t gemCellsPerSlot = 4;  // for gems; one of them is open
 constexpr int32_t refinedAttribute = 1;
 
 Item* FindItem(Role& role, int64_t uid) { return engine::Find(role.items, uid, &Item::uid); }
 
 // Returns what all worn equipment gives. Gems lie in the cells of their slot and work for what is worn there.
-Attributes GainsOf(const World& world, const Role& role, const RoleEquipment& forged) {
+Attributes EquipmentGainsOf(const World& world, const Role& role, const RoleEquipment& equipment) {
     const EquipmentData& data = world.data.equipment;
     Attributes sum;
     std::map<int32_t, int32_t> sets;
     for (const Item& item : role.items) {
         if (item.bag != BAG_WORN) continue;
-        const ItemData& kind = world.data.items.at(item.id);
-        Add(sum, kind.gains);
-        for (auto [type, gain] : kind.gains)
-            sum[type] += std::ceil(gain / data.strengthens) * LevelOf(world, forged, item.pos);
-        Add(sum, data.refines, item.refinePoints);
-        if (kind.set) ++sets[kind.set];
+        const ItemData& itemData = world.data.items.at(item.id);
+        Add(sum, itemData.gains);
+        for (auto [type, gain] : itemData.gains)
+            sum[type] += std::ceil(gain / data.slotLevelDivisor) * EffectiveSlotLevel(world, equipment, item.pos);
+        Add(sum, data.gainsPerRefinePoint, item.refinePoints);
+        if (itemData.set) ++sets[itemData.set];
         for (const Item& gem : role.items) {
-            if (gem.bag == BAG_GEMS && gem.pos / cellsOfSlot == item.pos) Add(sum, world.data.items.at(gem.id).gains);
+            if (gem.bag == BAG_GEMS && gem.pos / gemCellsPerSlot == item.pos)
+                Add(sum, world.data.items.at(gem.id).gains);
         }
     }
-    for (auto [set, pieces] : sets) {
-        for (const auto& [needed, gains] : data.sets.at(set)) {
+    for (auto [setId, pieces] : sets) {
+        for (const auto& [needed, gains] : data.sets.at(setId)) {
             if (pieces >= needed) Add(sum, gains);
         }
     }
     return sum;
 }
 
-void SendSlots(const World& world, const Role& role) {
+void SendSlotLevels(const World& world, const Role& role) {
     QEND::MsgData_sEquipPosInfo info;
     for (int32_t pos = 0; pos < QEND::PlayerEquipPos::Count; ++pos) {
         info.items.push_back(engine::New<QEND::MsgData_sEquipData>());
@@ -73,7 +74,7 @@ void SendSlots(const World& world, const Role& role) {
     role.client->Send(NetMsgDef::S_EQUIPPOSINFO, info);
 }
 
-void Strengthen(World& world, Client& client, const QEND::MsgData_cEquipPosLevelUp& request) {
+void StrengthenSlot(World& world, Client& client, const QEND::MsgData_cEquipPosLevelUp& request) {
     const EquipmentData& data = world.data.equipment;
     Role& role = *client.role;
     auto& slots = role.featureData.GetOrAdd<RoleEquipment>().slotLevels;
@@ -82,7 +83,7 @@ void Strengthen(World& world, Client& client, const QEND::MsgData_cEquipPosLevel
     reply.pos = request.pos;
     if (request.pos >= 0 && request.pos < QEND::PlayerEquipPos::Count) {
         int32_t& level = slots.at(static_cast<size_t>(request.pos));
-        if (level < data.most && SpendGold(role, data.price * (level + 1))) {
+        if (level < data.maxSlotLevel && SpendGold(role, data.slotLevelPrice * (level + 1))) {
             reply.result = FORGE_OK;
             ++level;
         }
@@ -92,7 +93,7 @@ void Strengthen(World& world, Client& client, const QEND::MsgData_cEquipPosLevel
     UpdateEquipmentGains(world, role);
 }
 
-void TellOffer(const Role& role, const Item& piece) {
+void SendRefineOffer(const Role& role, const Item& piece) {
     QEND::MsgData_sEquipPeiYang offer;
     offer.id = piece.uid;
     offer.items = {engine::New<QEND::MsgData_sNewSuperVO>()};
@@ -103,7 +104,7 @@ void TellOffer(const Role& role, const Item& piece) {
 }
 
 // Offers a number of points for a piece, by chance. The best offer stays until it is taken.
-void Refine(World& world, Client& client, const QEND::MsgData_cEquipPeiYang& request) {
+void RefineEquipment(World& world, Client& client, const QEND::MsgData_cEquipPeiYang& request) {
     const EquipmentData& data = world.data.equipment;
     Role& role = *client.role;
     Item* piece = FindItem(role, request.id);
@@ -114,11 +115,11 @@ void Refine(World& world, Client& client, const QEND::MsgData_cEquipPeiYang& req
         return client.Send(NetMsgDef::S_EquipPeiYang, refusal);
     }
     piece->offeredPoints =
-        std::max(piece->offeredPoints, 1 + static_cast<int32_t>(world.random.Fraction() * data.refineMost));
-    TellOffer(role, *piece);
+        std::max(piece->offeredPoints, 1 + static_cast<int32_t>(world.random.Fraction() * data.maxRefinePoints));
+    SendRefineOffer(role, *piece);
 }
 
-void KeepRefined(World& world, Client& client, const QEND::MsgData_cEquipPeiYangSet& request) {
+void AcceptRefineOffer(World& world, Client& client, const QEND::MsgData_cEquipPeiYangSet& request) {
     Role& role = *client.role;
     Item* piece = FindItem(role, request.id);
     QEND::MsgData_sEquipPeiYangSet reply;
@@ -134,11 +135,11 @@ void KeepRefined(World& world, Client& client, const QEND::MsgData_cEquipPeiYang
 
 // --- Gems
 
-void SendCells(World&, Client& client, const QEND::MsgData_cReqGemOpenInfo&) {
+void SendGemCells(World&, Client& client, const QEND::MsgData_cReqGemOpenInfo&) {
     QEND::MsgData_sGemOpenInfo info;
     for (int32_t pos = 0; pos < QEND::PlayerEquipPos::Count; ++pos) {
         info.Data.push_back(engine::New<QEND::MsgData_sGemOpenItem>());
-        info.Data.back()->Pos = pos * cellsOfSlot;
+        info.Data.back()->Pos = pos * gemCellsPerSlot;
         info.Data.back()->IsOpen = 1;
     }
     info.Size = static_cast<uint32_t>(info.Data.size());
@@ -146,28 +147,28 @@ void SendCells(World&, Client& client, const QEND::MsgData_cReqGemOpenInfo&) {
 }
 
 // Puts a gem into a slot. A gem that was there before goes back into the bag.
-void SetGem(World& world, Client& client, const QEND::MsgData_cReqEquipGemInset& request) {
+void InsertGem(World& world, Client& client, const QEND::MsgData_cReqEquipGemInset& request) {
     Role& role = *client.role;
     const Item* gem = FindItem(role, request.Guid);
-    const bool isOpen =
-        request.Pos >= 0 && request.Pos % cellsOfSlot == 0 && request.Pos / cellsOfSlot < QEND::PlayerEquipPos::Count;
+    const bool isOpen = request.Pos >= 0 && request.Pos % gemCellsPerSlot == 0 &&
+                        request.Pos / gemCellsPerSlot < QEND::PlayerEquipPos::Count;
     QEND::MsgData_sReqEquipGemInset reply;
     if (gem && isOpen && world.data.items.at(gem->id).isGem && gem->bag == BAG_COMMON) {
-        const int32_t kind = gem->id;
-        const Item* before = engine::FindIf(
+        const int32_t gemId = gem->id;
+        const Item* oldGem = engine::FindIf(
             role.items, [&](const Item& item) { return item.bag == BAG_GEMS && item.pos == request.Pos; });
-        const int32_t other = before ? before->id : 0;
+        const int32_t oldGemId = oldGem ? oldGem->id : 0;
         // The new gem makes room for the old one.
-        TakeItems(role, kind, 1);
-        if (other == 0 || Give(world, role, other, 1)) {
+        TakeItems(role, gemId, 1);
+        if (oldGemId == 0 || Give(world, role, oldGemId, 1)) {
             RemoveAt(role, BAG_GEMS, request.Pos);
-            PutAt(world, role, kind, BAG_GEMS, request.Pos);
+            PutAt(world, role, gemId, BAG_GEMS, request.Pos);
             UpdateEquipmentGains(world, role);
             reply.Data = {engine::New<QEND::MsgData_sGemInsetItem>()};
             reply.Data[0]->Pos = request.Pos;
             reply.Size = 1;
         } else {
-            Give(world, role, kind, 1);
+            Give(world, role, gemId, 1);
             Inform(role, NOTICE_NO_ROOM);
         }
     }
@@ -176,69 +177,69 @@ void SetGem(World& world, Client& client, const QEND::MsgData_cReqEquipGemInset&
 
 // --- Saving, and what a game is told at the start
 
-void TellOfEquipment(World& world, Role& role) {
+void SendEquipmentOnConnect(World& world, Role& role) {
     // Older accounts have no such section, but what their worn pieces give is a part of their attributes already.
     if (!role.featureData.Find<RoleEquipment>())
-        role.featureData.GetOrAdd<RoleEquipment>().wornGains = GainsOf(world, role, RoleEquipment());
-    SendSlots(world, role);
+        role.featureData.GetOrAdd<RoleEquipment>().wornGains = EquipmentGainsOf(world, role, RoleEquipment());
+    SendSlotLevels(world, role);
     for (const Item& item : role.items) {
         SendEquipmentDetails(world, role, item);
-        if (item.offeredPoints > item.refinePoints) TellOffer(role, item);
+        if (item.offeredPoints > item.refinePoints) SendRefineOffer(role, item);
     }
-    SendCells(world, *role.client, {});
+    SendGemCells(world, *role.client, {});
 }
 
 engine::Json SaveEquipment(const Role& role) {
-    const auto* forged = role.featureData.Find<RoleEquipment>();
-    if (!forged) return engine::Json::Object();
-    engine::Json json = engine::Json::Object({{"slots", WriteNumbers(forged->slotLevels)}});
-    if (forged->wornGains) json.Set("worn", WriteAttributes(*forged->wornGains));
+    const auto* equipment = role.featureData.Find<RoleEquipment>();
+    if (!equipment) return engine::Json::Object();
+    engine::Json json = engine::Json::Object({{"slots", WriteNumbers(equipment->slotLevels)}});
+    if (equipment->wornGains) json.Set("worn", WriteAttributes(*equipment->wornGains));
     return json;
 }
 
 void LoadEquipment(World& world, Role& role, const engine::Json& json) {
-    auto& forged = role.featureData.GetOrAdd<RoleEquipment>();
-    ReadNumbers(json.At("slots"), forged.slotLevels);
+    auto& equipment = role.featureData.GetOrAdd<RoleEquipment>();
+    ReadNumbers(json.At("slots"), equipment.slotLevels);
     if (const engine::Json* refined = json.Find("refined")) {  // accounts from before
         for (const auto& [uid, value] : refined->Members()) {
             if (Item* piece = FindItem(role, std::stoll(uid))) piece->refinePoints = ReadInt(value);
         }
     }
-    ReplaceSavedGains(world, role, json.Find("worn"), forged.wornGains, GainsOf(world, role, forged));
+    ReplaceSavedGains(world, role, json.Find("worn"), equipment.wornGains, EquipmentGainsOf(world, role, equipment));
 }
 
 constexpr Handler equipmentHandlers[] = {
-    {NetMsgDef::C_EQUIPPOSLEVELUP, Needs::Role, Call<Strengthen>},
-    {NetMsgDef::C_EquipPeiYang, Needs::Role, Call<Refine>},
-    {NetMsgDef::C_EquipPeiYangSet, Needs::Role, Call<KeepRefined>},
-    {NetMsgDef::C_GEMSLOTINFO, Needs::Role, Call<SendCells>},
-    {NetMsgDef::C_GEMINSET, Needs::Role, Call<SetGem>},
+    {NetMsgDef::C_EQUIPPOSLEVELUP, Needs::Role, Call<StrengthenSlot>},
+    {NetMsgDef::C_EquipPeiYang, Needs::Role, Call<RefineEquipment>},
+    {NetMsgDef::C_EquipPeiYangSet, Needs::Role, Call<AcceptRefineOffer>},
+    {NetMsgDef::C_GEMSLOTINFO, Needs::Role, Call<SendGemCells>},
+    {NetMsgDef::C_GEMINSET, Needs::Role, Call<InsertGem>},
 };
 
 }  // namespace
 
 const Feature equipment{.name = "equipment",
                         .handlers = equipmentHandlers,
-                        .onConnected = TellOfEquipment,
+                        .onConnected = SendEquipmentOnConnect,
                         .write = SaveEquipment,
                         .read = LoadEquipment};
 
 void UpdateEquipmentGains(const World& world, Role& role) {
-    auto& forged = role.featureData.GetOrAdd<RoleEquipment>();
-    ReplaceGains(world, role, forged.wornGains, GainsOf(world, role, forged));
+    auto& equipment = role.featureData.GetOrAdd<RoleEquipment>();
+    ReplaceGains(world, role, equipment.wornGains, EquipmentGainsOf(world, role, equipment));
 }
 
 int32_t SlotLevelOf(const World& world, const Role& role, int32_t pos) {
-    const auto* forged = role.featureData.Find<RoleEquipment>();
-    return forged ? LevelOf(world, *forged, pos) : 0;
+    const auto* equipment = role.featureData.Find<RoleEquipment>();
+    return equipment ? EffectiveSlotLevel(world, *equipment, pos) : 0;
 }
 
 void SendEquipmentDetails(const World& world, const Role& role, const Item& item) {
-    const ItemData& kind = world.data.items.at(item.id);
-    if (kind.slot < 0 || !role.client) return;
+    const ItemData& itemData = world.data.items.at(item.id);
+    if (itemData.slot < 0 || !role.client) return;
     QEND::MsgData_sEquipAdd piece;
     piece.uid = item.uid;
-    piece.groupId = kind.set;
+    piece.groupId = itemData.set;
     for (auto& attribute : piece.Superitems) attribute = engine::New<QEND::MsgData_sSuperVO>();
     for (auto& attribute : piece.NewSuperitems) attribute = engine::New<QEND::MsgData_sNewSuperVO>();
     piece.NewSuperitems[0]->id = refinedAttribute;

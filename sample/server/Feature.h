@@ -1,11 +1,11 @@
 // A feature of the game beside walking and fighting (guilds, letters, mounts...), whole in files of its own: what it
-// keeps, which requests it answers, what a game hears at the start. Features.cpp lists them all.
+// keeps, which requests it answers, what a game is sent at the start. Features.cpp lists them all.
 //
 //     using Letters = std::vector<Letter>;                    // any plain type
 //     role.featureData.GetOrAdd<Letters>().push_back(letter);              // made on first use
 //
-//     constexpr Handler letterHandlers[] = {{NetMsgDef::C_OpenMail, Needs::Role, Call<Open>}};
-//     const Feature letters{.name = "letters", .handlers = letterHandlers, .onConnected = TellOfLetters,
+//     constexpr Handler letterHandlers[] = {{NetMsgDef::C_OpenMail, Needs::Role, Call<OpenLetter>}};
+//     const Feature letters{.name = "letters", .handlers = letterHandlers, .onConnected = SendLettersOnConnect,
 //                           .write = SaveLetters, .read = LoadLetters};
 #pragma once
 
@@ -76,8 +76,8 @@ struct Feature {
     // this feature, also what has ended, as it may have missed that.
     void (*onConnected)(World& world, Role& role) = nullptr;
     // The role stops playing, or a new game doesn't go on where it stood. Not called when it only changes the map.
-    void (*leave)(World& world, Role& role) = nullptr;
-    void (*step)(World& world) = nullptr;  // ten times a second
+    void (*onRoleLeft)(World& world, Role& role) = nullptr;
+    void (*onStep)(World& world) = nullptr;  // ten times a second
     // Write and read the data that a role and the world keep from one run of the server to the next. Data that was
     // written as an empty object is not read again.
     engine::Json (*write)(const Role& role) = nullptr;

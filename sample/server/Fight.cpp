@@ -20,26 +20,26 @@ using engine::Vec2;
 using QEND::NetMsgDef;
 
 // Seconds that a cast may come early, as messages take longer at one time than at another.
-constexpr double jitter = 0.25;
+constexpr double earlyCastTolerance = 0.25;
 constexpr float stepBackDistance = 3.5f;
-constexpr double leapTime = 0.3;  // between two leaps of a lightning, as the game shows them
-constexpr int32_t onTheSpot = 2;  // ReviveType: for money; all others go back to where the map begins
-constexpr double spotPrice = 5;
+constexpr double leapSeconds = 0.3;     // between two leaps of a lightning, as the game shows them
+constexpr int32_t reviveOnTheSpot = 2;  // ReviveType: for money; all others go back to where the map begins
+constexpr double reviveOnTheSpotPrice = 5;
 
 template <class M>
-void TellPhase(const Entity& caster, QEND::MsgId<M> message, const SkillData& skill) {
+void SendCastPhase(const Entity& caster, QEND::MsgId<M> message, const SkillData& skill) {
     M phase;
     phase.CasterID = caster.id;
     phase.SkillID = skill.id;
     SendToViewers(caster, message, phase);
 }
 
-void TellCast(const Entity& caster, const Cast& cast) {
+void SendCastStart(const Entity& caster, const Cast& cast) {
     if (cast.skill->prepares > 0) {
         QEND::MsgData_sCastPrepBegan prepare;
         prepare.CasterID = caster.id;
         prepare.SkillID = cast.skill->id;
-        prepare.PrepTime = Milliseconds(cast.skill->prepares);
+        prepare.PrepTime = ToMilliseconds(cast.skill->prepares);
         prepare.TargetID = cast.target;
         prepare.PosX = cast.aim.x;
         prepare.PosY = cast.aim.y;
@@ -50,30 +50,30 @@ void TellCast(const Entity& caster, const Cast& cast) {
     begin.CasterID = caster.id;
     begin.SkillID = cast.skill->id;
     begin.TargetID = cast.target;
-    begin.PosX = Thousandths(cast.aim.x);
-    begin.PosY = Thousandths(cast.aim.y);
-    begin.CasterPosX = Thousandths(caster.place.at.x);
-    begin.CasterPosY = Thousandths(caster.place.at.y);
+    begin.PosX = ToThousandths(cast.aim.x);
+    begin.PosY = ToThousandths(cast.aim.y);
+    begin.CasterPosX = ToThousandths(caster.place.at.x);
+    begin.CasterPosY = ToThousandths(caster.place.at.y);
     SendToViewers(caster, NetMsgDef::S_CASTBEGIN, begin);
 }
 
 void StartCooldown(World& world, Entity& caster, const SkillData& skill) {
-    // A cast may come a little early (`jitter`). The next cooldown then counts from when the skill would have been
-    // ready.
-    auto wait = [&](int32_t key, double seconds) {
-        double& at = caster.readyAt[key];
-        at = std::max(at, world.now) + seconds;
+    // A cast may come a little early (`earlyCastTolerance`). The next cooldown then counts from when the skill would
+    // have been ready.
+    auto start = [&](int32_t key, double seconds) {
+        double& readyAt = caster.readyAt[key];
+        readyAt = std::max(readyAt, world.now) + seconds;
     };
-    wait(skill.id, skill.cooldown);
-    if (skill.group) wait(-skill.group, skill.groupCooldown);
+    start(skill.id, skill.cooldown);
+    if (skill.group) start(-skill.group, skill.groupCooldown);
     const Role* role = AsRole(caster);
     if (!role || !role->client) return;
     QEND::MsgData_sCooldown cooldown;
     cooldown.CasterID = caster.id;
     cooldown.SkillID = skill.id;
-    cooldown.CD = Milliseconds(skill.cooldown);
+    cooldown.CD = ToMilliseconds(skill.cooldown);
     cooldown.GroupID = skill.group;
-    cooldown.GroupCD = Milliseconds(skill.groupCooldown);
+    cooldown.GroupCD = ToMilliseconds(skill.groupCooldown);
     role->client->Send(NetMsgDef::S_MAGICCOOLDOW, cooldown);
 }
 
@@ -82,60 +82,62 @@ void Dash(const World& world, Entity& caster, const Cast& cast) {
     // move him.
     Role* role = AsRole(caster);
     if (role && world.now < role->correctionPendingUntil) return;
-    Vec2 way = cast.aim - caster.place.at;
-    float length = std::hypot(way.x, way.y);
+    Vec2 offset = cast.aim - caster.place.at;
+    float length = std::hypot(offset.x, offset.y);
     if (length < 0.1f) return;
-    Vec2 to = caster.place.at + way * (std::min(length, cast.skill->dash) / length);
-    if (IsBehindShutGate(*caster.map, to)) return;
+    Vec2 landing = caster.place.at + offset * (std::min(length, cast.skill->dashDistance) / length);
+    if (IsBehindShutGate(*caster.map, landing)) return;
     QEND::MsgData_sCastMoveEffect move;
     move.caseterID = caster.id;
     move.targetID = cast.target;
     move.skillID = cast.skill->id;
-    move.moveTime = Milliseconds(pushTime);
-    move.posX = to.x;
-    move.posY = to.y;
+    move.moveTime = ToMilliseconds(pushSeconds);
+    move.posX = landing.x;
+    move.posY = landing.y;
     caster.goal.reset();
-    caster.place.at = to;
+    caster.place.at = landing;
     if (role) {
-        role->reportedPlace = to;
+        role->reportedPlace = landing;
         role->allowedDistance += bodyWidth;  // its game finds its own way there
     }
     SendToViewers(caster, NetMsgDef::S_MOVE_EFFECT, move);
 }
 
 // Moves the enemies that a skill takes along. The caster's game has shown that already, all others see them run.
-void DisplaceEnemies(const Entity& caster, const PendingHit& strike) {
-    const DisplacementData& sweep = strike.skill->displacement;
-    const Vec2 from = strike.from, ahead = Direction(strike.facing), centre = from + ahead * sweep.ahead;
+void DisplaceEnemies(const Entity& caster, const PendingHit& hit) {
+    const DisplacementData& displacement = hit.skill->displacement;
+    const Vec2 from = hit.from, ahead = Direction(hit.facing), centre = from + ahead * displacement.distance;
     for (Thing& thing : caster.map->things) {
         if (!CanBeHurt(thing) || !AreEnemies(caster, thing)) continue;
-        const Vec2 at = thing.place.at, way = at - from;
-        const float along = way.x * ahead.x + way.y * ahead.y;
-        const Vec2 aside = way - ahead * along;
-        if (sweep.way == Displacement::Along) {
-            if (along >= 0 && along < sweep.ahead && std::hypot(aside.x, aside.y) <= sweep.size)
+        const Vec2 at = thing.place.at, offset = at - from;
+        const float distanceAhead = offset.x * ahead.x + offset.y * ahead.y;
+        const Vec2 aside = offset - ahead * distanceAhead;
+        if (displacement.way == Displacement::Along) {
+            if (distanceAhead >= 0 && distanceAhead < displacement.distance &&
+                std::hypot(aside.x, aside.y) <= displacement.size)
                 StopAt(thing, FindLanding(*caster.map, at, centre + aside));
-        } else if (Distance(centre, at) <= sweep.size + 1) {
-            StopAt(thing, FindLanding(*caster.map, at, sweep.way == Displacement::Together ? centre : from - way));
+        } else if (Distance(centre, at) <= displacement.size + 1) {
+            StopAt(thing,
+                   FindLanding(*caster.map, at, displacement.way == Displacement::Together ? centre : from - offset));
         }
     }
 }
 
 void ApplyCastHit(World& world, Entity& caster) {
     const SkillData& skill = *caster.cast->skill;
-    double at = world.now;
+    double landsAt = world.now;
     for (Entity* target : TargetsOf(caster, *caster.cast)) {
-        if (skill.travels > 0) {
-            const double reaches = world.now + Distance(caster.place.at, target->place.at) / skill.travels;
-            caster.map->pendingHits.push_back({reaches, caster.id, target->id, &skill});
+        if (skill.projectileSpeed > 0) {
+            const double arrivesAt = world.now + Distance(caster.place.at, target->place.at) / skill.projectileSpeed;
+            caster.map->pendingHits.push_back({arrivesAt, caster.id, target->id, &skill});
             continue;
         }
-        if (at > world.now) {
-            caster.map->pendingHits.push_back({at, caster.id, target->id, &skill});
-            at += leapTime;
+        if (landsAt > world.now) {
+            caster.map->pendingHits.push_back({landsAt, caster.id, target->id, &skill});
+            landsAt += leapSeconds;
             continue;
         }
-        if (skill.area == Area::Chain) at += leapTime;
+        if (skill.area == Area::Chain) landsAt += leapSeconds;
         Hit(world, caster, *target, skill);
         if (!caster.cast) return;  // the hit has ended the cast
     }
@@ -146,13 +148,16 @@ void QueueRemainingHits(const World& world, Entity& caster) {
     const Cast& cast = *caster.cast;
     const SkillData& skill = *cast.skill;
     if (world.now < cast.castAt || cast.landedHits == skill.hits.size()) return;
-    const float next = std::exchange(caster.place.facing, cast.facing);  // he may have turned to his next target by now
+    const float currentFacing =
+        std::exchange(caster.place.facing, cast.facing);  // he may have turned to his next target by now
     for (const Entity* target : TargetsOf(caster, cast)) {
-        const double way = skill.travels > 0 ? Distance(caster.place.at, target->place.at) / skill.travels : 0;
+        const double travelSeconds =
+            skill.projectileSpeed > 0 ? Distance(caster.place.at, target->place.at) / skill.projectileSpeed : 0;
         for (size_t hit = cast.landedHits; hit < skill.hits.size(); ++hit)
-            caster.map->pendingHits.push_back({cast.castAt + skill.hits[hit] + way, caster.id, target->id, &skill});
+            caster.map->pendingHits.push_back(
+                {cast.castAt + skill.hits[hit] + travelSeconds, caster.id, target->id, &skill});
     }
-    caster.place.facing = next;
+    caster.place.facing = currentFacing;
 }
 
 void ContinueCast(World& world, Entity& caster) {
@@ -175,38 +180,39 @@ void ContinueCast(World& world, Entity& caster) {
         ++caster.cast->landedHits;
         ApplyCastHit(world, caster);
     }
-    if (!caster.cast || time < skill.lasts) return;
+    if (!caster.cast || time < skill.castSeconds) return;
     // He steps back: he would cover the target on whom he stands.
-    const Vec2 here = caster.place.at, back = caster.cast->from;
-    if (caster.cast->hasLanded && here != back)
-        StopAt(caster, FindLanding(*caster.map, here, here + Direction(YawTo(here, back)) * stepBackDistance));
+    const Vec2 place = caster.place.at, castPlace = caster.cast->from;
+    if (caster.cast->hasLanded && place != castPlace)
+        StopAt(caster, FindLanding(*caster.map, place, place + Direction(YawTo(place, castPlace)) * stepBackDistance));
     caster.cast.reset();
-    TellPhase(caster, NetMsgDef::S_CASTEND, skill);
+    SendCastPhase(caster, NetMsgDef::S_CASTEND, skill);
 }
 
 // Returns whether anybody is near whom the skill may hit. He need not stand in its area yet: he may be on his way
 // there.
-bool IsAnyNear(Entity& caster, const SkillData& skill) {
-    const float reach = skill.area == Area::Aim ? skill.reach + skill.size : std::max(skill.reach, skill.size);
-    const auto wanted = [&](const Entity& being) {
-        return CanBeHurt(being) && CanTarget(skill, caster, being) &&
-               Distance(being.place.at, caster.place.at) <= reach + bodyWidth;
+bool IsAnyTargetNear(Entity& caster, const SkillData& skill) {
+    const float maxDistance = skill.area == Area::Aim ? skill.reach + skill.size : std::max(skill.reach, skill.size);
+    const auto isTarget = [&](const Entity& entity) {
+        return CanBeHurt(entity) && CanTarget(skill, caster, entity) &&
+               Distance(entity.place.at, caster.place.at) <= maxDistance + bodyWidth;
     };
-    return std::ranges::any_of(caster.map->things, wanted) ||
-           std::ranges::any_of(caster.map->roles, [&](const Role* role) { return wanted(*role); });
+    return std::ranges::any_of(caster.map->things, isTarget) ||
+           std::ranges::any_of(caster.map->roles, [&](const Role* role) { return isTarget(*role); });
 }
 
 }  // namespace
 
 bool IsReady(const World& world, const Entity& caster, const SkillData& skill) {
-    auto isReady = [&](int32_t key) { return world.now >= engine::Lookup(caster.readyAt, key) - jitter; };
+    auto isReady = [&](int32_t key) { return world.now >= engine::Lookup(caster.readyAt, key) - earlyCastTolerance; };
     return isReady(skill.id) && (!skill.group || isReady(-skill.group));
 }
 
 CastResult StartCast(World& world, Entity& caster, Cast cast) {
     const SkillData& skill = *cast.skill;
-    const bool plain = !skill.group && skill.power > 0;
-    if (caster.dead || IsStunned(caster) || Has(caster, &BuffData::idles) || (plain && Has(caster, &BuffData::disarms)))
+    const bool isPlainAttack = !skill.group && skill.power > 0;
+    if (caster.dead || IsStunned(caster) || HasBuffEffect(caster, &BuffData::silences) ||
+        (isPlainAttack && HasBuffEffect(caster, &BuffData::disarms)))
         return CAST_NOT_NOW;
     if (!IsReady(world, caster, skill)) return CAST_NOT_READY;
     if (cast.target || skill.area == Area::Target) {
@@ -217,17 +223,17 @@ CastResult StartCast(World& world, Entity& caster, Cast cast) {
     }
     if (skill.area == Area::Aim && Distance(cast.aim, caster.place.at) > skill.reach + bodyWidth) return CAST_TOO_FAR;
     // An attack on nobody is refused, so that it doesn't cool down. One with a leap may be meant to get him somewhere.
-    if (skill.power > 0 && skill.dash == 0 && !IsAnyNear(caster, skill)) return CAST_NO_TARGET;
+    if (skill.power > 0 && skill.dashDistance == 0 && !IsAnyTargetNear(caster, skill)) return CAST_NO_TARGET;
 
     cast.castAt = world.now + skill.prepares;
     cast.from = caster.place.at;
     cast.facing = caster.place.facing;
     StartCooldown(world, caster, skill);
-    if (skill.ofKey) {
+    if (skill.isMagicKeySkill) {
         caster.map->pendingHits.push_back({world.now + skill.hits.front(), caster.id, cast.target, &skill});
         return CAST_OK;
     }
-    TellCast(caster, cast);
+    SendCastStart(caster, cast);
     // A cast ends the buffs that hide the caster.
     for (size_t i = caster.buffs.size(); i-- > 0;) {
         if (caster.buffs[i].data->hides) EndBuff(caster, i);
@@ -237,50 +243,48 @@ CastResult StartCast(World& world, Entity& caster, Cast cast) {
         caster.map->pendingHits.push_back(
             {cast.castAt + skill.displacement.at, caster.id, 0, &skill, cast.from, cast.facing});
     caster.cast = std::move(cast);
-    if (skill.dash > 0) Dash(world, caster, *caster.cast);
+    if (skill.dashDistance > 0) Dash(world, caster, *caster.cast);
     AddBuff(world, caster, skill.ownBuff, caster);
     if (skill.helper) CallHelpers(world, caster, skill);
     return CAST_OK;
 }
 
-void EndCast(Entity& caster) {
+void ClearCast(Entity& caster) {
     if (!caster.cast) return;
     const SkillData* skill = caster.cast->skill;
     caster.cast.reset();
-    std::erase_if(caster.map->pendingHits, [&](const PendingHit& strike) {
-        return strike.caster == caster.id && strike.skill == skill && !strike.target;
-    });
+    std::erase_if(caster.map->pendingHits,
+                  [&](const PendingHit& hit) { return hit.caster == caster.id && hit.skill == skill && !hit.target; });
 }
 
 void BreakCast(Entity& caster) {
     if (!caster.cast) return;
     const SkillData& skill = *caster.cast->skill;
-    EndCast(caster);
-    TellPhase(caster, NetMsgDef::S_INTERRUPTCAST, skill);
-    TellPhase(caster, NetMsgDef::S_CASTEND, skill);
+    ClearCast(caster);
+    SendCastPhase(caster, NetMsgDef::S_INTERRUPTCAST, skill);
+    SendCastPhase(caster, NetMsgDef::S_CASTEND, skill);
 }
 
-void UpdateFight(World& world, Entity& being) {
-    if (being.dead || !being.map) return;
-    UpdateBuffs(world, being);
-    if (being.dead) return;
-    if (being.cast) ContinueCast(world, being);
-    if (Role* role = AsRole(being); role && !role->dead) Recover(world, *role);
+void UpdateFight(World& world, Entity& entity) {
+    if (entity.dead || !entity.map) return;
+    UpdateBuffs(world, entity);
+    if (entity.dead) return;
+    if (entity.cast) ContinueCast(world, entity);
+    if (Role* role = AsRole(entity); role && !role->dead) RecoverAfterFight(world, *role);
 }
 
 void ApplyDueHits(World& world, Map& map) {
     for (size_t i = 0; i < map.pendingHits.size();) {
-        const PendingHit strike = map.pendingHits[i];
-        if (world.now < strike.at) {
+        const PendingHit hit = map.pendingHits[i];
+        if (world.now < hit.at) {
             ++i;
             continue;
         }
         map.pendingHits.erase(map.pendingHits.begin() + static_cast<ptrdiff_t>(i));
-        Entity *caster = FindEntity(map, strike.caster), *target = FindEntity(map, strike.target);
-        if (caster && !strike.target && strike.skill->displacement.way != Displacement::None)
-            DisplaceEnemies(*caster, strike);
-        if (caster && target && CanBeHurt(*target) && CanTarget(*strike.skill, *caster, *target))
-            Hit(world, *caster, *target, *strike.skill);
+        Entity *caster = FindEntity(map, hit.caster), *target = FindEntity(map, hit.target);
+        if (caster && !hit.target && hit.skill->displacement.way != Displacement::None) DisplaceEnemies(*caster, hit);
+        if (caster && target && CanBeHurt(*target) && CanTarget(*hit.skill, *caster, *target))
+            Hit(world, *caster, *target, *hit.skill);
     }
 }
 
@@ -290,13 +294,14 @@ void CastSkill(World& world, Client& client, const QEND::MsgData_cCastMagic& req
     const SkillData* skill = engine::Find(world.data.skills, request.SkillID);
     if (!role.hasLoadedMap) {
         result = CAST_NOT_NOW;
-    } else if (skill && KnowsSkill(world, role, *skill) && (!skill->form || skill->form == FormOf(role))) {
+    } else if (skill && KnowsSkill(world, role, *skill) &&
+               (!skill->requiredForm || skill->requiredForm == TransformationIdOf(role))) {
         Cast cast{.skill = skill,
                   .target = request.TargetID,
                   .targets = {request.TargetList.begin(), request.TargetList.end()},
                   .aim = {static_cast<float>(request.PosX), static_cast<float>(request.PosY)}};
         role.justReturned = false;
-        if (!role.dead) AcceptPlace(world, role, {request.SelfPosX, request.SelfPosY});
+        if (!role.dead) AcceptReportedPlace(world, role, {request.SelfPosX, request.SelfPosY});
         role.place.facing = engine::ToDegrees(request.Dir);
         result = StartCast(world, role, std::move(cast));
     }
@@ -313,18 +318,18 @@ void BreakSkill(World&, Client& client, const QEND::MsgData_cInterruptCast& requ
 
 void Revive(World& world, Client& client, const QEND::MsgData_cRevive& request) {
     Role& role = *client.role;
-    const bool stays = request.ReviveType == onTheSpot;
-    const auto refuse = [&](int32_t why) {
+    const bool isOnTheSpot = request.ReviveType == reviveOnTheSpot;
+    const auto refuse = [&](int32_t reason) {
         QEND::MsgData_sRevive refusal;
         refusal.RoleID = role.id;
         refusal.ReviveType = request.ReviveType;
-        refusal.Result = why;
+        refusal.Result = reason;
         client.Send(NetMsgDef::S_REVIVE, refusal);
     };
     if (!role.dead || !role.hasLoadedMap) return refuse(QEND::REVIVE_NOT_NOW);
-    if (stays && role.Get(QEND::eaUnbindMoney) < spotPrice) return refuse(QEND::REVIVE_TOO_POOR);
-    if (stays)
-        AddPrivateAttributes(role, {{QEND::eaUnbindMoney, -spotPrice}});
+    if (isOnTheSpot && role.Get(QEND::eaUnbindMoney) < reviveOnTheSpotPrice) return refuse(QEND::REVIVE_TOO_POOR);
+    if (isOnTheSpot)
+        AddPrivateAttributes(role, {{QEND::eaUnbindMoney, -reviveOnTheSpotPrice}});
     else
         PlaceRole(world, role, FreePlaceBeside(role, role.map->data->start, *role.map).at);
     ReviveRole(world, role);
@@ -336,7 +341,7 @@ void SendCooldowns(const World& world, const Role& role) {
         if (skill < 0 || at <= world.now) continue;
         auto entry = engine::New<QEND::MsgData_sSkillCDListVO>();
         entry->skillID = skill;
-        entry->cdTime = Milliseconds(at - world.now);
+        entry->cdTime = ToMilliseconds(at - world.now);
         list.items.push_back(std::move(entry));
     }
     list.count = static_cast<uint32_t>(list.items.size());
@@ -347,7 +352,7 @@ void SendSkills(const World& world, const Role& role) {
     if (!role.client) return;
     QEND::MsgData_sSkillListResult list;
     for (const auto& [id, skill] : world.data.skills) {
-        if (skill.follows || skill.ofKey || !KnowsSkill(world, role, skill)) continue;
+        if (skill.isFollowUp || skill.isMagicKeySkill || !KnowsSkill(world, role, skill)) continue;
         auto entry = engine::New<QEND::MsgData_sSkillInfo>();
         entry->ID = id;
         list.Skills.push_back(std::move(entry));

@@ -24,11 +24,11 @@ Entity* FindEntity(Map& map, int64_t id);
 // Returns null when no thing has this id, or it isn't there now.
 Thing* FindThing(Map& map, int64_t id);
 // An entity is a role or a thing: `AsRole` gives null for things, `AsThing` null for roles.
-Role* AsRole(Entity& being);
-const Role* AsRole(const Entity& being);
-Thing* AsThing(Entity& being);
-const Thing* AsThing(const Entity& being);
-bool CanBeHurt(const Entity& being);
+Role* AsRole(Entity& entity);
+const Role* AsRole(const Entity& entity);
+Thing* AsThing(Entity& entity);
+const Thing* AsThing(const Entity& entity);
+bool CanBeHurt(const Entity& entity);
 // Returns whom a player fights, by the game's PKMode: the rule of his map, or the one that he has chosen. His game goes
 // by the same.
 int32_t PkModeOf(const Role& role);
@@ -37,30 +37,30 @@ bool AreEnemies(const Entity& a, const Entity& b);
 // Returns whether a monster neither hunts nor hits a player and his pets: up to its level `spares`, and on its way
 // home, until he hurts it; when he has logged in or come back from elsewhere, until he walks or strikes; and while he
 // lies dead.
-bool Spares(const Entity& monster, const Entity& whom);
+bool Spares(const Entity& monster, const Entity& target);
 // Returns whether one of the entity's buffs has this effect.
-bool Has(const Entity& being, bool BuffData::*effect);
-inline bool IsStunned(const Entity& being) { return Has(being, &BuffData::holds); }
-inline bool IsHidden(const Entity& being) { return Has(being, &BuffData::hides); }
+bool HasBuffEffect(const Entity& entity, bool BuffData::*effect);
+inline bool IsStunned(const Entity& entity) { return HasBuffEffect(entity, &BuffData::stuns); }
+inline bool IsHidden(const Entity& entity) { return HasBuffEffect(entity, &BuffData::hides); }
 
-// Sets attributes, and tells them to everybody who sees the entity.
-void SetAttributes(Entity& being, const Attributes& changed);
+// Sets attributes, and sends them to everybody who sees the entity.
+void SetAttributes(Entity& entity, const Attributes& changed);
 
 // Returns whether the skill and its group have cooled down.
 bool IsReady(const World& world, const Entity& caster, const SkillData& skill);
 CastResult StartCast(World& world, Entity& caster, Cast cast);
-// Ends the present cast, and tells nobody. The skill moves no enemies any more, but hits that are on their way still
+// Ends the present cast without a message. The skill moves no enemies any more, but hits that are on their way still
 // land.
-void EndCast(Entity& caster);
+void ClearCast(Entity& caster);
 void BreakCast(Entity& caster);
-void EndBuff(Entity& being, size_t index);
-void EndTransformation(Entity& being);
+void EndBuff(Entity& entity, size_t index);
+void EndTransformation(Entity& entity);
 // Called in each step of the world: goes on with the entity's cast and its buffs, and lets a player recover.
-void UpdateFight(World& world, Entity& being);
+void UpdateFight(World& world, Entity& entity);
 // Lands the hits whose time has come.
 void ApplyDueHits(World& world, Map& map);
 // Gives an entity a buff as if it had cast it itself.
-void GiveBuff(World& world, Entity& being, int32_t config);
+void GiveBuff(World& world, Entity& entity, int32_t buffId);
 void ReviveRole(World& world, Role& role);
 
 void CastSkill(World& world, Client& client, const QEND::MsgData_cCastMagic& request);

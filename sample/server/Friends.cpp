@@ -25,7 +25,7 @@ using QEND::NetMsgDef;
 
 constexpr std::ptrdiff_t maxRelations = 200;
 constexpr size_t maxRecommended = 6;
-constexpr double reward = 50;                 // gold, for each level of a friend
+constexpr double goldPerReward = 50;          // gold, for each level of a friend
 constexpr double guestFriendAnswerDelay = 2;  // seconds that a guest takes
 
 struct Relation {
@@ -44,7 +44,7 @@ struct Friends {
     int32_t map = 0;  // 0 while he is away
 };
 
-int8_t Bit(int32_t type) { return static_cast<int8_t>(1 << (type - 1)); }
+int8_t RelationBit(int32_t type) { return static_cast<int8_t>(1 << (type - 1)); }
 
 bool Has(const Role& role, int64_t other, int32_t type) {
     const auto* own = role.featureData.Find<Friends>();
@@ -81,16 +81,16 @@ void SendRelationsWith(World& world, const Role& role, const std::vector<int64_t
     role.client->Send(NetMsgDef::S_FRIEND_RELATION_LIST, list);
 }
 
-bool HasRoomFor(Role& role, int64_t other) {
+bool HasRoomForRelation(Role& role, int64_t other) {
     const auto& relations = role.featureData.GetOrAdd<Friends>().relations;
-    const auto isOne = [](const auto& entry) { return entry.second.flag != 0; };
-    return relations.contains(other) || std::ranges::count_if(relations, isOne) < maxRelations;
+    const auto hasNotEnded = [](const auto& entry) { return entry.second.flag != 0; };
+    return relations.contains(other) || std::ranges::count_if(relations, hasNotEnded) < maxRelations;
 }
 
 // Returns false when he knows too many people already.
 bool AddRelation(World& world, Role& role, int64_t other, int32_t type) {
-    if (!HasRoomFor(role, other)) return false;
-    role.featureData.GetOrAdd<Friends>().relations[other].flag |= Bit(type);
+    if (!HasRoomForRelation(role, other)) return false;
+    role.featureData.GetOrAdd<Friends>().relations[other].flag |= RelationBit(type);
     SendRelationsWith(world, role, {other});
     return true;
 }
@@ -108,37 +108,37 @@ void EndRelationOfType(Role& role, int64_t other, int32_t type) {
     role.client->Send(NetMsgDef::S_FRIEND_REMOVE_RELATION, removed);
 }
 
-void Befriend(World& world, Role& one, Role& other) {
-    for (const auto& [role, next] : {std::pair(&one, &other), std::pair(&other, &one)}) {
-        if (HasRoomFor(*role, next->id)) continue;
+void Befriend(World& world, Role& first, Role& second) {
+    for (const auto& [role, other] : {std::pair(&first, &second), std::pair(&second, &first)}) {
+        if (HasRoomForRelation(*role, other->id)) continue;
         Inform(*role, NOTICE_LIST_FULL);
-        return Inform(*next, NOTICE_REFUSES, NameParameter(*role));
+        return Inform(*other, NOTICE_REFUSES, NameForNotice(*role));
     }
-    AddRelation(world, one, other.id, QEND::RELATION_TYPE_FRIEND);
-    AddRelation(world, other, one.id, QEND::RELATION_TYPE_FRIEND);
-    Inform(one, NOTICE_FRIENDS, NameParameter(other));
-    Inform(other, NOTICE_FRIENDS, NameParameter(one));
+    AddRelation(world, first, second.id, QEND::RELATION_TYPE_FRIEND);
+    AddRelation(world, second, first.id, QEND::RELATION_TYPE_FRIEND);
+    Inform(first, NOTICE_FRIENDS, NameForNotice(second));
+    Inform(second, NOTICE_FRIENDS, NameForNotice(first));
 }
 
 void EndFriendship(Role& role, Role& other) {
     if (!Has(role, other.id, QEND::RELATION_TYPE_FRIEND)) return;
     EndRelationOfType(role, other.id, QEND::RELATION_TYPE_FRIEND);
     EndRelationOfType(other, role.id, QEND::RELATION_TYPE_FRIEND);
-    Inform(other, NOTICE_FRIENDSHIP_ENDED, NameParameter(role));
+    Inform(other, NOTICE_FRIENDSHIP_ENDED, NameForNotice(role));
 }
 
 template <class M>
-void Introduce(const Role& to, QEND::MsgId<M> message, const Role& who) {
+void SendRoleSummary(const Role& to, QEND::MsgId<M> message, const Role& described) {
     M record;
-    record.RoleID = who.id;
-    record.RoleName = who.name;
-    record.Level = who.GetInt(QEND::eaLevel);
+    record.RoleID = described.id;
+    record.RoleName = described.name;
+    record.Level = described.GetInt(QEND::eaLevel);
     to.client->Send(message, record);
 }
 
 // --- Requests
 
-void Find(World& world, Client& client, const QEND::MsgData_cFindFriend& request) {
+void FindPlayer(World& world, Client& client, const QEND::MsgData_cFindFriend& request) {
     const Role* found = nullptr;
     const std::string_view name = request.RoleName.View();
     world.ForEachRole([&](const Role& role) {
@@ -146,15 +146,15 @@ void Find(World& world, Client& client, const QEND::MsgData_cFindFriend& request
         if (isAlike || role.name == name) found = &role;
     });
     if (!found) return InformAndReturnText(*client.role, NOTICE_NOBODY);
-    Introduce(*client.role, NetMsgDef::S_FRIEND_FIND, *found);
+    SendRoleSummary(*client.role, NetMsgDef::S_FRIEND_FIND, *found);
 }
 
 void AnswerRequest(World& world, Role& role, int64_t id, bool agrees) {
     Role* other = world.FindRole(id);
     if (role.featureData.GetOrAdd<Friends>().applicants.erase(id) == 0 || !other) return;
-    if (!agrees) return Inform(*other, NOTICE_REFUSES, NameParameter(role));
+    if (!agrees) return Inform(*other, NOTICE_REFUSES, NameForNotice(role));
     // The other one has changed his mind.
-    if (Ignores(*other, role)) return Inform(role, NOTICE_REFUSES, NameParameter(*other));
+    if (Ignores(*other, role)) return Inform(role, NOTICE_REFUSES, NameForNotice(*other));
     Befriend(world, role, *other);
 }
 
@@ -169,16 +169,16 @@ void AskToBeFriends(World& world, Client& client, const QEND::MsgData_cAddFriend
             AnswerRequest(world, role, other->id, true);
             continue;
         }
-        Friends& others = other->featureData.GetOrAdd<Friends>();
-        const bool hears = !Ignores(*other, role) && std::ssize(others.applicants) < maxRelations;
-        Inform(role, hears ? NOTICE_ASKED : NOTICE_REFUSES, NameParameter(*other));
-        if (!hears) continue;
-        others.applicants.insert(role.id);
+        Friends& othersFriends = other->featureData.GetOrAdd<Friends>();
+        const bool isAsked = !Ignores(*other, role) && std::ssize(othersFriends.applicants) < maxRelations;
+        Inform(role, isAsked ? NOTICE_ASKED : NOTICE_REFUSES, NameForNotice(*other));
+        if (!isAsked) continue;
+        othersFriends.applicants.insert(role.id);
         if (other->client)
-            Introduce(*other, NetMsgDef::S_FRIEND_ADD_APPLY, role);
+            SendRoleSummary(*other, NetMsgDef::S_FRIEND_ADD_APPLY, role);
         else if (other->isGuest)
-            world.After(guestFriendAnswerDelay,
-                        [&world, other, id = role.id] { AnswerRequest(world, *other, id, true); });
+            world.RunAfter(guestFriendAnswerDelay,
+                           [&world, other, id = role.id] { AnswerRequest(world, *other, id, true); });
     }
 }
 
@@ -203,7 +203,7 @@ void EndRelation(World& world, Client& client, const QEND::MsgData_cRemoveRelati
         EndRelationOfType(*client.role, request.RoleID, request.RelationType);
 }
 
-void Recommend(World& world, Client& client, const QEND::MsgData_cAskRecommendList&) {
+void SendRecommendations(World& world, Client& client, const QEND::MsgData_cAskRecommendList&) {
     const Role& role = *client.role;
     QEND::MsgData_sFriendRecommendList list;
     world.ForEachRole([&](const Role& other) {
@@ -220,21 +220,21 @@ void Recommend(World& world, Client& client, const QEND::MsgData_cAskRecommendLi
     client.Send(NetMsgDef::S_FRIEND_RECOMMEND_LIST, list);
 }
 
-void SendAll(World& world, const Role& role) {
+void SendAllRelations(World& world, const Role& role) {
     std::vector<int64_t> ids;
     for (const auto& [id, relation] : role.featureData.Find<Friends>()->relations) ids.push_back(id);
     SendRelationsWith(world, role, ids);
 }
 
 void SendRelations(World& world, Client& client, const QEND::MsgData_cRelationChangeList&) {
-    SendAll(world, *client.role);
+    SendAllRelations(world, *client.role);
 }
 
-void TakeRewards(World&, Client& client, const QEND::MsgData_cFriendRewardGet&) {
+void GiveFriendRewards(World&, Client& client, const QEND::MsgData_cFriendRewardGet&) {
     auto& rewards = client.role->featureData.GetOrAdd<Friends>().rewards;
     QEND::MsgData_sFriendRewardGet reply;
     reply.Result = rewards.empty();
-    AddPrivateAttributes(*client.role, {{QEND::eaUnbindGold, reward * static_cast<double>(rewards.size())}});
+    AddPrivateAttributes(*client.role, {{QEND::eaUnbindGold, goldPerReward * static_cast<double>(rewards.size())}});
     rewards.clear();
     client.Send(NetMsgDef::S_FRIEND_GET_REWARD, reply);
 }
@@ -248,35 +248,35 @@ void ForEachFriend(World& world, const Role& role, F&& each) {
     });
 }
 
-void TellStatus(World& world, const Role& role, int64_t status) {
-    QEND::MsgData_sRelationOnLineStatus told;
-    told.RoleID = role.id;
-    told.LastLoginTime = status;
+void SendOnlineStatus(World& world, const Role& role, int64_t status) {
+    QEND::MsgData_sRelationOnLineStatus message;
+    message.RoleID = role.id;
+    message.LastLoginTime = status;
     ForEachFriend(world, role, [&](const Role& other) {
-        if (other.client) other.client->Send(NetMsgDef::S_FRIEND_ONLINE_STATUS, told);
+        if (other.client) other.client->Send(NetMsgDef::S_FRIEND_ONLINE_STATUS, message);
     });
 }
 
-void TellOfFriends(World& world, Role& role) {
+void SendFriendsOnConnect(World& world, Role& role) {
     const Friends& own = role.featureData.GetOrAdd<Friends>();
-    SendAll(world, role);
+    SendAllRelations(world, role);
     // Clears the rewards that the game still shows.
     role.client->Send(NetMsgDef::S_FRIEND_GET_REWARD, QEND::MsgData_sFriendRewardGet());
     for (int64_t id : own.rewards) {
-        if (const Role* other = world.FindRole(id)) Introduce(role, NetMsgDef::S_FRIEND_HAVE_REWARD, *other);
+        if (const Role* other = world.FindRole(id)) SendRoleSummary(role, NetMsgDef::S_FRIEND_HAVE_REWARD, *other);
     }
     for (int64_t id : own.applicants) {
-        if (const Role* other = world.FindRole(id)) Introduce(role, NetMsgDef::S_FRIEND_ADD_APPLY, *other);
+        if (const Role* other = world.FindRole(id)) SendRoleSummary(role, NetMsgDef::S_FRIEND_ADD_APPLY, *other);
     }
 }
 
-void LeaveFriends(World&, Role& role) {
+void ForgetEndedRelations(World&, Role& role) {
     std::erase_if(role.featureData.GetOrAdd<Friends>().relations,
                   [](const auto& entry) { return entry.second.flag == 0; });
 }
 
 // Tells his friends when his level or map has changed. They get a reward when his level has grown.
-void TellFriendsOfChanges(World& world, Role& role) {
+void UpdateFriendsAbout(World& world, Role& role) {
     Friends& own = role.featureData.GetOrAdd<Friends>();
     const double levelBefore = std::exchange(own.level, role.Get(QEND::eaLevel));
     const int32_t mapBefore = std::exchange(own.map, role.IsOnline() ? role.place.map : 0);
@@ -286,18 +286,18 @@ void TellFriendsOfChanges(World& world, Role& role) {
         if (gains) other.featureData.GetOrAdd<Friends>().rewards.push_back(role.id);
         if (!other.client) return;
         SendRelationsWith(world, other, {role.id});
-        if (gains) Introduce(other, NetMsgDef::S_FRIEND_HAVE_REWARD, role);
+        if (gains) SendRoleSummary(other, NetMsgDef::S_FRIEND_HAVE_REWARD, role);
     });
-    if ((own.map == 0) != (mapBefore == 0)) TellStatus(world, role, own.map ? 0 : World::ServerTime());
+    if ((own.map == 0) != (mapBefore == 0)) SendOnlineStatus(world, role, own.map ? 0 : World::UnixTime());
 }
 
-void StepFriends(World& world) {
-    world.ForEachRole([&](Role& role) { TellFriendsOfChanges(world, role); });
+void UpdateFriends(World& world) {
+    world.ForEachRole([&](Role& role) { UpdateFriendsAbout(world, role); });
 }
 
 engine::Json SaveFriends(const Role& role) {
-    const auto* kept = role.featureData.Find<Friends>();
-    const Friends own = kept ? *kept : Friends();
+    const auto* saved = role.featureData.Find<Friends>();
+    const Friends own = saved ? *saved : Friends();
     engine::Json relations = engine::Json::Array();
     for (const auto& [id, relation] : own.relations) {
         if (relation.flag == 0) continue;
@@ -320,15 +320,15 @@ void LoadFriends(World&, Role& role, const engine::Json& json) {
 }
 
 // Returns the name of a player or of a hero's likeness, as a parameter of a notice. Empty for all others.
-std::string DuellistName(const Entity& being) {
-    if (const Role* role = AsRole(being)) return NameParameter(*role);
-    if (being.kind != QEND::EntType_VirtualPlayer) return "";
-    return engine::Format("{0},{1}", int32_t{QEND::CHAT_PARAM_VALUE}, AsThing(being)->data->name);
+std::string DuellistName(const Entity& entity) {
+    if (const Role* role = AsRole(entity)) return NameForNotice(*role);
+    if (entity.kind != QEND::EntType_VirtualPlayer) return "";
+    return engine::Format("{0},{1}", int32_t{QEND::CHAT_PARAM_VALUE}, AsThing(entity)->data->name);
 }
 
 // Tells players who has won a fight between two of them, or against a likeness: those who have fought, and in the
 // duelling ring also those who watch. The arena shows its results by itself.
-void TellOutcome(const World& world, const Entity& beaten, const Entity& winner) {
+void SendDuelOutcome(const World& world, const Entity& beaten, const Entity& winner) {
     const MapData& place = *beaten.map->data;
     if (place.start.map == world.data.arena.start.map) return;
     const std::string loser = DuellistName(beaten), victor = DuellistName(winner);
@@ -345,45 +345,45 @@ void TellOutcome(const World& world, const Entity& beaten, const Entity& winner)
     }
 }
 
-constexpr Handler friendHandlers[] = {{NetMsgDef::C_FRIEND_FIND, Needs::Role, Call<Find>},
+constexpr Handler friendHandlers[] = {{NetMsgDef::C_FRIEND_FIND, Needs::Role, Call<FindPlayer>},
                                       {NetMsgDef::C_FRIEND_ADD_RECOMMEND, Needs::Role, Call<AskToBeFriends>},
                                       {NetMsgDef::C_FRIEND_APPROVE, Needs::Role, Call<AnswerApplicants>},
                                       {NetMsgDef::C_FRIEND_ADD_BLACK, Needs::Role, Call<AddToBlackList>},
                                       {NetMsgDef::C_FRIEND_REMOVE_RELATION, Needs::Role, Call<EndRelation>},
-                                      {NetMsgDef::C_FRIEND_ASK_RECOMMEND_LIST, Needs::Role, Call<Recommend>},
+                                      {NetMsgDef::C_FRIEND_ASK_RECOMMEND_LIST, Needs::Role, Call<SendRecommendations>},
                                       {NetMsgDef::C_FRIEND_RELATION_CHANGE_LIST, Needs::Role, Call<SendRelations>},
-                                      {NetMsgDef::C_FRIEND_GET_REWARD, Needs::Role, Call<TakeRewards>}};
+                                      {NetMsgDef::C_FRIEND_GET_REWARD, Needs::Role, Call<GiveFriendRewards>}};
 
 }  // namespace
 
 const Feature friends{.name = "friends",
                       .handlers = friendHandlers,
-                      .onConnected = TellOfFriends,
-                      .leave = LeaveFriends,
-                      .step = StepFriends,
+                      .onConnected = SendFriendsOnConnect,
+                      .onRoleLeft = ForgetEndedRelations,
+                      .onStep = UpdateFriends,
                       .write = SaveFriends,
                       .read = LoadFriends};
 
 bool Ignores(const Role& role, const Role& other) { return Has(role, other.id, QEND::RELATION_TYPE_BLACK); }
 
-void NotePrivateChat(World& world, Role& one, Role& other) {
-    for (auto [role, met] : {std::pair(&one, &other), std::pair(&other, &one)}) {
-        if (!Has(*role, met->id, QEND::RELATION_TYPE_RECENT) &&
-            !AddRelation(world, *role, met->id, QEND::RELATION_TYPE_RECENT))
+void NotePrivateChat(World& world, Role& first, Role& second) {
+    for (auto [role, partner] : {std::pair(&first, &second), std::pair(&second, &first)}) {
+        if (!Has(*role, partner->id, QEND::RELATION_TYPE_RECENT) &&
+            !AddRelation(world, *role, partner->id, QEND::RELATION_TYPE_RECENT))
             continue;
-        role->featureData.GetOrAdd<Friends>().relations[met->id].recentTime = World::ServerTime();
+        role->featureData.GetOrAdd<Friends>().relations[partner->id].recentTime = World::UnixTime();
     }
 }
 
-void RememberDefeat(World& world, Entity& beaten, const Entity& by) {
-    const Role* master = by.owner ? world.FindRole(by.owner) : nullptr;
-    const Entity& winner = master ? static_cast<const Entity&>(*master) : by;
+void HandleDefeat(World& world, Entity& beaten, const Entity& attacker) {
+    const Role* owner = attacker.owner ? world.FindRole(attacker.owner) : nullptr;
+    const Entity& winner = owner ? static_cast<const Entity&>(*owner) : attacker;
     if (&winner == &beaten) return;
-    TellOutcome(world, beaten, winner);
+    SendDuelOutcome(world, beaten, winner);
     Role* role = AsRole(beaten);
-    if (!role || !AsRole(winner) || !HasRoomFor(*role, winner.id)) return;
+    if (!role || !AsRole(winner) || !HasRoomForRelation(*role, winner.id)) return;
     Relation& relation = role->featureData.GetOrAdd<Friends>().relations[winner.id];
-    relation.killTime = World::ServerTime();
+    relation.killTime = World::UnixTime();
     ++relation.defeats;
     AddRelation(world, *role, winner.id, QEND::RELATION_TYPE_ENEMY);
 }

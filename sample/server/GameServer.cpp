@@ -29,7 +29,7 @@ constexpr struct {
                      {IPPROTO_TCP, TCP_KEEPINTVL, 10},
                      {IPPROTO_TCP, TCP_USER_TIMEOUT, 30'000}};
 
-std::string TextOf(const sockaddr* address, int size) {
+std::string FormatAddress(const sockaddr* address, int size) {
     char host[NI_MAXHOST], port[NI_MAXSERV];
     int failure = getnameinfo(address, static_cast<socklen_t>(size), host, sizeof host, port, sizeof port,
                               NI_NUMERICHOST | NI_NUMERICSERV);
@@ -43,24 +43,29 @@ void GameServer::Free::operator()(evconnlistener* listener) const { evconnlisten
 
 GameServer::GameServer(World& world, const QEND::PacketUtil& util, const Address& address)
     : world_(world), common_(util), loop_(event_base_new()) {
-    sockaddr_storage place{};
-    int size = sizeof place;
-    auto* plain = reinterpret_cast<sockaddr*>(&place);
-    const std::string notHere = "--host takes an address of this computer, such as 192.168.1.5, not " + address.host;
-    if (evutil_parse_sockaddr_port(address.host.c_str(), plain, &size) != 0) throw std::runtime_error(notHere);
-    uint16_t& port = place.ss_family == AF_INET6 ? reinterpret_cast<sockaddr_in6&>(place).sin6_port
-                                                 : reinterpret_cast<sockaddr_in&>(place).sin_port;
+    sockaddr_storage socketAddress{};
+    int size = sizeof socketAddress;
+    auto* genericAddress = reinterpret_cast<sockaddr*>(&socketAddress);
+    const std::string wrongHostText =
+        "--host takes an address of this computer, such as 192.168.1.5, not " + address.host;
+    if (evutil_parse_sockaddr_port(address.host.c_str(), genericAddress, &size) != 0)
+        throw std::runtime_error(wrongHostText);
+    uint16_t& port = socketAddress.ss_family == AF_INET6 ? reinterpret_cast<sockaddr_in6&>(socketAddress).sin6_port
+                                                         : reinterpret_cast<sockaddr_in&>(socketAddress).sin_port;
     port = htons(static_cast<uint16_t>(address.port));
     std::signal(SIGPIPE, SIG_IGN);  // a write to a game that has gone must not end the program
     auto accept = [](evconnlistener*, evutil_socket_t handle, sockaddr* peer, int peerSize, void* self) {
-        static_cast<GameServer*>(self)->Accept(handle, TextOf(peer, peerSize));
+        static_cast<GameServer*>(self)->Accept(handle, FormatAddress(peer, peerSize));
     };
-    listener_.reset(evconnlistener_new_bind(
-        loop_.get(), accept, this, LEV_OPT_CLOSE_ON_FREE | LEV_OPT_CLOSE_ON_EXEC | LEV_OPT_REUSEABLE, -1, plain, size));
-    if (!listener_ && errno == EADDRNOTAVAIL) throw std::runtime_error(notHere);
-    if (!listener_) throw std::system_error(errno, std::generic_category(), "cannot listen on " + TextOf(plain, size));
-    socklen_t length = sizeof place;
-    getsockname(evconnlistener_get_fd(listener_.get()), plain, &length);
+    listener_.reset(evconnlistener_new_bind(loop_.get(), accept, this,
+                                            LEV_OPT_CLOSE_ON_FREE | LEV_OPT_CLOSE_ON_EXEC | LEV_OPT_REUSEABLE, -1,
+                                            genericAddress, size));
+    if (!listener_ && errno == EADDRNOTAVAIL) throw std::runtime_error(wrongHostText);
+    if (!listener_)
+        throw std::system_error(errno, std::generic_category(),
+                                "cannot listen on " + FormatAddress(genericAddress, size));
+    socklen_t length = sizeof socketAddress;
+    getsockname(evconnlistener_get_fd(listener_.get()), genericAddress, &length);
     port_ = ntohs(port);
 }
 
@@ -92,18 +97,18 @@ void GameServer::Tick(double seconds) {
 }
 
 // Closes the oldest connection that has not logged in, when there are too many of them: they must not keep players out.
-void GameServer::LimitStrangers() {
+void GameServer::LimitLoggedOutClients() {
     auto isStranger = [](const auto& client) { return !client->IsClosed() && !client->account; };
     if (std::ranges::count_if(clients_, isStranger) < maxStrangers) return;
     (*std::ranges::find_if(clients_, isStranger))->Close("too many have not logged in");
 }
 
 void GameServer::Accept(int handle, const std::string& peer) {
-    LimitStrangers();
+    LimitLoggedOutClients();
     for (const auto& [level, option, value] : socketOptions) setsockopt(handle, level, option, &value, sizeof value);
     bufferevent* stream = bufferevent_socket_new(loop_.get(), handle, BEV_OPT_CLOSE_ON_FREE);
     Client* client = clients_.emplace_back(std::make_unique<Client>(world_, common_, stream, peer)).get();
-    auto onRead = [](bufferevent*, void* client) { static_cast<Client*>(client)->Receive(); };
+    auto onRead = [](bufferevent*, void* client) { static_cast<Client*>(client)->HandleArrivedMessages(); };
     auto onEnd = [](bufferevent*, short, void* client) { static_cast<Client*>(client)->Close("the game has gone"); };
     bufferevent_setcb(stream, onRead, nullptr, onEnd, client);
     // The buffer has room for one whole packet; a game that sends more has to wait.

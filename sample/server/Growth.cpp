@@ -43,10 +43,10 @@ void SendProfile(const World& world, const Role& role) {
     SendPkRule(role);
 }
 
-QEND::MsgData_sRoleAttrInfoNotify AttributesMessage(const Entity& being, const Attributes& attributes) {
+QEND::MsgData_sRoleAttrInfoNotify AttributesMessage(const Entity& entity, const Attributes& attributes) {
     QEND::MsgData_sRoleAttrInfoNotify notify;
-    notify.RoleID = being.id;
-    notify.ObjectType = static_cast<int8_t>(being.kind);
+    notify.RoleID = entity.id;
+    notify.ObjectType = static_cast<int8_t>(entity.kind);
     notify.AttrCount = static_cast<uint32_t>(attributes.size());
     for (auto [type, value] : attributes) {
         auto attribute = engine::New<QEND::MsgData_sClientAttr>();
@@ -75,7 +75,7 @@ bool SpendGold(Role& role, double price) {
 
 double PowerOf(const World& world, const Attributes& attributes) {
     double power = 0;
-    for (auto [type, worth] : world.data.growth.power) power += worth * engine::Lookup(attributes, type);
+    for (auto [type, worth] : world.data.growth.powerPerPoint) power += worth * engine::Lookup(attributes, type);
     return std::floor(power);
 }
 
@@ -92,11 +92,11 @@ void Add(Attributes& sum, const Attributes& gains, double times) {
     for (auto [type, gain] : gains) sum[type] += gain * times;
 }
 
-void ReplaceGains(const World& world, Role& role, TemporaryGains& given, const Attributes& now) {
-    Attributes changed = now;
-    if (given) Add(changed, *given, -1);
+void ReplaceGains(const World& world, Role& role, TemporaryGains& applied, const Attributes& newGains) {
+    Attributes changed = newGains;
+    if (applied) Add(changed, *applied, -1);
     std::erase_if(changed, [](const auto& gain) { return gain.second == 0; });
-    given = now;
+    applied = newGains;
     AddAttributes(world, role, changed);
 }
 
@@ -126,23 +126,23 @@ void GainExperience(const World& world, Role& role, double experience) {
 }
 
 void SendStatue(World& world, Client& client) {
-    const Role* hero = client.role;
+    const Role* strongest = client.role;
     for (const auto& [name, account] : world.accounts) {
         for (const Role& role : account.roles) {
-            if (role.Get(QEND::eaPower) > hero->Get(QEND::eaPower)) hero = &role;
+            if (role.Get(QEND::eaPower) > strongest->Get(QEND::eaPower)) strongest = &role;
         }
     }
     auto statue = engine::New<QEND::MsgData_sSceneStatueData>();
     statue->Type = 1;
-    statue->RoleId = hero->id;
-    statue->Name = hero->name;
-    statue->Level = hero->GetInt(QEND::eaLevel);
-    statue->Prof = hero->job;
-    statue->Weapon = hero->look.weapon;
-    statue->Dress = hero->look.dress;
-    statue->FashionClothes = hero->look.SeenFashion();
-    statue->Wing = hero->look.wing;
-    statue->ShenBin = hero->look.divine;
+    statue->RoleId = strongest->id;
+    statue->Name = strongest->name;
+    statue->Level = strongest->GetInt(QEND::eaLevel);
+    statue->Prof = strongest->job;
+    statue->Weapon = strongest->look.weapon;
+    statue->Dress = strongest->look.dress;
+    statue->FashionClothes = strongest->look.VisibleFashion();
+    statue->Wing = strongest->look.wing;
+    statue->ShenBin = strongest->look.divine;
     QEND::MsgData_sStatueInfo list;
     list.Count = 1;
     list.Statues.push_back(std::move(statue));

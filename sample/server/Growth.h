@@ -15,7 +15,7 @@ struct World;
 
 // Tells a game who its player is: his name, looks and attributes, and whom he may fight.
 void SendProfile(const World& world, const Role& role);
-QEND::MsgData_sRoleAttrInfoNotify AttributesMessage(const Entity& being, const Attributes& attributes);
+QEND::MsgData_sRoleAttrInfoNotify AttributesMessage(const Entity& entity, const Attributes& attributes);
 void SendAttributes(const Role& role, const Attributes& attributes);
 
 // Adds to attributes that only the player himself sees, such as money.
@@ -28,8 +28,8 @@ void Add(Attributes& sum, const Attributes& gains, double times = 1);
 // Attributes that a role has only while it wears something, has its companion out, and the like. Empty until they are
 // worked out for the first time.
 using TemporaryGains = std::optional<Attributes>;
-// Takes away the attributes that were `given` before, and gives those of `now` in their place.
-void ReplaceGains(const World& world, Role& role, TemporaryGains& given, const Attributes& now);
+// Takes away the attributes that were `applied` before, and gives those of `newGains` in their place.
+void ReplaceGains(const World& world, Role& role, TemporaryGains& applied, const Attributes& newGains);
 // Returns the power that attributes are worth.
 double PowerOf(const World& world, const Attributes& attributes);
 // Adds the experience, and the levels that it is enough for.

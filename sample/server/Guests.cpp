@@ -16,7 +16,7 @@
 namespace sample {
 namespace {
 
-constexpr float fightsWithin = 12;
+constexpr float fightDistance = 12;
 constexpr float followDistance = 4.5f;  // metres; FreePlaceBeside() puts him up to 4.2 m aside
 constexpr float catchUpDistance = 25;
 constexpr double helpSeconds = 5;          // seconds after his teammate's last hit
@@ -27,14 +27,14 @@ constexpr double returnSeconds = 5;        // seconds until he is back in his ow
 constexpr double deadSeconds = 8;
 constexpr int64_t firstGuest = 900'000;
 
-void Arrive(World& world, Guest& guest) {
+void EnterStartMap(World& world, Guest& guest) {
     guest.place = guest.data->start;
     guest.map = world.FindMap(guest.place.map);
     guest.map->roles.push_back(&guest);
     guest.hasLoadedMap = true;
 }
 
-void Begin(World& world, Guest& guest, const GuestStep& step) {
+void BeginStep(World& world, Guest& guest, const GuestStep& step) {
     switch (step.act) {
         case GuestAct::Walk:
             return WalkTo(guest, step.to);
@@ -50,12 +50,12 @@ void Begin(World& world, Guest& guest, const GuestStep& step) {
         case GuestAct::Buff:
             return GiveBuff(world, guest, step.number);
         case GuestAct::Team:
-            return InviteSomebody(world, guest);
+            return InviteNearbyPlayer(world, guest);
         case GuestAct::Say:
             // The words are for players who are there: elsewhere they would fill the chat all day.
             if (!step.words.empty() &&
                 std::ranges::any_of(guest.map->roles, [](const Role* role) { return role->client; }))
-                Say(world, guest, world.PickRandom(step.words));
+                SayToWorld(world, guest, world.PickRandom(step.words));
             return;
         case GuestAct::Leave:
             LeaveTeam(world, guest);
@@ -67,9 +67,10 @@ void Begin(World& world, Guest& guest, const GuestStep& step) {
 }
 
 // Returns the player whom the guest follows, or else a teammate who may reconnect; null without any.
-const Role* MateOf(World& world, const Guest& guest) {
+const Role* FindTeammate(World& world, const Guest& guest) {
     const auto members = MembersOf(world, guest.team);
-    if (const Role* mate = engine::FindIf(members, [](const Role* member) { return member->client; })) return mate;
+    if (const Role* teammate = engine::FindIf(members, [](const Role* member) { return member->client; }))
+        return teammate;
     return engine::FindIf(members, [&](const Role* member) {
         return !member->isGuest && world.now < member->disconnectedAt + reconnectSeconds;
     });
@@ -77,12 +78,12 @@ const Role* MateOf(World& world, const Guest& guest) {
 
 // Returns the nearest enemy that the guest's teammate has hit: a guest begins no fight, and draws nobody away from his
 // teammate.
-Entity* FindFoeOf(const Role& mate, const Guest& guest) {
+Entity* FindEnemyOfTeammate(const Role& teammate, const Guest& guest) {
     Entity* nearest = nullptr;
-    float reach = fightsWithin;
+    float reach = fightDistance;
     for (Thing& thing : guest.map->things) {
         const float distance = Distance(guest.place.at, thing.place.at);
-        if (!CanBeHurt(thing) || !thing.attackers.contains(mate.id) || distance > reach) continue;
+        if (!CanBeHurt(thing) || !thing.attackers.contains(teammate.id) || distance > reach) continue;
         reach = distance;
         nearest = &thing;
     }
@@ -90,63 +91,65 @@ Entity* FindFoeOf(const Role& mate, const Guest& guest) {
 }
 
 // Lets the guest follow his teammate into open maps, and help in his fights.
-void GoAlong(World& world, Guest& guest, const Role& mate) {
-    if (!std::exchange(guest.goesAlong, true)) {
+void FollowTeammate(World& world, Guest& guest, const Role& teammate) {
+    if (!std::exchange(guest.followsTeammate, true)) {
         if (guest.look.mount) ChangeLook(guest, guest.look.mount, QEND::MODEL_CHANGE_RIDE, 0);
         EndTransformation(guest);
     }
-    if (!mate.hasLoadedMap) return;
-    if (mate.map != guest.map) {
-        const MapData& there = *mate.map->data;
-        if (!there.IsOpen() || there.level >= playersOnlyLevel || mate.map != world.FindMap(there.start.map)) {
+    if (!teammate.hasLoadedMap) return;
+    if (teammate.map != guest.map) {
+        const MapData& teammatesMap = *teammate.map->data;
+        if (!teammatesMap.IsOpen() || teammatesMap.requiredLevel >= playersOnlyLevel ||
+            teammate.map != world.FindMap(teammatesMap.start.map)) {
             if (!std::exchange(guest.isLeftBehind, true))
-                SayToMates(world, guest, "Too dangerous there for me! I'll wait for you out here.");
+                SayToTeam(world, guest, "Too dangerous there for me! I'll wait for you out here.");
             return;
         }
-        EnterMap(world, guest, mate.place);
+        EnterMap(world, guest, teammate.place);
         guest.hasLoadedMap = true;
     }
     guest.isLeftBehind = false;
     if (guest.cast || IsStunned(guest)) return;  // asked only now: in a map without players no cast goes on
-    const float distance = Distance(guest.place.at, mate.place.at);
-    if (distance > catchUpDistance) return PlaceRole(world, guest, FreePlaceBeside(guest, mate.place, *mate.map).at);
-    if (world.now < mate.foughtAt + helpSeconds) {
-        if (Entity* prey = FindFoeOf(mate, guest)) return Hunt(world, guest, *prey, guest.skills);
+    const float distance = Distance(guest.place.at, teammate.place.at);
+    if (distance > catchUpDistance)
+        return PlaceRole(world, guest, FreePlaceBeside(guest, teammate.place, *teammate.map).at);
+    if (world.now < teammate.foughtAt + helpSeconds) {
+        if (Entity* prey = FindEnemyOfTeammate(teammate, guest)) return Hunt(world, guest, *prey, guest.skills);
     }
-    if (distance > followDistance && (!guest.goal || Distance(*guest.goal, mate.place.at) > followDistance))
-        WalkTo(guest, FreePlaceBeside(guest, mate.place, *mate.map).at);
+    if (distance > followDistance && (!guest.goal || Distance(*guest.goal, teammate.place.at) > followDistance))
+        WalkTo(guest, FreePlaceBeside(guest, teammate.place, *teammate.map).at);
     else if (guest.goal && *guest.goal == guest.place.at)
         StopAt(guest, guest.place.at);
 }
 
 void UpdateGuest(World& world, Guest& guest) {
     const auto& routine = guest.data->routine;
-    guest.damageShare = guest.team != 0 || (guest.map && guest.map->data->activity != 0) ? helperDamageShare : 1;
+    guest.damageShare = guest.team != 0 || (guest.map && guest.map->data->activityId != 0) ? helperDamageShare : 1;
     if (guest.dead) {
         if (world.now < guest.foughtAt + deadSeconds) return;
-        if (!guest.goesAlong) PlaceRole(world, guest, guest.data->start.at);
+        if (!guest.followsTeammate) PlaceRole(world, guest, guest.data->start.at);
         return ReviveRole(world, guest);
     }
     if (guest.team) {
-        if (const Role* mate = MateOf(world, guest)) return GoAlong(world, guest, *mate);
+        if (const Role* teammate = FindTeammate(world, guest)) return FollowTeammate(world, guest, *teammate);
         LeaveTeam(world, guest);
     }
-    if (std::exchange(guest.goesAlong, false)) {  // he begins again where he lives
+    if (std::exchange(guest.followsTeammate, false)) {  // he begins again where he lives
         LeaveMap(guest);
-        guest.step = routine.size() - 1;
+        guest.routineStep = routine.size() - 1;
         guest.busyUntil = world.now + returnSeconds;
     }
     if (guest.cast || IsStunned(guest)) return;
-    const GuestStep& step = routine[guest.step];
+    const GuestStep& step = routine[guest.routineStep];
     if (guest.map && step.act == GuestAct::Fight && world.now < guest.busyUntil) {
-        if (Entity* prey = FindPrey(guest, fightsWithin)) return Hunt(world, guest, *prey, guest.skills);
+        if (Entity* prey = FindPrey(guest, fightDistance)) return Hunt(world, guest, *prey, guest.skills);
     }
     if (guest.goal && *guest.goal == guest.place.at) StopAt(guest, guest.place.at);
-    if (guest.goal || world.now < guest.busyUntil || Has(guest, &BuffData::roots)) return;
-    if (!guest.map) Arrive(world, guest);
-    guest.step = (guest.step + 1) % routine.size();
-    guest.busyUntil = world.now + routine[guest.step].seconds;
-    Begin(world, guest, routine[guest.step]);
+    if (guest.goal || world.now < guest.busyUntil || HasBuffEffect(guest, &BuffData::roots)) return;
+    if (!guest.map) EnterStartMap(world, guest);
+    guest.routineStep = (guest.routineStep + 1) % routine.size();
+    guest.busyUntil = world.now + routine[guest.routineStep].seconds;
+    BeginStep(world, guest, routine[guest.routineStep]);
 }
 
 }  // namespace
@@ -166,7 +169,7 @@ void SpawnGuests(World& world) {
         guest.look.title = data.title;
         guest.look.rank = data.rank;
         guest.attributes[QEND::eaVipLevel] = data.vip;
-        guest.step = data.routine.size() - 1;
+        guest.routineStep = data.routine.size() - 1;
         // Guests begin with some levels and all skills of their profession.
         guest.attributes[QEND::eaLevel] = 3;
         for (const auto& [id, skill] : world.data.skills) {
@@ -174,14 +177,16 @@ void SpawnGuests(World& world) {
         }
         // Guests use no skills that stun or slow, which are left to their teammates, and none that transforms them: a
         // giant would hide the fight.
-        const auto transforms = [&](int32_t buff) { return buff != 0 && world.data.buffs.at(buff).becomes != 0; };
+        const auto transforms = [&](int32_t buff) {
+            return buff != 0 && world.data.buffs.at(buff).transformationId != 0;
+        };
         for (const auto& [id, skill] : world.data.skills) {
-            if (KnowsSkill(world, guest, skill) && !skill.ofKey && !skill.form && skill.gains.empty() &&
-                skill.power >= 0 && !skill.buff && !transforms(skill.ownBuff))
+            if (KnowsSkill(world, guest, skill) && !skill.isMagicKeySkill && !skill.requiredForm &&
+                skill.gains.empty() && skill.power >= 0 && !skill.buff && !transforms(skill.ownBuff))
                 guest.skills.push_back(id);
         }
         std::ranges::sort(guest.skills, std::greater(), [&](int32_t id) { return world.data.skills.at(id).cooldown; });
-        Arrive(world, guest);
+        EnterStartMap(world, guest);
     }
 }
 

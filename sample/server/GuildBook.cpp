@@ -21,14 +21,14 @@ Guild* FindGuildOfRole(World& world, int64_t role) {
                           [&](const Guild& guild) { return engine::Contains(guild.members, role, &GuildMember::id); });
 }
 
-Guild* FindGuildOfOfficer(World& world, const Role& role, int32_t from) {
+Guild* FindGuildOfOfficer(World& world, const Role& role, int32_t minPosition) {
     Guild* guild = FindGuildOfRole(world, role.id);
-    return guild && MemberOf(*guild, role.id)->pos >= from ? guild : nullptr;
+    return guild && MemberOf(*guild, role.id)->pos >= minPosition ? guild : nullptr;
 }
 
 GuildMember* MemberOf(Guild& guild, int64_t role) { return engine::Find(guild.members, role, &GuildMember::id); }
 
-Role* MasterOf(World& world, const Guild& guild) {
+Role* FindGuildMaster(World& world, const Guild& guild) {
     const GuildMember* master = engine::Find(guild.members, QEND::GUILD_POS_MASTER, &GuildMember::pos);
     return master ? world.FindRole(master->id) : nullptr;
 }
@@ -43,13 +43,13 @@ int64_t PowerOf(World& world, const Guild& guild) {
     return static_cast<int64_t>(power);
 }
 
-std::string NameParameter(const Guild& guild) {
+std::string NameForNotice(const Guild& guild) {
     return engine::Format("{0},{1},{2}", int32_t{QEND::CHAT_PARAM_GUILD}, guild.id, guild.name);
 }
 
 void AddNews(Guild& guild, int32_t kind, const std::string& text) {
     constexpr size_t maxNews = 50;
-    guild.news.push_back({kind, World::ServerTime(), text});
+    guild.news.push_back({kind, World::UnixTime(), text});
     if (guild.news.size() > maxNews) guild.news.erase(guild.news.begin());
 }
 
@@ -59,8 +59,9 @@ Json WriteGuilds(const World& world) {
     for (const Guild& guild : guilds ? guilds->all : std::vector<Guild>()) {
         Json members = Json::Array(), news = Json::Array();
         for (const GuildMember& member : guild.members)
-            members.Add(Json::Array({member.id, member.pos, member.contribution, member.total, member.joined}));
-        for (const GuildNews& one : guild.news) news.Add(Json::Array({one.kind, one.time, one.text}));
+            members.Add(
+                Json::Array({member.id, member.pos, member.contribution, member.totalContribution, member.joinedAt}));
+        for (const GuildNews& item : guild.news) news.Add(Json::Array({item.kind, item.time, item.text}));
         list.Add(Json::Object({{"id", guild.id},
                                {"name", guild.name},
                                {"notice", guild.notice},
@@ -95,9 +96,9 @@ void ReadGuilds(World& world, const Json& json) {
         }
         ReadNumbers(entry.At("applicants"), guild.applicants);
         ReadNumbers(entry.At("allies"), guild.allianceApplicants);
-        for (const Json& one : entry.At("news").Items())
-            guild.news.push_back({ReadInt(one.Items().at(0)), one.Items().at(1).Int(), one.Items().at(2).Text()});
-        guilds.next = std::max(guilds.next, guild.id + 1);
+        for (const Json& item : entry.At("news").Items())
+            guild.news.push_back({ReadInt(item.Items().at(0)), item.Items().at(1).Int(), item.Items().at(2).Text()});
+        guilds.nextId = std::max(guilds.nextId, guild.id + 1);
         guilds.all.push_back(std::move(guild));
     }
 }

@@ -20,8 +20,8 @@ constexpr int32_t guildSkills = 8;
 struct GuildMember {
     int64_t id = 0;
     int32_t pos = QEND::GUILD_POS_MEM;
-    int32_t contribution = 0, total = 0;
-    int64_t joined = 0;
+    int32_t contribution = 0, totalContribution = 0;
+    int64_t joinedAt = 0;
 };
 
 struct GuildNews {
@@ -46,7 +46,7 @@ struct Guild {
 
 struct Guilds {
     std::vector<Guild> all;
-    int64_t next = 2;  // by 0 and 1 the game asks for its own guild
+    int64_t nextId = 2;  // by 0 and 1 the game asks for its own guild
 };
 
 // Everything that a role has from its guilds.
@@ -62,14 +62,14 @@ struct RoleGuildGrowth {
 Guild* FindGuild(World& world, int64_t id);
 Guild* FindGuildOfRole(World& world, int64_t role);
 // Returns the role's guild if it has at least this position there, else null.
-Guild* FindGuildOfOfficer(World& world, const Role& role, int32_t from);
+Guild* FindGuildOfOfficer(World& world, const Role& role, int32_t minPosition);
 
 GuildMember* MemberOf(Guild& guild, int64_t role);
-Role* MasterOf(World& world, const Guild& guild);
+Role* FindGuildMaster(World& world, const Guild& guild);
 size_t MemberLimit(const Guild& guild);
 int64_t PowerOf(World& world, const Guild& guild);
 // Returns a guild's name as a parameter of a notice.
-std::string NameParameter(const Guild& guild);
+std::string NameForNotice(const Guild& guild);
 
 // Adds a line to the guild's news.
 void AddNews(Guild& guild, int32_t kind, const std::string& text);

@@ -14,13 +14,13 @@ namespace {
 using QEND::NetMsgDef;
 
 std::string MasterNameOf(World& world, const Guild& guild) {
-    const Role* master = MasterOf(world, guild);
+    const Role* master = FindGuildMaster(world, guild);
     return master ? master->name : "";
 }
 
 // Fills in what all messages about a guild have in common.
 template <class M>
-void Fill(World& world, const Guild& guild, M& record) {
+void FillGuild(World& world, const Guild& guild, M& record) {
     const auto& all = world.featureData.GetOrAdd<Guilds>().all;
     record.Rank = 1 + static_cast<int32_t>(std::ranges::count_if(
                           all, [&](const Guild& other) { return other.capital > guild.capital; }));
@@ -31,9 +31,9 @@ void Fill(World& world, const Guild& guild, M& record) {
 
 // --- Requests
 
-void SendMembers(World& world, Client& client, const QEND::MsgData_cQueryMyGuildMems&) {
+void SendGuildMembers(World& world, Client& client, const QEND::MsgData_cQueryMyGuildMems&) {
     QEND::MsgData_sQueryMyGuildMems list;
-    list.TimeNow = World::ServerTime();
+    list.TimeNow = World::UnixTime();
     if (Guild* guild = FindGuildOfRole(world, client.role->id)) {
         for (const GuildMember& member : guild->members) {
             const Role* role = world.FindRole(member.id);
@@ -42,11 +42,11 @@ void SendMembers(World& world, Client& client, const QEND::MsgData_cQueryMyGuild
             record->Gid = member.id;
             record->Name = role->name;
             record->Time = role->lastLogin;
-            record->Jointime = member.joined;
+            record->Jointime = member.joinedAt;
             record->Level = role->GetInt(QEND::eaLevel);
             record->VipLevel = role->GetInt(QEND::eaVipLevel);
             record->Contribute = member.contribution;
-            record->AllContribute = member.total;
+            record->AllContribute = member.totalContribution;
             record->Power = role->GetInt<int64_t>(QEND::eaPower);
             record->Pos = static_cast<int8_t>(member.pos);
             record->Online = role->IsOnline();
@@ -59,15 +59,15 @@ void SendMembers(World& world, Client& client, const QEND::MsgData_cQueryMyGuild
 }
 
 template <class F>
-void SendGuilds(World& world, Client& client, int32_t page, int32_t pageSize, F&& fits) {
+void SendGuildPage(World& world, Client& client, int32_t page, int32_t pageSize, F&& fits) {
     QEND::MsgData_sGuildList list;
     list.Page = page;
-    int64_t at = 0;
+    int64_t index = 0;
     const int64_t size = std::clamp(pageSize, 1, 50), first = (std::clamp<int64_t>(page, 1, 1000) - 1) * size;
     for (const Guild& guild : world.featureData.GetOrAdd<Guilds>().all) {
-        if (!fits(guild) || at++ < first || at > first + size) continue;
+        if (!fits(guild) || index++ < first || index > first + size) continue;
         auto record = list.GuildAllianceApplyList.emplace_back(engine::New<QEND::MsgData_sRespGuildVo>());
-        Fill(world, guild, *record);
+        FillGuild(world, guild, *record);
         record->GuildId = guild.id;
         record->MemeCnt = static_cast<int32_t>(guild.members.size());
         record->AppleFlag = engine::Contains(guild.applicants, client.role->id);
@@ -79,23 +79,25 @@ void SendGuilds(World& world, Client& client, int32_t page, int32_t pageSize, F&
 }
 
 void SendGuildList(World& world, Client& client, const QEND::MsgData_cQueryGuildList& request) {
-    SendGuilds(world, client, request.Page, request.PageSize,
-               [&](const Guild& guild) { return request.OnlyAutoAgree == 0 || guild.open; });
+    SendGuildPage(world, client, request.Page, request.PageSize,
+                  [&](const Guild& guild) { return request.OnlyAutoAgree == 0 || guild.open; });
 }
 
 void SearchGuilds(World& world, Client& client, const QEND::MsgData_cSearchGuild& request) {
     const std::string name = request.Name;
-    SendGuilds(world, client, 1, request.PageSize,
-               [&](const Guild& guild) { return guild.name.find(name) != guild.name.npos; });
+    SendGuildPage(world, client, 1, request.PageSize,
+                  [&](const Guild& guild) { return guild.name.find(name) != guild.name.npos; });
 }
 
-void SendOwn(World& world, Client& client, const QEND::MsgData_cQueryMyGuildInfo&) { SendGuild(world, *client.role); }
+void SendOwnGuild(World& world, Client& client, const QEND::MsgData_cQueryMyGuildInfo&) {
+    SendGuild(world, *client.role);
+}
 
-void SendOther(World& world, Client& client, const QEND::MsgData_cQueryOtherGuildInfo& request) {
+void SendOtherGuild(World& world, Client& client, const QEND::MsgData_cQueryOtherGuildInfo& request) {
     const Guild* guild = FindGuild(world, request.GuildId);
     if (!guild) return Inform(*client.role, NOTICE_NOT_POSSIBLE);
     QEND::MsgData_sQueryOtherGuildInfo info;
-    Fill(world, *guild, info);
+    FillGuild(world, *guild, info);
     info.GuildId = guild->id;
     info.MemCnt = static_cast<int32_t>(guild->members.size());
     info.Captial = static_cast<int64_t>(guild->capital);
@@ -105,7 +107,7 @@ void SendOther(World& world, Client& client, const QEND::MsgData_cQueryOtherGuil
     client.Send(NetMsgDef::S_GUILD_OTHER_INFO, info);
 }
 
-void SendNews(World& world, Client& client, const QEND::MsgData_cQueryMyGuildEvent&) {
+void SendGuildNews(World& world, Client& client, const QEND::MsgData_cQueryMyGuildEvent&) {
     QEND::MsgData_sQueryMyGuildEvent list;
     if (const Guild* guild = FindGuildOfRole(world, client.role->id)) {
         for (const GuildNews& news : guild->news) {
@@ -119,7 +121,7 @@ void SendNews(World& world, Client& client, const QEND::MsgData_cQueryMyGuildEve
     client.Send(NetMsgDef::S_GUILD_EVENT_LIST, list);
 }
 
-void SendApplicants(World& world, Client& client, const QEND::MsgData_cQueryMyGuildApplys&) {
+void SendGuildApplicants(World& world, Client& client, const QEND::MsgData_cQueryMyGuildApplys&) {
     QEND::MsgData_sQueryMyGuildApplys list;
     if (const Guild* guild = FindGuildOfRole(world, client.role->id)) {
         for (int64_t id : guild->applicants) {
@@ -128,7 +130,7 @@ void SendApplicants(World& world, Client& client, const QEND::MsgData_cQueryMyGu
             auto record = list.GuildApplysList.emplace_back(engine::New<QEND::MsgData_sRespGuildApplysVo>());
             record->Gid = id;
             record->Name = role->name;
-            record->Time = World::ServerTime();
+            record->Time = World::UnixTime();
             record->Level = role->GetInt(QEND::eaLevel);
             record->Power = role->GetInt<int64_t>(QEND::eaPower);
         }
@@ -140,11 +142,11 @@ void SendApplicants(World& world, Client& client, const QEND::MsgData_cQueryMyGu
 constexpr Handler guildWordHandlers[] = {
     {NetMsgDef::C_GUILD_QUERY_LIST, Needs::Role, Call<SendGuildList>},
     {NetMsgDef::C_GUILD_SEARCH, Needs::Role, Call<SearchGuilds>},
-    {NetMsgDef::C_GUILD_QUERY_MY_INFO, Needs::Role, Call<SendOwn>},
-    {NetMsgDef::C_GUILD_QUERY_OTHER_INFO, Needs::Role, Call<SendOther>},
-    {NetMsgDef::C_GUILD_QUERY_MY_MEMBER, Needs::Role, Call<SendMembers>},
-    {NetMsgDef::C_GUILD_QUERY_MY_EVENT, Needs::Role, Call<SendNews>},
-    {NetMsgDef::C_GUILD_QUERY_MY_APPLYS, Needs::Role, Call<SendApplicants>},
+    {NetMsgDef::C_GUILD_QUERY_MY_INFO, Needs::Role, Call<SendOwnGuild>},
+    {NetMsgDef::C_GUILD_QUERY_OTHER_INFO, Needs::Role, Call<SendOtherGuild>},
+    {NetMsgDef::C_GUILD_QUERY_MY_MEMBER, Needs::Role, Call<SendGuildMembers>},
+    {NetMsgDef::C_GUILD_QUERY_MY_EVENT, Needs::Role, Call<SendGuildNews>},
+    {NetMsgDef::C_GUILD_QUERY_MY_APPLYS, Needs::Role, Call<SendGuildApplicants>},
 };
 
 }  // namespace
@@ -153,7 +155,7 @@ const Feature guildLists{.name = "guild lists", .handlers = guildWordHandlers};
 
 void SendAlly(World& world, const Role& role, const Guild& ally) {
     QEND::MsgData_sQueryAllianceGuildInfo info;
-    Fill(world, ally, info);
+    FillGuild(world, ally, info);
     info.MemCnt = static_cast<int32_t>(ally.members.size());
     info.GuildName = ally.name;
     role.client->Send(NetMsgDef::S_GUILD_ALLIANCE_INFO, info);
@@ -166,7 +168,7 @@ void SendGuild(World& world, const Role& role) {
     for (auto& skill : info.GuildSkillList) skill = engine::New<QEND::MsgData_sRespGuildSkillVo>();
     if (Guild* guild = FindGuildOfRole(world, role.id)) {
         const GuildMember& own = *MemberOf(*guild, role.id);
-        Fill(world, *guild, info);
+        FillGuild(world, *guild, info);
         info.GuidId = guild->id;
         info.AllianceGuildId = guild->ally;
         info.MemCnt = static_cast<int32_t>(guild->members.size());
@@ -174,14 +176,14 @@ void SendGuild(World& world, const Role& role) {
         info.Pos = static_cast<int8_t>(own.pos);
         info.Autoagree = guild->open;
         info.Contribution = own.contribution;
-        info.TotalContribution = own.total;
+        info.TotalContribution = own.totalContribution;
         info.GuildName = guild->name;
         info.GuildNotice = guild->notice;
         info.GuildMasterName = MasterNameOf(world, *guild);
         info.ApplyNum = static_cast<int32_t>(guild->applicants.size());
-        const auto* learned = role.featureData.Find<RoleGuildGrowth>();
+        const auto* growth = role.featureData.Find<RoleGuildGrowth>();
         for (size_t i = 0; i < guild->skills.size(); ++i) {
-            info.GuildSkillList[i]->SkillId = learned ? learned->skills[i] : 0;
+            info.GuildSkillList[i]->SkillId = growth ? growth->skills[i] : 0;
             info.GuildSkillList[i]->OpenFlag = guild->skills[i];
         }
     }
@@ -191,13 +193,13 @@ void SendGuild(World& world, const Role& role) {
 
 void SendGuildUpdate(World& world, const Guild& guild) {
     QEND::MsgData_sUpdateGuildInfo update;
-    Fill(world, guild, update);
+    FillGuild(world, guild, update);
     update.GuildId = guild.id;
     update.AllianceGuildId = guild.ally;
     update.MemCnt = static_cast<int32_t>(guild.members.size());
     update.Captial = guild.capital;
     for (auto& resource : update.GuildResList) resource = engine::New<QEND::MsgData_sRespGuildResVo>();
-    TellMembers(world, guild, NetMsgDef::S_GUILD_UPDATE, update);
+    SendToMembers(world, guild, NetMsgDef::S_GUILD_UPDATE, update);
 }
 
 void InformMembers(World& world, const Guild& guild, int32_t notice, const std::string& parameters) {

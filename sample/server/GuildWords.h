@@ -23,7 +23,7 @@ void ForEachConnectedMember(World& world, const Guild& guild, const F& each) {
 }
 
 template <class M>
-void TellMembers(World& world, const Guild& guild, QEND::MsgId<M> message, const M& body) {
+void SendToMembers(World& world, const Guild& guild, QEND::MsgId<M> message, const M& body) {
     ForEachConnectedMember(world, guild, [&](const Role& role) { role.client->Send(message, body); });
 }
 

@@ -28,7 +28,7 @@ namespace {
 
 using QEND::NetMsgDef;
 
-void AnswerStatue(World& world, Client& client, const QEND::MsgData*) { SendStatue(world, client); }
+void HandleStatueRequest(World& world, Client& client, const QEND::MsgData*) { SendStatue(world, client); }
 
 constexpr Handler handlers[] = {
     {NetMsgDef::C_LOGIN, Needs::Nothing, Call<LogIn>},
@@ -39,7 +39,7 @@ constexpr Handler handlers[] = {
     {NetMsgDef::C_LOGOUT, Needs::Login, Call<LogOut>},
     {NetMsgDef::C_HEART_BEAT, Needs::Nothing, Call<AnswerHeartBeat>},
 
-    {NetMsgDef::C_MAINPLAYERENTERSCEN, Needs::Role, Call<FinishLoading>},
+    {NetMsgDef::C_MAINPLAYERENTERSCEN, Needs::Role, Call<HandleMapLoaded>},
     {NetMsgDef::C_MOVETO, Needs::Role, Call<MoveTo>},
     {NetMsgDef::C_MOVESTOP, Needs::Role, Call<StopMoving>},
     {NetMsgDef::C_CHANGEDIR, Needs::Role, Call<Turn>},
@@ -65,7 +65,7 @@ constexpr Handler handlers[] = {
     {NetMsgDef::C_PICKUPITEM, Needs::Role, Call<PickUp>},
 
     {NetMsgDef::C_SET_PK_RULE, Needs::Role, Call<SetPkRule>},
-    {NetMsgDef::C_StatueInfo, Needs::Role, AnswerStatue},
+    {NetMsgDef::C_StatueInfo, Needs::Role, HandleStatueRequest},
 };
 
 // Larger than any place or direction, yet small enough that no calculation ends in infinity or NaN, which would spread
@@ -82,12 +82,12 @@ void CheckNumbers(const QEND::MsgData& request) {
     }
 }
 
-void CheckEnd(int16_t cmd, const QEND::NetReadBuffer& reader) {
+void CheckFullyRead(int16_t cmd, const QEND::NetReadBuffer& reader) {
     if (reader.Left() > 0)
         throw QEND::MsgError(engine::Format("{0} has {1} bytes too many", QEND::MsgName(cmd), reader.Left()));
 }
 
-engine::Ptr<QEND::MsgData> Unpack(const QEND::MsgInfo& info, std::span<const uint8_t> body) {
+engine::Ptr<QEND::MsgData> UnpackRequest(const QEND::MsgInfo& info, std::span<const uint8_t> body) {
     auto request = QEND::NewMsg(info.type());
     QEND::NetReadBuffer reader(body);
     try {
@@ -96,7 +96,7 @@ engine::Ptr<QEND::MsgData> Unpack(const QEND::MsgInfo& info, std::span<const uin
     } catch (const QEND::MsgError& failure) {
         throw QEND::MsgError(QEND::MsgName(info.cmd) + ": " + failure.what());
     }
-    CheckEnd(info.cmd, reader);
+    CheckFullyRead(info.cmd, reader);
     return request;
 }
 
@@ -113,15 +113,15 @@ const Handler* FindHandler(int16_t cmd) {
 const QEND::MsgInfo* FindResultMessage(const QEND::MsgInfo& request) {
     const std::string name = "S_" + std::string(request.constant.substr(2));
     for (const QEND::MsgInfo& info : QEND::AllMsgInfos()) {
-        const bool fits =
+        const bool isResultName =
             info.constant == name || info.constant == name + "_RESULT" || info.constant == name + "Result";
-        if (fits && info.type && IsRequestResult(info.cmd, *QEND::NewMsg(info.type()))) return &info;
+        if (isResultName && info.type && IsRequestResult(info.cmd, *QEND::NewMsg(info.type()))) return &info;
     }
     return nullptr;
 }
 
 // Refuses a request. Returns false when there is no message that could tell it.
-bool Refuse(Client& client, const QEND::MsgInfo& info, const QEND::MsgData* request) {
+bool SendRefusal(Client& client, const QEND::MsgInfo& info, const QEND::MsgData* request) {
     const QEND::MsgInfo* answer = FindResultMessage(info);
     if (!answer) return false;
     auto refusal = QEND::NewMsg(answer->type());
@@ -134,7 +134,7 @@ bool Refuse(Client& client, const QEND::MsgInfo& info, const QEND::MsgData* requ
     return true;
 }
 
-struct Unanswered {
+struct LoggedUnansweredRequests {
     std::set<int16_t> cmds;
 };
 
@@ -146,7 +146,7 @@ const ScriptHandler* FindScriptHandler(int16_t cmd) {
     return nullptr;
 }
 
-bool Allows(const Client& client, Needs needs) {
+bool HasNeededState(const Client& client, Needs needs) {
     return needs == Needs::Nothing || (needs == Needs::Login ? client.account != nullptr : client.role != nullptr);
 }
 
@@ -163,23 +163,23 @@ void Handle(World& world, Client& client, const QEND::RecvBuffer& message) {
         if (!client.role) return LogIgnored(message.cmd, Needs::Role);
         QEND::NetReadBuffer reader(message.body);
         scripted->call(world, client, reader);
-        return CheckEnd(message.cmd, reader);
+        return CheckFullyRead(message.cmd, reader);
     }
     const QEND::MsgInfo* info = QEND::FindMsgInfo(message.cmd);
     if (!info || !info->fromClient) throw QEND::MsgError("there is no request " + QEND::MsgName(message.cmd));
 
-    engine::Ptr<QEND::MsgData> request = info->type ? Unpack(*info, message.body) : nullptr;
+    engine::Ptr<QEND::MsgData> request = info->type ? UnpackRequest(*info, message.body) : nullptr;
 
     if (world.onRequest) world.onRequest(message.cmd, request.Get());
     const Handler* handler = FindHandler(message.cmd);
     if (!handler) {
         // Logged once only: a game may ask again and again.
-        if (world.featureData.GetOrAdd<Unanswered>().cmds.insert(message.cmd).second)
+        if (world.featureData.GetOrAdd<LoggedUnansweredRequests>().cmds.insert(message.cmd).second)
             engine::log::Warning("server: " + QEND::MsgName(message.cmd) +
                                  " is ignored: this server has no answer to it");
-    } else if (!Allows(client, handler->needs)) {
+    } else if (!HasNeededState(client, handler->needs)) {
         LogIgnored(message.cmd, handler->needs);
-    } else if (!client.IsRandomlyRefused() || !Refuse(client, *info, request.Get())) {
+    } else if (!client.ShouldRefuseRandomly() || !SendRefusal(client, *info, request.Get())) {
         handler->call(world, client, request.Get());
     }
 }

@@ -9,9 +9,9 @@ namespace sample {
 // A player's attack also hits who stands this far beside its area, as his game and the server never quite agree on
 // places. A monster's attack hits only inside the marked ground, so that one can step out.
 constexpr float bodyWidth = 1.5f;
-constexpr double pushTime = 0.3;  // seconds
+constexpr double pushSeconds = 0.3;  // seconds
 
-inline int32_t Milliseconds(double seconds) { return engine::ToInt(seconds * 1000); }
+inline int32_t ToMilliseconds(double seconds) { return engine::ToInt(seconds * 1000); }
 // Returns the direction of a yaw in degrees, as a vector of length 1.
 engine::Vec2 Direction(float yaw);
 
@@ -23,10 +23,10 @@ std::vector<Entity*> TargetsOf(Entity& caster, const Cast& cast);
 // Returns where somebody ends who is thrown to `to`: before a wall or a shut door, if there is one.
 engine::Vec2 FindLanding(const Map& map, engine::Vec2 from, engine::Vec2 to);
 void Hit(World& world, Entity& caster, Entity& target, const SkillData& skill);
-void AddBuff(World& world, Entity& target, int32_t config, const Entity& caster);
+void AddBuff(World& world, Entity& target, int32_t buffId, const Entity& caster);
 // Called in each step of the world: lets the entity's buffs hurt or heal it, and ends those whose time is over.
-void UpdateBuffs(World& world, Entity& being);
+void UpdateBuffs(World& world, Entity& entity);
 // Gives a player who has not fought for a while a part of his health back, once a second.
-void Recover(World& world, Role& role);
+void RecoverAfterFight(World& world, Role& role);
 
 }  // namespace sample

@@ -60,10 +60,10 @@ void Raise(const World& world, Client& client, int32_t id, bool repeatedly) {
 }  // namespace
 
 bool KnowsSkill(const World& world, const Role& role, const SkillData& skill) {
-    if (skill.ofKey) return role.look.magicKey != 0;
+    if (skill.isMagicKeySkill) return role.look.magicKey != 0;
     constexpr int32_t everybody = -1;
     if (skill.job != role.job && skill.job != everybody) return false;
-    if (skill.vip > role.Get(QEND::eaVipLevel) || (skill.map && skill.map != role.place.map)) return false;
+    if (skill.requiredVipLevel > role.Get(QEND::eaVipLevel) || (skill.map && skill.map != role.place.map)) return false;
     const bool isBettered = std::ranges::any_of(role.learnedSkills, [&](int32_t id) {
         const SkillData* better = engine::Find(world.data.skills, id);  // the tables may lack it today
         return better && better->raises == skill.id;

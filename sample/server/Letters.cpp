@@ -27,7 +27,7 @@ constexpr int64_t keepSeconds = 30 * 24 * 3600;
 constexpr double guestLetterAnswerDelay = 4;  // seconds that a guest takes to answer
 
 // How the game shows a letter's items.
-enum Attached : int8_t { NOTHING = 0, WAITS = 1, TAKEN = 2, REFUSED = -1 };
+enum AttachmentState : int8_t { NOTHING = 0, WAITS = 1, TAKEN = 2, REFUSED = -1 };
 
 using Letters = std::vector<Letter>;
 
@@ -36,18 +36,18 @@ Letter* FindLetter(Role& role, int64_t id) {
     return engine::Find(letters, id, &Letter::id);
 }
 
-void SendList(World&, Client& client, const QEND::MsgData*) {
+void SendLetterList(World&, Client& client, const QEND::MsgData*) {
     auto& letters = client.role->featureData.GetOrAdd<Letters>();
-    const int64_t now = World::ServerTime();
-    std::erase_if(letters, [&](const Letter& letter) { return now > letter.sent + keepSeconds; });
+    const int64_t now = World::UnixTime();
+    std::erase_if(letters, [&](const Letter& letter) { return now > letter.sentAt + keepSeconds; });
     QEND::MsgData_sGetMailResult list;
     for (const Letter& letter : letters) {
         auto record = list.items.emplace_back(engine::New<QEND::MsgData_sMailVo>());
         record->id = letter.id;
         record->read = letter.read;
         record->item = letter.items.empty() ? NOTHING : WAITS;
-        record->sendTime = letter.sent;
-        record->leftTime = letter.sent + keepSeconds - now;
+        record->sendTime = letter.sentAt;
+        record->leftTime = letter.sentAt + keepSeconds - now;
         record->mailtitle = letter.title;
         record->mailTxtId = letter.textId;
     }
@@ -55,7 +55,7 @@ void SendList(World&, Client& client, const QEND::MsgData*) {
     client.Send(NetMsgDef::S_GetMailResult, list);
 }
 
-void Open(World&, Client& client, const QEND::MsgData_cOpenMail& request) {
+void OpenLetter(World&, Client& client, const QEND::MsgData_cOpenMail& request) {
     Letter* letter = FindLetter(*client.role, request.id);
     if (!letter) return;
     letter->read = true;
@@ -91,7 +91,7 @@ void TakeLetterItems(World& world, Client& client, const QEND::MsgData_cGetMailI
 }
 
 // Deletes letters, but for those that still have something in them.
-void Delete(World&, Client& client, const QEND::MsgData_cDelMail& request) {
+void DeleteLetters(World&, Client& client, const QEND::MsgData_cDelMail& request) {
     QEND::MsgData_sDelMail reply;
     for (const auto& asked : request.items) {
         Letter* letter = FindLetter(*client.role, asked->id);
@@ -110,7 +110,7 @@ void SendUnreadCount(const Role& role, const Letters& letters) {
     if (role.client && notice.count > 0) role.client->Send(NetMsgDef::S_NotifyMail, notice);
 }
 
-void TellOfLetters(World& world, Role& role) { SendList(world, *role.client, nullptr); }
+void SendLettersOnConnect(World& world, Role& role) { SendLetterList(world, *role.client, nullptr); }
 
 engine::Json SaveLetters(const Role& role) {
     engine::Json list = engine::Json::Array();
@@ -125,7 +125,7 @@ engine::Json SaveLetters(const Role& role) {
                                            {"title", letter.title},
                                            {"text", letter.text},
                                            {"items", items},
-                                           {"sent", letter.sent},
+                                           {"sent", letter.sentAt},
                                            {"read", letter.read},
                                            {"textId", letter.textId}}));
         }
@@ -138,11 +138,11 @@ void LoadLetters(World& world, Role& role, const engine::Json& json) {
         Letter letter{entry.At("id").Int(), entry.At("title").Text(), entry.At("text").Text()};
         for (const engine::Json& item : entry.At("items").Items()) {
             const auto& numbers = item.Items();
-            LetterItem inside{ReadInt(numbers.at(0)), ReadInt(numbers.at(1))};
-            if (numbers.size() > 2) inside.refinePoints = ReadInt(numbers[2]);
-            (world.data.items.contains(inside.id) ? letter.items : letter.itemsSetAside).push_back(inside);
+            LetterItem attached{ReadInt(numbers.at(0)), ReadInt(numbers.at(1))};
+            if (numbers.size() > 2) attached.refinePoints = ReadInt(numbers[2]);
+            (world.data.items.contains(attached.id) ? letter.items : letter.itemsSetAside).push_back(attached);
         }
-        letter.sent = entry.At("sent").Int();
+        letter.sentAt = entry.At("sent").Int();
         letter.read = entry.At("read").Bool();
         if (entry.Has("textId")) letter.textId = ReadNumber(entry, "textId");
         world.nextObjectId = std::max(world.nextObjectId, letter.id + 1);
@@ -150,28 +150,28 @@ void LoadLetters(World& world, Role& role, const engine::Json& json) {
     }
 }
 
-constexpr Handler letterHandlers[] = {{NetMsgDef::C_GetMailList, Needs::Role, SendList},
-                                      {NetMsgDef::C_OpenMail, Needs::Role, Call<Open>},
+constexpr Handler letterHandlers[] = {{NetMsgDef::C_GetMailList, Needs::Role, SendLetterList},
+                                      {NetMsgDef::C_OpenMail, Needs::Role, Call<OpenLetter>},
                                       {NetMsgDef::C_GetMailItem, Needs::Role, Call<TakeLetterItems>},
-                                      {NetMsgDef::C_DelMail, Needs::Role, Call<Delete>}};
+                                      {NetMsgDef::C_DelMail, Needs::Role, Call<DeleteLetters>}};
 
 }  // namespace
 
 const Feature letters{.name = "letters",
                       .handlers = letterHandlers,
-                      .onConnected = TellOfLetters,
+                      .onConnected = SendLettersOnConnect,
                       .write = SaveLetters,
                       .read = LoadLetters};
 
 void SendLetter(World& world, Role& to, Letter letter) {
     auto& box = to.featureData.GetOrAdd<Letters>();
     letter.id = world.nextObjectId++;
-    letter.sent = World::ServerTime();
+    letter.sentAt = World::UnixTime();
     box.push_back(std::move(letter));
     SendUnreadCount(to, box);
 }
 
-void WriteLetter(World& world, Client& client, const QEND::MsgData_GMCommand& request) {
+void HandleLetterCommand(World& world, Client& client, const QEND::MsgData_GMCommand& request) {
     Role& role = *client.role;
     const std::string command = engine::DecodeUntilZero(engine::BytesOf(request.command));
     auto words = engine::Split(std::string_view(command), ' ');
@@ -182,19 +182,19 @@ void WriteLetter(World& world, Client& client, const QEND::MsgData_GMCommand& re
     const auto count = static_cast<int32_t>(std::clamp<int64_t>(number(4), -1, 9999));
     if (!to || to == &role || count < 0 || text.size() > maxTextBytes)
         return InformAndReturnText(role, NOTICE_LETTER_NOT_SENT);
-    if (Ignores(*to, role)) return InformAndReturnText(role, NOTICE_REFUSES, NameParameter(*to));
+    if (Ignores(*to, role)) return InformAndReturnText(role, NOTICE_REFUSES, NameForNotice(*to));
     if (to->featureData.GetOrAdd<Letters>().size() >= maxLetters)
         return InformAndReturnText(role, NOTICE_LETTER_NOT_SENT);
     Letter letter{.title = role.name, .text = text};
     if (count > 0) {
-        const auto item = TakeOut(role, static_cast<int32_t>(number(2)), static_cast<int32_t>(number(3)), count);
+        const auto item = TakeItemAt(role, static_cast<int32_t>(number(2)), static_cast<int32_t>(number(3)), count);
         if (!item) return InformAndReturnText(role, NOTICE_LETTER_NOT_SENT);
         letter.items = {{item->id, item->count, item->refinePoints}};
     }
     SendLetter(world, *to, std::move(letter));
-    Inform(role, NOTICE_LETTER_SENT, NameParameter(*to));
+    Inform(role, NOTICE_LETTER_SENT, NameForNotice(*to));
     if (to->isGuest && count > 0) {
-        world.After(guestLetterAnswerDelay, [&world, &role, guest = to->name] {
+        world.RunAfter(guestLetterAnswerDelay, [&world, &role, guest = to->name] {
             SendLetter(world, role, {.title = guest, .text = "Thank you!"});
         });
     }

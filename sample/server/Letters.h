@@ -26,7 +26,7 @@ struct Letter {
     std::string title, text;
     std::vector<LetterItem> items = {};
     std::vector<LetterItem> itemsSetAside = {};  // things whose rows the tables lack today
-    int64_t sent = 0;                            // Unix time
+    int64_t sentAt = 0;                          // Unix time
     bool read = false;
     int32_t textId = 0;  // 0: written by somebody who can be answered
 };
@@ -37,6 +37,6 @@ extern const Feature letters;
 void SendLetter(World& world, Role& to, Letter letter);
 // Sends a player's letter, which comes as "letter ROLE BAG SLOT COUNT TEXT": the protocol has no message for it. COUNT
 // is 0 without an item.
-void WriteLetter(World& world, Client& client, const QEND::MsgData_GMCommand& request);
+void HandleLetterCommand(World& world, Client& client, const QEND::MsgData_GMCommand& request);
 
 }  // namespace sample

@@ -30,24 +30,24 @@ constexpr size_t maxAccounts = 500;  // all of them are saved again and again
 constexpr ptrdiff_t maxAccountsPerHost = maxAccounts / 2;
 
 // Gives the account to this connection, and closes the older connection of its player.
-void Attach(Account& account, Client& client) {
+void AttachClient(Account& account, Client& client) {
     if (account.client && account.client != &client) account.client->Close("its player came by another connection");
     client.account = &account;
     account.client = &client;
 }
 
 // Takes the role out of its map, and ends what it does there. It stays in its team.
-void LeavePlace(World& world, Role& role) {
+void RemoveFromMap(World& world, Role& role) {
     for (const Feature* feature : Features()) {
-        if (feature->leave && role.map) feature->leave(world, role);
+        if (feature->onRoleLeft && role.map) feature->onRoleLeft(world, role);
     }
     role.place = NextLoginPlace(role);
     role.placeBeforeVisit.reset();
     LeaveMap(role);
 }
 
-void LeaveWorld(World& world, Role& role) {
-    LeavePlace(world, role);
+void RemoveFromWorld(World& world, Role& role) {
+    RemoveFromMap(world, role);
     LeaveTeam(world, role);
     if (role.client) role.client->role = nullptr;
     role.client = nullptr;
@@ -80,7 +80,7 @@ std::string NewCookie() {
 }
 
 // Sends a game all that it should know of its role, also what has ended while the connection was lost.
-void TellGame(World& world, Role& role) {
+void SendFullState(World& world, Role& role) {
     SendProfile(world, role);
     role.pendingLookChanges.clear();  // the profile has all of it
     SendSkills(world, role);
@@ -95,14 +95,14 @@ void TellGame(World& world, Role& role) {
 // Returns whether a player who logs in again goes on where his role stands. Not in the arena, as only the game that
 // began a fight there knows of it, nor on the cross server. The map of a dungeon or the like that his last game never
 // finished loading is tried once more.
-bool IsStillThere(const World& world, const Role& role) {
+bool CanContinueThere(const World& world, const Role& role) {
     const bool triesAgain = role.placeBeforeVisit && !role.justReturned;
     return role.map && (role.hasLoadedMap || triesAgain) && !role.isOnCrossServer &&
            role.place.map != world.data.arena.start.map;
 }
 
 // Returns whether the proof is the one of the account's first game. The first game that sends one keeps the account.
-bool CheckOrSetSecret(Account& account, const std::string& proof) {
+bool CheckOrSetProof(Account& account, const std::string& proof) {
     const std::string secret = proof.empty() ? "" : engine::Md5::Of(proof).LowerHex();
     if (account.secret.empty()) account.secret = secret;
     return account.secret == secret;
@@ -112,21 +112,21 @@ bool CheckOrSetSecret(Account& account, const std::string& proof) {
 // when it has its share, all of them when the server is full. Returns whether there is room.
 bool MakeRoomForAccount(World& world, const std::string& host) {
     const auto isOfHost = [&](const auto& entry) { return entry.second.host == host; };
-    const auto hasShare = [&] { return std::ranges::count_if(world.accounts, isOfHost) >= maxAccountsPerHost; };
+    const auto isHostFull = [&] { return std::ranges::count_if(world.accounts, isOfHost) >= maxAccountsPerHost; };
     const auto isFull = [&] { return world.accounts.size() >= maxAccounts; };
-    const auto giveWay = [&](const auto& who) {
+    const auto deleteUnusedAccounts = [&](const auto& matches) {
         std::erase_if(world.accounts, [&](const auto& entry) {
-            return entry.second.roles.empty() && !entry.second.client && who(entry);
+            return entry.second.roles.empty() && !entry.second.client && matches(entry);
         });
     };
-    if (hasShare()) giveWay(isOfHost);
-    if (isFull()) giveWay([](const auto&) { return true; });
-    return !hasShare() && !isFull();
+    if (isHostFull()) deleteUnusedAccounts(isOfHost);
+    if (isFull()) deleteUnusedAccounts([](const auto&) { return true; });
+    return !isHostFull() && !isFull();
 }
 
 void SendRoles(const Account& account, Client& client) {
     QEND::MsgData_sRoleInfo roles;
-    roles.SelectIndex = static_cast<int8_t>(account.selected);
+    roles.SelectIndex = static_cast<int8_t>(account.selectedRole);
     roles.RoleCount = static_cast<int8_t>(account.roles.size());
     for (const Role& role : account.roles) {
         auto entry = engine::New<QEND::MsgData_sLoginRole>();
@@ -150,8 +150,8 @@ void SendRoles(const Account& account, Client& client) {
 void LogIn(World& world, Client& client, const QEND::MsgData_cLogin& request) {
     QEND::MsgData_sLogin reply;
     std::string name = request.Account;
-    auto refuse = [&](LoginResult why) {
-        reply.ResultCode = why;
+    auto refuse = [&](LoginResult reason) {
+        reply.ResultCode = reason;
         client.Send(NetMsgDef::S_LOGIN, reply);
     };
     if (name.empty()) return refuse(LOGIN_NO_NAME);
@@ -160,18 +160,18 @@ void LogIn(World& world, Client& client, const QEND::MsgData_cLogin& request) {
     Account& account = entry->second;
     if (isNew) {
         account.name = name;
-        account.guid = world.nextRole++;
+        account.guid = world.nextRoleId++;
         account.host = client.Host();
     }
-    if (!CheckOrSetSecret(account, request.Sign)) return refuse(LOGIN_NOT_HIS);
+    if (!CheckOrSetProof(account, request.Sign)) return refuse(LOGIN_NOT_HIS);
     DetachClient(world, client);
-    Attach(account, client);
+    AttachClient(account, client);
     account.loginKey = NewLoginKey();
     account.cookie = NewCookie();
 
     reply.Account = account.name;
     reply.GUID = account.guid;
-    reply.ServerTime = World::ServerTime();
+    reply.ServerTime = World::UnixTime();
     reply.ServerID = request.ServerID;
     reply.AccountGUID = account.loginKey;
     reply.RoleCount = static_cast<int8_t>(account.roles.size());
@@ -192,7 +192,7 @@ void CreateRole(World& world, Client& client, const QEND::MsgData_cCreateRole& r
         reply.Result = CREATE_ROLE_BAD_NAME;
     } else if (IsNameTaken(world, name)) {
         reply.Result = CREATE_ROLE_NAME_TAKEN;
-    } else if (!world.data.jobs.contains(request.Job)) {
+    } else if (!world.data.jobAttributes.contains(request.Job)) {
         reply.Result = CREATE_ROLE_NO_SUCH_JOB;
     } else if (account.roles.size() >= maxRoles) {
         reply.Result = CREATE_ROLE_TOO_MANY;
@@ -201,7 +201,7 @@ void CreateRole(World& world, Client& client, const QEND::MsgData_cCreateRole& r
         role.icon = request.Icon;
         reply.ID = role.id;
         reply.createtime = role.created;
-        account.selected = static_cast<int32_t>(account.roles.size());
+        account.selectedRole = static_cast<int32_t>(account.roles.size());
         account.roles.push_back(std::move(role));
         world.SaveSoon();
     }
@@ -210,8 +210,8 @@ void CreateRole(World& world, Client& client, const QEND::MsgData_cCreateRole& r
 
 void EnterGame(World& world, Client& client, const QEND::MsgData_cEnterGame& request) {
     QEND::MsgData_sEnterGame reply;
-    auto refuse = [&](EnterGameResult why) {
-        reply.ResultCode = why;
+    auto refuse = [&](EnterGameResult reason) {
+        reply.ResultCode = reason;
         client.Send(NetMsgDef::S_ENTERGAME, reply);
     };
     Account* account = world.FindLoggedInAccount(request.AccountGUID);
@@ -221,28 +221,28 @@ void EnterGame(World& world, Client& client, const QEND::MsgData_cEnterGame& req
 
     const MapData* map = request.ActivityID != 0 ? FindActivityMapFor(world, *role, request.ActivityID) : nullptr;
     if (request.ActivityID != 0 && !map) return refuse(ENTER_GAME_NO_SUCH_ACTIVITY);
-    const bool goesOn = !map && IsStillThere(world, *role);
+    const bool continues = !map && CanContinueThere(world, *role);
     for (Role& other : account->roles) {
-        if (&other != role) LeaveWorld(world, other);
+        if (&other != role) RemoveFromWorld(world, other);
     }
-    if (role->map && !goesOn) LeavePlace(world, *role);  // out of a dungeon, too, before his place is remembered
-    Attach(*account, client);
+    if (role->map && !continues) RemoveFromMap(world, *role);  // out of a dungeon, too, before his place is remembered
+    AttachClient(*account, client);
     ConnectRole(*role, client);
-    account->selected =
+    account->selectedRole =
         static_cast<int32_t>(std::ranges::find(account->roles, role->id, &Role::id) - account->roles.begin());
-    role->lastLogin = World::ServerTime();
+    role->lastLogin = World::UnixTime();
     client.Send(NetMsgDef::S_ENTERGAME, reply);
     if (role->dead || role->Get(QEND::eaHp) <= 0) {  // nobody comes back dead
-        if (goesOn) role->place = role->map->data->start;
+        if (continues) role->place = role->map->data->start;
         role->dead = false;
         role->attributes[QEND::eaHp] = role->Get(QEND::eaMaxHp);
     }
     for (const Feature* feature : Features()) {
         if (feature->onRoleChosen) feature->onRoleChosen(world, *role);
     }
-    TellGame(world, *role);
-    if (goesOn)
-        EnterMapAgain(*role);
+    SendFullState(world, *role);
+    if (continues)
+        ReloadMap(*role);
     else if (map)
         Visit(*role, map->start, *world.FindMap(map->start.map));
     else
@@ -252,7 +252,7 @@ void EnterGame(World& world, Client& client, const QEND::MsgData_cEnterGame& req
 }
 
 void LeaveGame(World& world, Client& client, const QEND::MsgData_cLeaveGame&) {
-    LeaveWorld(world, *client.role);
+    RemoveFromWorld(world, *client.role);
     SendRoles(*client.account, client);
     client.Send(NetMsgDef::S_LEAVE_GAME, QEND::MsgData_sLeaveGame());
 }
@@ -261,7 +261,7 @@ void LeaveGame(World& world, Client& client, const QEND::MsgData_cLeaveGame&) {
 // lost connection. The team waits for it in any case.
 void LogOut(World& world, Client& client, const QEND::MsgData_cLogout&) {
     for (Role& role : client.account->roles) {
-        if (!role.placeBeforeVisit || !IsStillThere(world, role)) LeavePlace(world, role);
+        if (!role.placeBeforeVisit || !CanContinueThere(world, role)) RemoveFromMap(world, role);
     }
     client.account->loginKey = 0;
     DetachClient(world, client);
@@ -271,18 +271,18 @@ void Resume(World& world, Client& client, const QEND::MsgData_cReconnect& reques
     QEND::MsgData_sReconnect reply;
     Account* account = engine::Find(world.accounts, request.Account);
     // A later login has given the account another cookie.
-    bool known = account && account->loginKey != 0 && request.Cookie == account->cookie;
+    bool isKnown = account && account->loginKey != 0 && request.Cookie == account->cookie;
     // This connection has logged in to another account.
-    if (known && client.account && client.account != account) known = false;
+    if (isKnown && client.account && client.account != account) isKnown = false;
     bool choosesRole = request.Status == 0;
-    Role* role = known && !choosesRole ? FindRole(*account, request.RoleID) : nullptr;
-    if (!known || (!choosesRole && !(role && role->map))) {
+    Role* role = isKnown && !choosesRole ? FindRole(*account, request.RoleID) : nullptr;
+    if (!isKnown || (!choosesRole && !(role && role->map))) {
         // Nobody has logged in to this account since the server began.
         const bool isNew = account && account->cookie.empty();
         reply.Result = isNew ? QEND::RESUME_FAILED : QEND::RESUME_GONE;
         return client.Send(NetMsgDef::S_RECONNECT, reply);
     }
-    Attach(*account, client);
+    AttachClient(*account, client);
     client.Send(NetMsgDef::S_RECONNECT, reply);
     if (!role) return SendRoles(*account, client);  // one may have been made meanwhile
     ConnectRole(*role, client);
@@ -299,9 +299,9 @@ void Resume(World& world, Client& client, const QEND::MsgData_cReconnect& reques
         revival.PosY = role->place.at.y;
         client.Send(NetMsgDef::S_REVIVE, revival);
     }
-    TellGame(world, *role);
-    if (role->hasLoadedMap) return ShowMapContents(world, *role);
-    EnterMapAgain(*role);
+    SendFullState(world, *role);
+    if (role->hasLoadedMap) return EnterLoadedMap(world, *role);
+    ReloadMap(*role);
 }
 
 void AnswerHeartBeat(World&, Client& client, const QEND::MsgData_cHeartBeat& request) {
@@ -325,7 +325,7 @@ void RemoveLostRolesFromWorld(World& world) {
         for (Role& role : account.roles) {
             // A role without a map may still be in a team.
             const bool isAwaited = (role.map || role.team) && !role.client;
-            if (isAwaited && world.now - role.disconnectedAt > lostRoleSeconds) LeaveWorld(world, role);
+            if (isAwaited && world.now - role.disconnectedAt > lostRoleSeconds) RemoveFromWorld(world, role);
         }
     }
 }

@@ -28,24 +28,24 @@ constexpr double speedTolerance = 1.3, delayTolerance = 5, leapTolerance = 4;
 constexpr double correctionSeconds = 5;  // seconds in which a correction reaches the game, also on a line that stalls
 
 // Returns whether a player can use a portal or gather a plant now, or why not.
-int32_t CheckUse(const Role& role, const Thing* thing) {
+int32_t CheckThingUse(const Role& role, const Thing* thing) {
     const ThingData* data = thing ? thing->data : nullptr;
     if (!data || (!data->to && !data->item) || role.dead) return QEND::USE_THING_NONE;
     if (Distance(thing->place.at, role.place.at) > (data->to ? portalReach : gatherReach))
         return QEND::USE_THING_TOO_FAR;
-    return role.Get(QEND::eaLevel) < data->level ? QEND::USE_THING_LEVEL : QEND::USE_THING_OK;
+    return role.Get(QEND::eaLevel) < data->requiredLevel ? QEND::USE_THING_LEVEL : QEND::USE_THING_OK;
 }
 
-void AnswerUse(Client& client, int64_t thing, int32_t result) {
+void SendUseResult(Client& client, int64_t thing, int32_t result) {
     QEND::MsgData_sStructDefResult reply;
     reply.cID = thing;
     reply.result = result;
     client.Send(NetMsgDef::S_STRUCT_DEF, reply);
 }
 
-void Arrive(Role& role, const Place& place, Map& map) {
-    const MapData* before = role.map ? role.map->data : nullptr;
-    const int32_t rule = PkModeOf(role);
+void PutIntoMap(Role& role, const Place& place, Map& map) {
+    const MapData* previousMap = role.map ? role.map->data : nullptr;
+    const int32_t previousPkMode = PkModeOf(role);
     if (!role.map || role.hasLoadedMap) role.placeBeforeLoading = NextLoginPlace(role);
     LeaveMap(role);
     role.place = place;
@@ -54,21 +54,21 @@ void Arrive(Role& role, const Place& place, Map& map) {
     role.reportedPlace = place.at;
     role.allowedDistance = leapTolerance;
     if (!role.client) return;  // its game hears of all that when its connection is back
-    if (PkModeOf(role) != rule) SendPkRule(role);
-    SendActivityChange(role, before ? before->activity : 0, map.data->activity);
+    if (PkModeOf(role) != previousPkMode) SendPkRule(role);
+    SendActivityChange(role, previousMap ? previousMap->activityId : 0, map.data->activityId);
     QEND::MsgData_sEnterScene enter;
     enter.LineID = 1;
     enter.PosX = place.at.x;
     enter.PosY = place.at.y;
     enter.Dir = place.facing;
     enter.MapID = place.map;
-    enter.ServerTime = World::ServerTime();
+    enter.ServerTime = World::UnixTime();
     role.client->Send(NetMsgDef::S_ENTERSCENE, enter);
 }
 
 }  // namespace
 
-bool HasLevelFor(const Role& role, const MapData& map) { return role.Get(QEND::eaLevel) >= map.level; }
+bool HasLevelFor(const Role& role, const MapData& map) { return role.Get(QEND::eaLevel) >= map.requiredLevel; }
 
 void EnterMap(World& world, Role& role, const Place& place) { EnterMap(world, role, place, *world.FindMap(place.map)); }
 
@@ -78,18 +78,18 @@ void EnterMap(World&, Role& role, const Place& place, Map& map) {
     role.isOnCrossServer = false;
 }
 
-void EnterMapAgain(Role& role) { Arrive(role, role.place, *role.map); }
+void ReloadMap(Role& role) { PutIntoMap(role, role.place, *role.map); }
 
 void Visit(Role& role, const Place& place, Map& map) {
     if (!role.placeBeforeVisit) role.placeBeforeVisit = role.place;
     role.justReturned = false;
-    Arrive(role, FreePlaceBeside(role, place, map), map);
+    PutIntoMap(role, FreePlaceBeside(role, place, map), map);
 }
 
 void ReturnFromVisit(World& world, Role& role) {
-    const Place outside = role.placeBeforeVisit.value_or(world.data.maps.front().start);
+    const Place returnPlace = role.placeBeforeVisit.value_or(world.data.maps.front().start);
     if (role.dead) ReviveRole(world, role);
-    EnterMap(world, role, outside);
+    EnterMap(world, role, returnPlace);
     role.justReturned = true;
 }
 
@@ -99,19 +99,19 @@ Place NextLoginPlace(const Role& role) {
     return role.placeBeforeVisit.value_or(getsUp ? role.map->data->start : role.place);
 }
 
-Place FreePlaceBeside(const Role& comer, Place place, const Map& map) {
-    constexpr float body = 1.4f, rounding = 0.01f;
+Place FreePlaceBeside(const Role& role, Place place, const Map& map) {
+    constexpr float minDistance = 1.4f, rounding = 0.01f;
     const Vec2 middle = place.at;
-    const auto isTaken = [&](const Role* role) {
-        return role != &comer && Distance(role->place.at, place.at) < body - rounding;
+    const auto isTaken = [&](const Role* other) {
+        return other != &role && Distance(other->place.at, place.at) < minDistance - rounding;
     };
     for (int step = 1; step <= 6 && std::ranges::any_of(map.roles, isTaken); ++step)
-        place.at =
-            NearestFreePlace(map, middle + Vec2{(step % 2 ? 1 : -1) * body * static_cast<float>((step + 1) / 2), 0});
+        place.at = NearestFreePlace(
+            map, middle + Vec2{(step % 2 ? 1 : -1) * minDistance * static_cast<float>((step + 1) / 2), 0});
     return place;
 }
 
-void ShowMapContents(World& world, Role& role) {
+void EnterLoadedMap(World& world, Role& role) {
     role.hasLoadedMap = true;
     const bool teaches =
         std::ranges::any_of(world.data.skills, [&](const auto& skill) { return skill.second.map == role.place.map; });
@@ -119,7 +119,7 @@ void ShowMapContents(World& world, Role& role) {
     CallPet(world, role);
     AddNewThings(*role.map);
     UpdateView(world, role, true);
-    TellOfBattle(world, role);
+    SendBossFight(world, role);
 }
 
 void LeaveMap(Role& role) {
@@ -149,19 +149,19 @@ void PlaceRole(const World& world, Role& role, Vec2 at) {
 
 bool IsBehindShutGate(const Map& map, Vec2 at) {
     return std::ranges::any_of(map.data->gates, [&](const GateData& gate) {
-        return gate.after > map.wavesBeaten && at.x >= gate.from.x && at.x <= gate.to.x && at.y >= gate.from.y &&
-               at.y <= gate.to.y;
+        return gate.requiredWaves > map.wavesBeaten && at.x >= gate.from.x && at.x <= gate.to.x &&
+               at.y >= gate.from.y && at.y <= gate.to.y;
     });
 }
 
-bool AcceptPlace(const World& world, Role& role, Vec2 at) {
+bool AcceptReportedPlace(const World& world, Role& role, Vec2 at) {
     const float distance = Distance(role.reportedPlace, at);
     // After the server has put him somewhere, his game may still report places from before. They are ignored until it
     // reports one within a metre of his new place.
     if (role.dead || (world.now < role.correctionPendingUntil && !(distance <= 1))) return false;
-    const bool stays = distance <= 0.01f;  // he has not moved
+    const bool hasNotMoved = distance <= 0.01f;  // he has not moved
     // In this form it also refuses NaN.
-    if (!stays && (!(distance <= role.allowedDistance) || IsBehindShutGate(*role.map, at))) {
+    if (!hasNotMoved && (!(distance <= role.allowedDistance) || IsBehindShutGate(*role.map, at))) {
         PlaceRole(world, role, role.place.at);
         return false;
     }
@@ -171,22 +171,22 @@ bool AcceptPlace(const World& world, Role& role, Vec2 at) {
     return true;
 }
 
-void Walk(Role& role) {
-    Advance(role);
+void UpdateWalk(Role& role) {
+    MoveTowardsGoal(role);
     const double speed = role.Get(QEND::eaSpeed) * speedTolerance;
     role.allowedDistance =
         std::min(role.allowedDistance + speed * World::stepLength, speed * delayTolerance + leapTolerance);
 }
 
 // A game also asks when it has made its player's body anew.
-void FinishLoading(World& world, Client& client, const QEND::MsgData_cMainPlayerEnterScene&) {
+void HandleMapLoaded(World& world, Client& client, const QEND::MsgData_cMainPlayerEnterScene&) {
     client.Send(NetMsgDef::S_MAINPLAYERENTERSCENE, QEND::MsgData_sMainPlayerEnterScene());
-    if (!client.role->hasLoadedMap) ShowMapContents(world, *client.role);
+    if (!client.role->hasLoadedMap) EnterLoadedMap(world, *client.role);
 }
 
 void MoveTo(World& world, Client& client, const QEND::MsgData_cMoveTo& request) {
     Role& role = *client.role;
-    if (!role.hasLoadedMap || !AcceptPlace(world, role, FromThousandths(request.SrcX, request.SrcY))) return;
+    if (!role.hasLoadedMap || !AcceptReportedPlace(world, role, FromThousandths(request.SrcX, request.SrcY))) return;
     role.diedSinceLastMove = role.justReturned = false;
     const Vec2 goal = FromThousandths(request.DestX, request.DestY);
     if (IsBehindShutGate(*role.map, goal)) return PlaceRole(world, role, role.place.at);
@@ -202,7 +202,7 @@ void MoveTo(World& world, Client& client, const QEND::MsgData_cMoveTo& request) 
 void StopMoving(World& world, Client& client, const QEND::MsgData_cMoveStop& request) {
     Role& role = *client.role;
     role.goal.reset();  // even if the place that his game reports is refused
-    if (!role.hasLoadedMap || !AcceptPlace(world, role, FromThousandths(request.StopX, request.StopY))) return;
+    if (!role.hasLoadedMap || !AcceptReportedPlace(world, role, FromThousandths(request.StopX, request.StopY))) return;
     role.place.facing = engine::ToDegrees(static_cast<float>(request.Dir) / 1000);
     QEND::MsgData_sOtherMoveStop stop;
     stop.RoleID = role.id;
@@ -224,61 +224,61 @@ void Turn(World&, Client& client, const QEND::MsgData_cChangeDir& request) {
 
 void Teleport(World& world, Client& client, const QEND::MsgData_cTeleport& request) {
     Role& role = *client.role;
-    Place to{request.MapID, {static_cast<float>(request.X), static_cast<float>(request.Y)}, role.place.facing};
-    Map* map = to.map == role.place.map ? role.map : world.FindMap(to.map);
+    Place target{request.MapID, {static_cast<float>(request.X), static_cast<float>(request.Y)}, role.place.facing};
+    Map* map = target.map == role.place.map ? role.map : world.FindMap(target.map);
     auto isOpen = [&] {
         return IsTester(world, *client.account) || (map->data->IsOpen() && HasLevelFor(role, *map->data));
     };
     const bool allowed =
-        map && (map == role.map || isOpen()) && !role.dead && !role.fightsPlayers && !IsBehindShutGate(*map, to.at);
+        map && (map == role.map || isOpen()) && !role.dead && !role.fightsPlayers && !IsBehindShutGate(*map, target.at);
     QEND::MsgData_sTeleportResult reply;
     reply.Type = static_cast<int8_t>(request.Type);
     reply.Result = allowed ? TELEPORT_OK : TELEPORT_REFUSED;
     client.Send(NetMsgDef::S_TELEPORT_RESULT, reply);
     if (!allowed) return;
-    if (map != role.map) return EnterMap(world, role, to);
+    if (map != role.map) return EnterMap(world, role, target);
     // The player's game has cleared away the loot that it knew, and has to hear of it again.
     for (const Thing& thing : map->things) {
         if (thing.kind == QEND::EnEntType_Item) role.knownIds.erase(thing.id);
     }
-    PlaceRole(world, role, to.at);
+    PlaceRole(world, role, target.at);
 }
 
 void UseThing(World& world, Client& client, const QEND::MsgData_cStructDef& request) {
     Role& role = *client.role;
     const Thing* thing = FindThing(*role.map, request.cID);
-    const int32_t result = CheckUse(role, thing);
-    if (result != QEND::USE_THING_OK) return AnswerUse(client, request.cID, result);
+    const int32_t result = CheckThingUse(role, thing);
+    if (result != QEND::USE_THING_OK) return SendUseResult(client, request.cID, result);
     const ThingData& data = *thing->data;
     if (data.to) {
-        AnswerUse(client, request.cID, result);
+        SendUseResult(client, request.cID, result);
         return data.to->map == role.place.map ? PlaceRole(world, role, data.to->at) : EnterMap(world, role, *data.to);
     }
     role.gatheringPlantId = request.cID;
     role.gathersUntil = world.now + data.gatherSeconds;
 }
 
-void Gather(World& world, Role& role) {
+void UpdateGathering(World& world, Role& role) {
     if (!role.gatheringPlantId || world.now < role.gathersUntil) return;
     const int64_t id = std::exchange(role.gatheringPlantId, 0);
     Thing* thing = FindThing(*role.map, id);
-    int32_t result = CheckUse(role, thing);  // he may have gone, or somebody else was faster
+    int32_t result = CheckThingUse(role, thing);  // he may have gone, or somebody else was faster
     if (result == QEND::USE_THING_OK && !Give(world, role, thing->data->item, 1)) result = QEND::USE_THING_FULL;
-    AnswerUse(*role.client, id, result);
+    SendUseResult(*role.client, id, result);
     if (result != QEND::USE_THING_OK) return;
     CountGathered(world, role, thing->configId);
     // Mates who see the plant get as much, as with fallen monsters, and whoever of them is gathering it is done, too.
     for (Role* mate : role.map->roles) {
-        if (mate == &role || !mate->client || !mate->IsMateOf(role) || !mate->knownIds.contains(id)) continue;
-        const bool has = Give(world, *mate, thing->data->item, 1);
+        if (mate == &role || !mate->client || !mate->IsTeammateOf(role) || !mate->knownIds.contains(id)) continue;
+        const bool hasRoom = Give(world, *mate, thing->data->item, 1);
         if (mate->gatheringPlantId == id)
-            AnswerUse(*mate->client, std::exchange(mate->gatheringPlantId, 0),
-                      has ? QEND::USE_THING_OK : QEND::USE_THING_FULL);
+            SendUseResult(*mate->client, std::exchange(mate->gatheringPlantId, 0),
+                          hasRoom ? QEND::USE_THING_OK : QEND::USE_THING_FULL);
         CountGathered(world, *mate, thing->configId);
     }
     RemoveFromViews(*thing);
     thing->isPresent = false;
-    thing->restsUntil = world.now + thing->data->rests;
+    thing->restsUntil = world.now + thing->data->reuseSeconds;
 }
 
 }  // namespace sample

@@ -23,7 +23,7 @@ bool HasLevelFor(const Role& role, const MapData& map);
 void EnterMap(World& world, Role& role, const Place& place);
 void EnterMap(World& world, Role& role, const Place& place, Map& map);
 // Lets the role's game load its present map once more, and then hear of all that is there.
-void EnterMapAgain(Role& role);
+void ReloadMap(Role& role);
 // `Visit` takes somebody to a place from which he is brought back, such as a dungeon. `ReturnFromVisit` brings him,
 // alive, to where he was before the first of such visits.
 void Visit(Role& role, const Place& place, Map& map);
@@ -32,20 +32,20 @@ void ReturnFromVisit(World& world, Role& role);
 // map does, not among their killers.
 Place NextLoginPlace(const Role& role);
 // Returns `place`, or a free one beside it when another player stands or lies there.
-Place FreePlaceBeside(const Role& comer, Place place, const Map& map);
-void ShowMapContents(World& world, Role& role);
+Place FreePlaceBeside(const Role& role, Place place, const Map& map);
+void EnterLoadedMap(World& world, Role& role);
 void LeaveMap(Role& role);
 // Puts the role elsewhere in its map, and corrects its game.
 void PlaceRole(const World& world, Role& role, engine::Vec2 at);
 // Returns whether a place lies behind a gate that is still shut.
 bool IsBehindShutGate(const Map& map, engine::Vec2 at);
 // Moves the role to where its game says that it is, and returns true, if it can have come there.
-bool AcceptPlace(const World& world, Role& role, engine::Vec2 at);
+bool AcceptReportedPlace(const World& world, Role& role, engine::Vec2 at);
 // Called in each step of the world, as is Gather.
-void Walk(Role& role);
-void Gather(World& world, Role& role);
+void UpdateWalk(Role& role);
+void UpdateGathering(World& world, Role& role);
 
-void FinishLoading(World& world, Client& client, const QEND::MsgData_cMainPlayerEnterScene& request);
+void HandleMapLoaded(World& world, Client& client, const QEND::MsgData_cMainPlayerEnterScene& request);
 void MoveTo(World& world, Client& client, const QEND::MsgData_cMoveTo& request);
 void StopMoving(World& world, Client& client, const QEND::MsgData_cMoveStop& request);
 void Turn(World& world, Client& client, const QEND::MsgData_cChangeDir& request);

@@ -15,7 +15,7 @@ namespace {
 
 using QEND::NetMsgDef;
 
-QEND::MsgData_sOtherHumanBSInfoRet ProfileOf(const World& world, const Role& role) {
+QEND::MsgData_sOtherHumanBSInfoRet ProfileMessage(const World& world, const Role& role) {
     QEND::MsgData_sOtherHumanBSInfoRet info;
     info.Type = QEND::INFO_TYPE_BASIC;
     info.RoleID = role.id;
@@ -41,24 +41,24 @@ QEND::MsgData_sOtherHumanBSInfoRet ProfileOf(const World& world, const Role& rol
     return info;
 }
 
-void LookAt(World& world, Client& client, const QEND::MsgData_cOtherHumanInfo& request) {
+void SendProfileOnRequest(World& world, Client& client, const QEND::MsgData_cOtherHumanInfo& request) {
     const Role* role = world.FindRole(request.RoleID);
     QEND::MsgData_sOtherHumanInfoRet reply;
     reply.Result = role ? 0 : 1;
     client.Send(NetMsgDef::S_OTHER_PLAYER_INFO, reply);
     if (role && request.Type & QEND::INFO_TYPE_BASIC)
-        client.Send(NetMsgDef::S_OTHER_PLAYER_BASE, ProfileOf(world, *role));
+        client.Send(NetMsgDef::S_OTHER_PLAYER_BASE, ProfileMessage(world, *role));
 }
 
 // A real server would keep the token, and reach the player by push messages while he is away. This one has nowhere to
 // send them.
-void LogPhone(World&, Client&, const QEND::MsgData_cDeviceTokenInfo&) {
+void LogPushToken(World&, Client&, const QEND::MsgData_cDeviceTokenInfo&) {
     engine::log::Info("server: a player's phone can be reached by push");
 }
 
 constexpr Handler profileHandlers[] = {
-    {NetMsgDef::C_DeviceTokenInfo, Needs::Role, Call<LogPhone>},
-    {NetMsgDef::C_OTHER_PLAYER_INFO, Needs::Role, Call<LookAt>},
+    {NetMsgDef::C_DeviceTokenInfo, Needs::Role, Call<LogPushToken>},
+    {NetMsgDef::C_OTHER_PLAYER_INFO, Needs::Role, Call<SendProfileOnRequest>},
 };
 
 }  // namespace

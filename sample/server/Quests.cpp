@@ -29,21 +29,21 @@ using QEND::NetMsgDef;
 enum State : int32_t { QUEST_OFFERED = 0, QUEST_RUNS = 1, QUEST_DONE = 2 };
 enum QuestResult : uint32_t { QUEST_OK = 0, QUEST_NOT_DONE = 1, QUEST_NO_ROOM = 2, QUEST_TOO_FAR = 3 };
 // The state of a quest's dungeon. A game that hears inside that it is over plays the scripted scene of a victory.
-enum DungeonState : uint8_t { DUNGEON_OVER = 0, DUNGEON_RUNS = 2 };
+enum QuestDungeonState : uint8_t { DUNGEON_OVER = 0, DUNGEON_RUNS = 2 };
 
-constexpr float talkReach = 12;  // some people walk about
+constexpr float talkDistance = 12;  // some people walk about
 constexpr int32_t dailyQuestTask = 108;
 
-struct Progress {
+struct QuestProgress {
     int32_t state = QUEST_OFFERED;
     int32_t count = 0;
     int32_t round = 0;  // which of the day's quests it is, from 1 on; 0 if it is no daily one
 };
 
 struct RoleQuests {
-    std::map<int32_t, Progress> openQuests;
-    std::map<int32_t, Progress> unknown;  // quests whose rows today's tables lack
-    std::set<int32_t> done;               // ids of those finished for good
+    std::map<int32_t, QuestProgress> openQuests;
+    std::map<int32_t, QuestProgress> unknownQuests;  // quests whose rows today's tables lack
+    std::set<int32_t> finishedQuests;                // ids of those finished for good
     int64_t day = 0;
     int32_t finishedDailies = 0;  // how many daily quests are finished today
     int32_t level = 0;            // the role's level when quests were last offered
@@ -51,38 +51,38 @@ struct RoleQuests {
 };
 
 const QuestData* FindQuest(const World& world, int32_t id) {
-    for (const auto* rows : {&world.data.story, &world.data.sideQuests, &world.data.dailies}) {
+    for (const auto* rows : {&world.data.story, &world.data.sideQuests, &world.data.dailyQuests}) {
         if (const QuestData* quest = engine::Find(*rows, id, &QuestData::id)) return quest;
     }
     return nullptr;
 }
 
-bool IsDaily(const World& world, int32_t id) { return engine::Contains(world.data.dailies, id, &QuestData::id); }
+bool IsDaily(const World& world, int32_t id) { return engine::Contains(world.data.dailyQuests, id, &QuestData::id); }
 
 // --- Messages to the game
 
-engine::Ptr<QEND::MsgData_sQuestGoalInfo> GoalOf(const QuestData& quest, const Progress& progress) {
+engine::Ptr<QEND::MsgData_sQuestGoalInfo> GoalRecord(const QuestData& quest, const QuestProgress& progress) {
     auto goal = engine::New<QEND::MsgData_sQuestGoalInfo>();
     goal->goalId = quest.targetId;
     goal->curCount = progress.count;
     return goal;
 }
 
-int32_t FlagOf(const Progress& progress) { return progress.round << 16; }
+int32_t RoundFlagOf(const QuestProgress& progress) { return progress.round << 16; }
 
 template <class M>
-void SendQuest(const Role& role, QEND::MsgId<M> message, const QuestData& quest, const Progress& progress) {
+void SendQuest(const Role& role, QEND::MsgId<M> message, const QuestData& quest, const QuestProgress& progress) {
     if (!role.client) return;
     M record;
     record.id = static_cast<uint32_t>(quest.id);
     record.state = progress.state;
-    record.flag = FlagOf(progress);
-    record.goalsList.push_back(GoalOf(quest, progress));
+    record.flag = RoundFlagOf(progress);
+    record.goalsList.push_back(GoalRecord(quest, progress));
     record.goalListCount = 1;
     role.client->Send(message, record);
 }
 
-void SendUpdate(const Role& role, const QuestData& quest, const Progress& progress) {
+void SendQuestUpdate(const Role& role, const QuestData& quest, const QuestProgress& progress) {
     SendQuest(role, NetMsgDef::S_QuestUpdate, quest, progress);
 }
 
@@ -93,8 +93,8 @@ void SendQuests(World& world, Client& client, const QEND::MsgData_cQueryQuest&) 
         auto entry = engine::New<QEND::MsgData_sQuestInfo>();
         entry->id = id;
         entry->state = progress.state;
-        entry->flag = FlagOf(progress);
-        entry->goalsList[0] = GoalOf(quest, progress);
+        entry->flag = RoundFlagOf(progress);
+        entry->goalsList[0] = GoalRecord(quest, progress);
         for (size_t i = 1; i < entry->goalsList.size(); ++i)
             entry->goalsList[i] = engine::New<QEND::MsgData_sQuestGoalInfo>();
         list.questList.push_back(std::move(entry));
@@ -103,81 +103,81 @@ void SendQuests(World& world, Client& client, const QEND::MsgData_cQueryQuest&) 
     client.Send(NetMsgDef::S_QueryQuestResult, list);
 }
 
-void SendDungeonState(const Role& role, int32_t quest, DungeonState state, int32_t fallen = 0) {
+void SendQuestDungeonState(const Role& role, int32_t quest, QuestDungeonState state, int32_t kills = 0) {
     if (!role.client) return;
     QEND::MsgData_sDungeonQuestStateUpdate update;
     update.id = static_cast<uint32_t>(quest);
     update.state = state;
-    update.num = static_cast<uint8_t>(fallen);
+    update.num = static_cast<uint8_t>(kills);
     role.client->Send(NetMsgDef::S_DungeonQuestStateUpdate, update);
 }
 
 // --- Offers
 
 int32_t DailyQuestLimit(const World& world) {
-    const DailyTaskData* work = engine::Find(world.data.dailyTasks, dailyQuestTask, &DailyTaskData::id);
-    return work ? work->most : 0;
+    const DailyTaskData* task = engine::Find(world.data.dailyTasks, dailyQuestTask, &DailyTaskData::id);
+    return task ? task->maxTimes : 0;
 }
 
-void Offer(Role& role, RoleQuests& own, const QuestData& quest, int32_t round = 0) {
-    if (own.openQuests.contains(quest.id) || role.Get(QEND::eaLevel) < quest.level) return;
-    Progress& progress = own.openQuests[quest.id];
+void OfferQuest(Role& role, RoleQuests& own, const QuestData& quest, int32_t round = 0) {
+    if (own.openQuests.contains(quest.id) || role.Get(QEND::eaLevel) < quest.requiredLevel) return;
+    QuestProgress& progress = own.openQuests[quest.id];
     progress.round = round;
     SendQuest(role, NetMsgDef::S_QuestAdd, quest, progress);
 }
 
-void OfferAll(const World& world, Role& role, RoleQuests& own) {
+void OfferNewQuests(const World& world, Role& role, RoleQuests& own) {
     own.level = role.GetInt(QEND::eaLevel);
-    auto isNew = [&](const QuestData& quest) { return !own.done.contains(quest.id); };
-    if (const QuestData* next = engine::FindIf(world.data.story, isNew)) Offer(role, own, *next);
+    auto isNew = [&](const QuestData& quest) { return !own.finishedQuests.contains(quest.id); };
+    if (const QuestData* next = engine::FindIf(world.data.story, isNew)) OfferQuest(role, own, *next);
     for (const QuestData& side : world.data.sideQuests) {
-        if (isNew(side)) Offer(role, own, side);
+        if (isNew(side)) OfferQuest(role, own, side);
     }
-    const auto& dailies = world.data.dailies;
+    const auto& dailies = world.data.dailyQuests;
     const bool has = std::ranges::any_of(own.openQuests, [&](const auto& each) { return IsDaily(world, each.first); });
     if (has || dailies.empty() || own.finishedDailies >= DailyQuestLimit(world)) return;
     const size_t next = static_cast<size_t>(own.day + own.finishedDailies) % dailies.size();
-    Offer(role, own, dailies[next], own.finishedDailies + 1);
+    OfferQuest(role, own, dailies[next], own.finishedDailies + 1);
 }
 
-void BeginDay(const World& world, Role& role, RoleQuests& own) {
+void BeginQuestDay(const World& world, Role& role, RoleQuests& own) {
     own.day = Today();
     own.finishedDailies = 0;
-    OfferAll(world, role, own);
+    OfferNewQuests(world, role, own);
 }
 
 // --- Progress
 
-void SetCount(Role& role, const QuestData& quest, Progress& progress, int32_t count) {
+void SetProgressCount(Role& role, const QuestData& quest, QuestProgress& progress, int32_t count) {
     count = std::min(count, quest.count);
     const int32_t state = count >= quest.count ? QUEST_DONE : QUEST_RUNS;
     if (count == progress.count && state == progress.state) return;
     progress.count = count;
     progress.state = state;
-    SendUpdate(role, quest, progress);
+    SendQuestUpdate(role, quest, progress);
     if (quest.goal != Goal::Dungeon || role.featureData.GetOrAdd<RoleQuests>().dungeonMap != quest.place.map) return;
-    if (state == QUEST_DONE) SendDungeonState(role, quest.id, DUNGEON_OVER, count);
-    SendDungeonState(role, quest.id, DUNGEON_RUNS, count);  // he is in it until he leaves
+    if (state == QUEST_DONE) SendQuestDungeonState(role, quest.id, DUNGEON_OVER, count);
+    SendQuestDungeonState(role, quest.id, DUNGEON_RUNS, count);  // he is in it until he leaves
 }
 
-// Adds 1 to the running quests of this kind that ask for `what`.
-void Count(const World& world, Role& role, Goal goal, int32_t what) {
+// Adds 1 to the running quests of this kind that ask for `targetId`.
+void CountProgress(const World& world, Role& role, Goal goal, int32_t targetId) {
     for (auto& [id, progress] : role.featureData.GetOrAdd<RoleQuests>().openQuests) {
         const QuestData& quest = *FindQuest(world, id);
-        if (progress.state == QUEST_RUNS && quest.goal == goal && quest.targetId == what)
-            SetCount(role, quest, progress, progress.count + 1);
+        if (progress.state == QUEST_RUNS && quest.goal == goal && quest.targetId == targetId)
+            SetProgressCount(role, quest, progress, progress.count + 1);
     }
 }
 
 // Counts anew for quests that ask for a place or for things in the bag.
-void CountAnew(const World& world, Role& role, RoleQuests& own) {
+void RecountQuests(const World& world, Role& role, RoleQuests& own) {
     for (auto& [id, progress] : own.openQuests) {
         if (progress.state == QUEST_OFFERED) continue;
         const QuestData& quest = *FindQuest(world, id);
-        if (quest.goal == Goal::Bring) SetCount(role, quest, progress, CountItems(role, quest.targetId));
+        if (quest.goal == Goal::Bring) SetProgressCount(role, quest, progress, CountItems(role, quest.targetId));
         if (quest.goal == Goal::Reach && progress.state == QUEST_RUNS && role.place.map == quest.place.map &&
-            Distance(role.place.at, quest.place.at) <= quest.within)
-            SetCount(role, quest, progress, quest.count);
+            Distance(role.place.at, quest.place.at) <= quest.radius)
+            SetProgressCount(role, quest, progress, quest.count);
     }
 }
 
@@ -185,31 +185,31 @@ void CountAnew(const World& world, Role& role, RoleQuests& own) {
 void AcceptQuest(World& world, Client& client, const QEND::MsgData_cAcceptQuest& request) {
     Role& role = *client.role;
     auto& own = role.featureData.GetOrAdd<RoleQuests>();
-    Progress* progress = engine::Find(own.openQuests, request.questId);
+    QuestProgress* progress = engine::Find(own.openQuests, request.questId);
     if (!progress || progress->state != QUEST_OFFERED) return;
     const QuestData& quest = *FindQuest(world, request.questId);
-    if (quest.given && CountItems(role, quest.targetId) < quest.count &&
+    if (quest.givesItem && CountItems(role, quest.targetId) < quest.count &&
         !Give(world, role, quest.targetId, quest.count))
         return Inform(role, NOTICE_NO_ROOM);
     progress->state = quest.goal == Goal::Talk ? QUEST_DONE : QUEST_RUNS;
-    if (quest.goal == Goal::Bring) progress->count = -1;  // so that `CountAnew` tells how many he has
-    CountAnew(world, role, own);
-    if (quest.goal != Goal::Bring) SendUpdate(role, quest, *progress);
+    if (quest.goal == Goal::Bring) progress->count = -1;  // so that `RecountQuests` tells how many he has
+    RecountQuests(world, role, own);
+    if (quest.goal != Goal::Bring) SendQuestUpdate(role, quest, *progress);
 }
 
 void GiveUpQuest(World& world, Client& client, const QEND::MsgData_cGiveUpQuest& request) {
     Role& role = *client.role;
     auto& own = role.featureData.GetOrAdd<RoleQuests>();
-    const Progress* progress = engine::Find(own.openQuests, request.questId);
+    const QuestProgress* progress = engine::Find(own.openQuests, request.questId);
     QEND::MsgData_sGiveupQuestResult reply;
     reply.id = static_cast<uint32_t>(request.questId);
     reply.result = !progress || progress->state == QUEST_OFFERED ? QUEST_NOT_DONE : QUEST_OK;
     client.Send(NetMsgDef::S_GiveupQuestResult, reply);
     if (reply.result != QUEST_OK) return;
     const QuestData& quest = *FindQuest(world, request.questId);
-    if (quest.given) TakeItems(role, quest.targetId, std::min(quest.count, CountItems(role, quest.targetId)));
+    if (quest.givesItem) TakeItems(role, quest.targetId, std::min(quest.count, CountItems(role, quest.targetId)));
     own.openQuests.erase(request.questId);
-    OfferAll(world, role, own);  // the quest is offered again
+    OfferNewQuests(world, role, own);  // the quest is offered again
 }
 
 // Gives all of a reward but its item.
@@ -223,9 +223,9 @@ void GiveRewardWithoutItem(World& world, Role& role, const RewardData& reward) {
     GainExperience(world, role, reward.experience);
 }
 
-QuestResult Finish(World& world, Role& role, const QuestData* quest, const Progress* progress) {
+QuestResult TryFinish(World& world, Role& role, const QuestData* quest, const QuestProgress* progress) {
     if (!quest || !progress || progress->state != QUEST_DONE) return QUEST_NOT_DONE;
-    if (!IsNearNpc(role, quest->npc)) return QUEST_TOO_FAR;
+    if (!IsNearNpc(role, quest->finishNpc)) return QUEST_TOO_FAR;
     const bool brings = quest->goal == Goal::Bring;
     if (brings && !TakeItems(role, quest->targetId, quest->count)) return QUEST_NOT_DONE;
     if (GiveReward(world, role, quest->reward)) return QUEST_OK;
@@ -240,9 +240,9 @@ void FinishQuest(World& world, Client& client, const QEND::MsgData_cFinishQuest&
     const double level = role.Get(QEND::eaLevel);  // before he is paid
     QEND::MsgData_sFinishQuestResult reply;
     reply.id = static_cast<uint32_t>(request.questId);
-    reply.result = Finish(world, role, quest, engine::Find(own.openQuests, request.questId));
+    reply.result = TryFinish(world, role, quest, engine::Find(own.openQuests, request.questId));
     // The NPC sees him as he is, and so does a scripted scene that may follow.
-    if (reply.result == QUEST_OK && quest->npc != 0) EndTransformation(role);
+    if (reply.result == QUEST_OK && quest->finishNpc != 0) EndTransformation(role);
     client.Send(NetMsgDef::S_FinishQuestResult, reply);
     if (reply.result != QUEST_OK) return;
     own.openQuests.erase(request.questId);
@@ -250,7 +250,7 @@ void FinishQuest(World& world, Client& client, const QEND::MsgData_cFinishQuest&
         ++own.finishedDailies;
         CountDailyTask(world, role, dailyQuestTask);
     } else {
-        own.done.insert(quest->id);
+        own.finishedQuests.insert(quest->id);
     }
     const RewardData& reward = quest->reward.ForLevel(level);
     QEND::MsgData_sQuestRewardResult paid;
@@ -263,7 +263,7 @@ void FinishQuest(World& world, Client& client, const QEND::MsgData_cFinishQuest&
         paid.count = 1;
     }
     client.Send(NetMsgDef::S_QuestRewardResult, paid);
-    OfferAll(world, role, own);
+    OfferNewQuests(world, role, own);
 }
 
 // --- The dungeon into which a quest leads
@@ -281,7 +281,7 @@ void EnterQuestDungeon(World& world, Client& client, const QEND::MsgData_cDungeo
     auto& own = role.featureData.GetOrAdd<RoleQuests>();
     const QuestData* quest = FindDungeonQuest(world, own);
     if (!quest || own.openQuests.at(quest->id).state != QUEST_RUNS || role.dead || role.fightsPlayers) return;
-    SendDungeonState(role, quest->id, DUNGEON_RUNS);
+    SendQuestDungeonState(role, quest->id, DUNGEON_RUNS);
     if (own.dungeonMap) return;
     own.dungeonMap = quest->place.map;
     Visit(role, quest->place, *world.FindMap(own.dungeonMap));
@@ -296,7 +296,7 @@ void LeaveQuestDungeon(World& world, Client& client, const QEND::MsgData_cDungeo
 
 // The game ignores an empty list of quests, so each quest is deleted by a message of its own.
 void SendAllQuestsDeleted(const World& world, const Role& role) {
-    for (const auto* rows : {&world.data.story, &world.data.sideQuests, &world.data.dailies}) {
+    for (const auto* rows : {&world.data.story, &world.data.sideQuests, &world.data.dailyQuests}) {
         for (const QuestData& quest : *rows) {
             QEND::MsgData_sQuestDele gone;
             gone.id = static_cast<uint32_t>(quest.id);
@@ -305,28 +305,28 @@ void SendAllQuestsDeleted(const World& world, const Role& role) {
     }
 }
 
-void TellOfQuests(World& world, Role& role) {
+void SendQuestsOnConnect(World& world, Role& role) {
     auto& own = role.featureData.GetOrAdd<RoleQuests>();
-    if (own.day != Today()) BeginDay(world, role, own);
-    OfferAll(world, role, own);
+    if (own.day != Today()) BeginQuestDay(world, role, own);
+    OfferNewQuests(world, role, own);
     SendQuests(world, *role.client, {});
     if (own.openQuests.empty()) SendAllQuestsDeleted(world, role);
     const QuestData* dungeon = FindDungeonQuest(world, own);
     if (!dungeon) return;
     own.dungeonMap = dungeon->place.map;  // the next step sees whether he is there
-    SendDungeonState(role, dungeon->id, DUNGEON_RUNS, own.openQuests.at(dungeon->id).count);
+    SendQuestDungeonState(role, dungeon->id, DUNGEON_RUNS, own.openQuests.at(dungeon->id).count);
 }
 
-void StepQuests(World& world) {
-    world.ForEachPlayer([&](Role& role) {
+void UpdateQuests(World& world) {
+    world.ForEachLoadedPlayer([&](Role& role) {
         auto& own = role.featureData.GetOrAdd<RoleQuests>();
-        if (own.day != Today()) BeginDay(world, role, own);
-        if (own.level != role.GetInt(QEND::eaLevel)) OfferAll(world, role, own);
-        CountAnew(world, role, own);
+        if (own.day != Today()) BeginQuestDay(world, role, own);
+        if (own.level != role.GetInt(QEND::eaLevel)) OfferNewQuests(world, role, own);
+        RecountQuests(world, role, own);
         // Sent once he is on his way, so that the game plays no scene of a victory.
         if (own.dungeonMap && !role.IsVisiting(own.dungeonMap)) {
             own.dungeonMap = 0;
-            SendDungeonState(role, 0, DUNGEON_OVER);
+            SendQuestDungeonState(role, 0, DUNGEON_OVER);
         }
     });
 }
@@ -335,20 +335,22 @@ Json SaveQuests(const Role& role) {
     const auto* own = role.featureData.Find<RoleQuests>();
     if (!own) return Json::Object();
     Json now = Json::Array();
-    for (const auto* quests : {&own->openQuests, &own->unknown}) {
+    for (const auto* quests : {&own->openQuests, &own->unknownQuests}) {
         for (const auto& [id, progress] : *quests)
             now.Add(Json::Array({id, progress.state, progress.count, progress.round}));
     }
-    return Json::Object(
-        {{"now", now}, {"done", WriteNumbers(own->done)}, {"day", own->day}, {"rounds", own->finishedDailies}});
+    return Json::Object({{"now", now},
+                         {"done", WriteNumbers(own->finishedQuests)},
+                         {"day", own->day},
+                         {"rounds", own->finishedDailies}});
 }
 
 void LoadQuests(World& world, Role& role, const Json& json) {
     auto& own = role.featureData.GetOrAdd<RoleQuests>();
-    ReadNumbers(json.At("done"), own.done);
+    ReadNumbers(json.At("done"), own.finishedQuests);
     for (const Json& entry : json.At("now").Items()) {
         auto number = [&](size_t i) { return ReadInt(entry.Items().at(i)); };
-        auto& quests = FindQuest(world, number(0)) ? own.openQuests : own.unknown;
+        auto& quests = FindQuest(world, number(0)) ? own.openQuests : own.unknownQuests;
         quests[number(0)] = {number(1), number(2), number(3)};
     }
     own.day = json.At("day").Int();
@@ -368,46 +370,50 @@ constexpr Handler questHandlers[] = {
 
 const Feature quests{.name = "quests",
                      .handlers = questHandlers,
-                     .onConnected = TellOfQuests,
-                     .step = StepQuests,
+                     .onConnected = SendQuestsOnConnect,
+                     .onStep = UpdateQuests,
                      .write = SaveQuests,
                      .read = LoadQuests};
 
 int32_t FinishedQuestCount(const Role& role) {
     const auto* own = role.featureData.Find<RoleQuests>();
-    return own ? static_cast<int32_t>(own->done.size()) : 0;
+    return own ? static_cast<int32_t>(own->finishedQuests.size()) : 0;
 }
 
 void CountKill(World& world, Role& role, int32_t monster) {
-    if (const int32_t young = world.data.monsters.at(monster).young) monster = young;
-    Count(world, role, Goal::Kill, monster);
-    Count(world, role, Goal::Dungeon, monster);  // however he has come there
+    if (const int32_t young = world.data.monsters.at(monster).baseMonster) monster = young;
+    CountProgress(world, role, Goal::Kill, monster);
+    CountProgress(world, role, Goal::Dungeon, monster);  // however he has come there
     CountWanted(world, role, monster);
 }
 
-void CountGathered(const World& world, Role& role, int32_t place) { Count(world, role, Goal::Gather, place); }
+void CountGathered(const World& world, Role& role, int32_t plantConfigId) {
+    CountProgress(world, role, Goal::Gather, plantConfigId);
+}
 
 bool IsNearNpc(const Role& role, int32_t npc) {
     return npc == 0 || std::ranges::any_of(role.map->things, [&](const Thing& thing) {
                return thing.kind == QEND::EnEntType_NPC && thing.configId == npc &&
-                      Distance(thing.place.at, role.place.at) <= talkReach;
+                      Distance(thing.place.at, role.place.at) <= talkDistance;
            });
 }
 
-bool GiveReward(World& world, Role& role, const RewardData& all) {
-    const RewardData& reward = all.ForLevel(role.Get(QEND::eaLevel));
-    if (reward.item && !Give(world, role, reward.item, reward.items)) return false;
-    GiveRewardWithoutItem(world, role, reward);
+bool GiveReward(World& world, Role& role, const RewardData& reward) {
+    const RewardData& fitting = reward.ForLevel(role.Get(QEND::eaLevel));
+    if (fitting.item && !Give(world, role, fitting.item, fitting.items)) return false;
+    GiveRewardWithoutItem(world, role, fitting);
     return true;
 }
 
-void GiveRewardOrMailIt(World& world, Role& role, const RewardData& all, std::string title) {
-    if (GiveReward(world, role, all)) return;
-    const RewardData& reward = all.ForLevel(role.Get(QEND::eaLevel));
-    SendLetter(
-        world, role,
-        {.title = std::move(title), .text = "Your bag was full.", .items = {{reward.item, reward.items}}, .textId = 1});
-    GiveRewardWithoutItem(world, role, reward);
+void GiveRewardOrMailIt(World& world, Role& role, const RewardData& reward, std::string letterTitle) {
+    if (GiveReward(world, role, reward)) return;
+    const RewardData& fitting = reward.ForLevel(role.Get(QEND::eaLevel));
+    SendLetter(world, role,
+               {.title = std::move(letterTitle),
+                .text = "Your bag was full.",
+                .items = {{fitting.item, fitting.items}},
+                .textId = 1});
+    GiveRewardWithoutItem(world, role, fitting);
 }
 
 }  // namespace sample

@@ -21,9 +21,9 @@ int32_t FinishedQuestCount(const Role& role);
 // Returns whether the role can talk to somebody of t_npc; always true for 0.
 bool IsNearNpc(const Role& role, int32_t npc);
 // Gives all of a reward. Returns false, and gives nothing, when the bag has no room.
-[[nodiscard]] bool GiveReward(World& world, Role& role, const RewardData& all);
+[[nodiscard]] bool GiveReward(World& world, Role& role, const RewardData& reward);
 // Gives all of a reward for which nobody can ask again. When the bag has no room for its item, the item comes in a
 // letter with this title.
-void GiveRewardOrMailIt(World& world, Role& role, const RewardData& all, std::string title);
+void GiveRewardOrMailIt(World& world, Role& role, const RewardData& reward, std::string letterTitle);
 
 }  // namespace sample

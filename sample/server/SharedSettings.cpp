@@ -14,15 +14,15 @@ std::string NewKey() {
     return digits;
 }
 
-std::vector<std::string> LinesOf(const std::string& file) {
+std::vector<std::string> ReadLinesIfPresent(const std::string& file) {
     return engine::files::IsFile(file) ? engine::files::ReadLines(file) : std::vector<std::string>();
 }
 
 }  // namespace
 
-SharedSettings::SharedSettings(std::string path, std::string invitation)
-    : path_(std::move(path)), invitation_(std::move(invitation)), lines_(LinesOf(path_)) {
-    for (const std::string& line : LinesOf(invitation_)) {
+SharedSettings::SharedSettings(std::string path, std::string invitationPath)
+    : path_(std::move(path)), invitationPath_(std::move(invitationPath)), lines_(ReadLinesIfPresent(path_)) {
+    for (const std::string& line : ReadLinesIfPresent(invitationPath_)) {
         for (std::string_view key : {"PacketKey", "PacketSalt", "GameServerPort", "Domain"}) {
             if (line.starts_with(std::string(key) + '=')) Set(std::string(key), line.substr(key.size() + 1));
         }
@@ -39,7 +39,7 @@ void SharedSettings::Publish(const std::string& host, int port) {
     std::string text;
     for (const std::string& line : lines_) text += line + '\n';
     engine::files::WriteAtomically(path_, text);
-    if (!invitation_.empty()) engine::files::WriteAtomically(invitation_, text);
+    if (!invitationPath_.empty()) engine::files::WriteAtomically(invitationPath_, text);
 }
 
 std::string SharedSettings::Get(const std::string& key) const {

@@ -11,10 +11,10 @@ namespace sample {
 
 class SharedSettings {
 public:
-    // `invitation` is a copy of the settings that friends have got, or empty. Its key and ports replace those in the
-    // settings at `path`, which may be those of a new version or another world. Secrets that neither file has, or that
-    // are damaged, are made anew.
-    explicit SharedSettings(std::string path, std::string invitation = {});
+    // `invitationPath` is a copy of the settings that friends have got, or empty. Its key and ports replace those in
+    // the settings at `path`, which may be those of a new version or another world. Secrets that neither file has, or
+    // that are damaged, are made anew.
+    explicit SharedSettings(std::string path, std::string invitationPath = {});
 
     QEND::PacketUtil Key() const;
     std::string Get(const std::string& key) const;
@@ -23,7 +23,7 @@ public:
     void Publish(const std::string& host, int port);
 
 private:
-    std::string path_, invitation_;
+    std::string path_, invitationPath_;
     std::vector<std::string> lines_;
 };
 

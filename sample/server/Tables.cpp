@@ -27,7 +27,7 @@ std::string KindName(const Value& value) {
 
 }  // namespace
 
-void Row::Refuse(const std::string& what) const { throw std::runtime_error(place_ + ": " + what); }
+void Row::Refuse(const std::string& what) const { throw std::runtime_error(path_ + ": " + what); }
 
 void Row::RefuseValue(const std::string& allowed) const {
     const bool isText = value_.GetKind() == Value::Kind::Text;
@@ -63,23 +63,23 @@ engine::Ptr<engine::ScriptTable> Row::Table() const {
 }
 
 Row Row::At(std::string_view column) const {
-    return {*this ? Table()->Get<Value>(column) : Value(), place_ + '.' + std::string(column)};
+    return {*this ? Table()->Get<Value>(column) : Value(), path_ + '.' + std::string(column)};
 }
 
 Row Row::At(int32_t id) const {
-    return {*this ? Table()->Get<Value>(id) : Value(), place_ + '[' + std::to_string(id) + ']'};
+    return {*this ? Table()->Get<Value>(id) : Value(), path_ + '[' + std::to_string(id) + ']'};
 }
 
-double Row::Number(std::string_view column, double missing) const {
+double Row::Number(std::string_view column, double fallback) const {
     const Row cell = At(column);
-    return cell ? cell.Number() : missing;
+    return cell ? cell.Number() : fallback;
 }
-double Row::Price(std::string_view column, double missing) const {
+double Row::Price(std::string_view column, double fallback) const {
     const Row cell = At(column);
-    return cell ? cell.Price() : missing;
+    return cell ? cell.Price() : fallback;
 }
-float Row::Float(std::string_view column, float missing) const { return static_cast<float>(Number(column, missing)); }
-int32_t Row::Int(std::string_view column, int32_t missing) const { return engine::ToInt(Number(column, missing)); }
+float Row::Float(std::string_view column, float fallback) const { return static_cast<float>(Number(column, fallback)); }
+int32_t Row::Int(std::string_view column, int32_t fallback) const { return engine::ToInt(Number(column, fallback)); }
 
 bool Row::Bool(std::string_view column) const {
     const Row cell = At(column);
@@ -87,9 +87,9 @@ bool Row::Bool(std::string_view column) const {
     return cell && cell.value_.Bool();
 }
 
-std::string Row::Text(std::string_view column, std::string missing) const {
+std::string Row::Text(std::string_view column, std::string fallback) const {
     const Row cell = At(column);
-    return cell ? cell.Text() : missing;
+    return cell ? cell.Text() : fallback;
 }
 
 std::vector<Row> Row::Items() const {
@@ -97,7 +97,7 @@ std::vector<Row> Row::Items() const {
     if (!*this) return items;
     const auto table = Table();
     for (int64_t i = 1; i <= table->Length(); ++i)
-        items.push_back({table->Get<Value>(i), place_ + '[' + std::to_string(i) + ']'});
+        items.push_back({table->Get<Value>(i), path_ + '[' + std::to_string(i) + ']'});
     return items;
 }
 
@@ -108,7 +108,7 @@ std::vector<std::pair<int32_t, Row>> Row::Rows() const {
     for (const Value& key : table->Keys()) {
         if (key.GetKind() == Value::Kind::Int)
             rows.push_back({static_cast<int32_t>(key.Int()),
-                            {table->Get<Value>(key.Int()), place_ + '[' + std::to_string(key.Int()) + ']'}});
+                            {table->Get<Value>(key.Int()), path_ + '[' + std::to_string(key.Int()) + ']'}});
     }
     return rows;
 }
@@ -153,7 +153,7 @@ int32_t Tables::OptionalId(const Row& row, std::string_view column, std::string_
     return row.Int(column) == 0 ? 0 : RequiredId(row, column, tables);
 }
 
-Row Tables::RowOf(const Row& row, std::string_view column, const std::string& table) const {
+Row Tables::ReferencedRow(const Row& row, std::string_view column, const std::string& table) const {
     return At(table).At(RequiredId(row, column, table));
 }
 

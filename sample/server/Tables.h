@@ -20,7 +20,7 @@ namespace sample {
 // A row of a table, or any value in one. It knows its place, which failures name.
 class Row {
 public:
-    Row(engine::Value value, std::string place) : value_(std::move(value)), place_(std::move(place)) {}
+    Row(engine::Value value, std::string path) : value_(std::move(value)), path_(std::move(path)) {}
 
     [[noreturn]] void Refuse(const std::string& what) const;
     // Throws "this can be 0 to 9, not 10", or "... but is missing", for the allowed values "0 to 9".
@@ -38,12 +38,12 @@ public:
     Row At(std::string_view column) const;
     Row At(int32_t id) const;
     bool Has(std::string_view column) const { return static_cast<bool>(At(column)); }
-    double Number(std::string_view column, double missing = 0) const;
-    double Price(std::string_view column, double missing = 0) const;
-    float Float(std::string_view column, float missing = 0) const;
-    int32_t Int(std::string_view column, int32_t missing = 0) const;
+    double Number(std::string_view column, double fallback = 0) const;
+    double Price(std::string_view column, double fallback = 0) const;
+    float Float(std::string_view column, float fallback = 0) const;
+    int32_t Int(std::string_view column, int32_t fallback = 0) const;
     bool Bool(std::string_view column) const;
-    std::string Text(std::string_view column, std::string missing = "") const;
+    std::string Text(std::string_view column, std::string fallback = "") const;
 
     // Returns the entries of a list in their order; none when the list is missing.
     std::vector<Row> Items() const;
@@ -57,7 +57,7 @@ private:
     engine::Ptr<engine::ScriptTable> Table() const;
 
     engine::Value value_;
-    std::string place_;
+    std::string path_;
 };
 
 class Tables {
@@ -74,7 +74,7 @@ public:
     // Returns the id in a column, or 0 without any. Throws when none of the tables has this row.
     int32_t OptionalId(const Row& row, std::string_view column, std::string_view tables) const;
     // Returns the row of `table` whose id stands in a column.
-    Row RowOf(const Row& row, std::string_view column, const std::string& table) const;
+    Row ReferencedRow(const Row& row, std::string_view column, const std::string& table) const;
 
 private:
     mutable engine::ScriptEnvironment scripts_;

@@ -17,23 +17,24 @@ constexpr float extraFanAngle = 10;  // degrees by which a player's fan is wider
 bool IsInArea(const SkillData& skill, const Entity& caster, const Cast& cast, Vec2 at) {
     const Vec2 from = caster.place.at;
     const float distance = Distance(from, at);
-    const bool ofMonster = caster.kind == QEND::EnEntType_Monster;
-    const float body = ofMonster ? 0 : bodyWidth;
+    const bool isMonster = caster.kind == QEND::EnEntType_Monster;
+    const float tolerance = isMonster ? 0 : bodyWidth;
     switch (skill.area) {
         case Area::Aim:
-            return Distance(cast.aim, at) <= skill.size + body;
+            return Distance(cast.aim, at) <= skill.size + tolerance;
         case Area::Fan: {
-            float turn = std::remainder(YawTo(from, at) - caster.place.facing, 360.0f);
-            return distance <= body || (distance <= skill.size + body &&
-                                        std::abs(turn) <= skill.angle / 2 + (ofMonster ? 0 : extraFanAngle));
+            float angle = std::remainder(YawTo(from, at) - caster.place.facing, 360.0f);
+            return distance <= tolerance || (distance <= skill.size + tolerance &&
+                                             std::abs(angle) <= skill.angle / 2 + (isMonster ? 0 : extraFanAngle));
         }
         case Area::Line: {
-            Vec2 ahead = Direction(caster.place.facing), way = at - cast.from;  // he may have dashed along it
-            float along = way.x * ahead.x + way.y * ahead.y, aside = std::abs(way.x * ahead.y - way.y * ahead.x);
-            return along >= -body && along <= skill.angle + body && aside <= skill.size / 2 + body;
+            Vec2 ahead = Direction(caster.place.facing), offset = at - cast.from;  // he may have dashed along it
+            float along = offset.x * ahead.x + offset.y * ahead.y,
+                  aside = std::abs(offset.x * ahead.y - offset.y * ahead.x);
+            return along >= -tolerance && along <= skill.angle + tolerance && aside <= skill.size / 2 + tolerance;
         }
         default:
-            return distance <= skill.size + body;
+            return distance <= skill.size + tolerance;
     }
 }
 
@@ -47,15 +48,15 @@ void ForEachFighter(Map& map, F&& each) {
     }
 }
 
-void SortByDistance(std::vector<Entity*>& beings, Vec2 from) {
-    std::ranges::sort(beings, {}, [&](const Entity* being) { return Distance(being->place.at, from); });
+void SortByDistance(std::vector<Entity*>& entities, Vec2 from) {
+    std::ranges::sort(entities, {}, [&](const Entity* entity) { return Distance(entity->place.at, from); });
 }
 
 // Returns the targets of a chain: each has to be within reach of the one before.
-std::vector<Entity*> PickChainTargets(std::vector<Entity*> near, Vec2 from, const SkillData& skill) {
-    SortByDistance(near, from);
+std::vector<Entity*> PickChainTargets(std::vector<Entity*> candidates, Vec2 from, const SkillData& skill) {
+    SortByDistance(candidates, from);
     std::vector<Entity*> chain;
-    for (Entity* next : near) {
+    for (Entity* next : candidates) {
         if (Distance(from, next->place.at) > skill.size + bodyWidth) continue;
         chain.push_back(next);
         from = next->place.at;
@@ -85,17 +86,18 @@ std::vector<Entity*> TargetsOf(Entity& caster, const Cast& cast) {
         if (target && CanBeHurt(*target) && CanTarget(skill, caster, *target)) found.push_back(target);
         return found;
     }
-    ForEachFighter(map, [&](Entity& being) {
-        const bool wanted = CanTarget(skill, caster, being);
-        bool chosen = cast.targets.empty() || skill.area == Area::Friends || engine::Contains(cast.targets, being.id);
-        if (wanted && (skill.area == Area::Chain || (chosen && IsInArea(skill, caster, cast, being.place.at))))
-            found.push_back(&being);
+    ForEachFighter(map, [&](Entity& entity) {
+        const bool isTarget = CanTarget(skill, caster, entity);
+        bool isChosen =
+            cast.targets.empty() || skill.area == Area::Friends || engine::Contains(cast.targets, entity.id);
+        if (isTarget && (skill.area == Area::Chain || (isChosen && IsInArea(skill, caster, cast, entity.place.at))))
+            found.push_back(&entity);
     });
     if (skill.area == Area::Chain)
         found = PickChainTargets(std::move(found), caster.place.at, skill);
     else
         SortByDistance(found, skill.area == Area::Aim ? cast.aim : caster.place.at);
-    if (found.size() > static_cast<size_t>(skill.most)) found.resize(static_cast<size_t>(skill.most));
+    if (found.size() > static_cast<size_t>(skill.maxTargets)) found.resize(static_cast<size_t>(skill.maxTargets));
     return found;
 }
 
@@ -111,18 +113,21 @@ Entity* FindEntity(Map& map, int64_t id) {
     return role && role->hasLoadedMap ? role : nullptr;
 }
 
-Role* AsRole(Entity& being) { return being.kind == QEND::EnEntType_Player ? static_cast<Role*>(&being) : nullptr; }
-const Role* AsRole(const Entity& being) {
-    return being.kind == QEND::EnEntType_Player ? static_cast<const Role*>(&being) : nullptr;
+Role* AsRole(Entity& entity) { return entity.kind == QEND::EnEntType_Player ? static_cast<Role*>(&entity) : nullptr; }
+const Role* AsRole(const Entity& entity) {
+    return entity.kind == QEND::EnEntType_Player ? static_cast<const Role*>(&entity) : nullptr;
 }
-Thing* AsThing(Entity& being) { return being.kind == QEND::EnEntType_Player ? nullptr : static_cast<Thing*>(&being); }
-const Thing* AsThing(const Entity& being) {
-    return being.kind == QEND::EnEntType_Player ? nullptr : static_cast<const Thing*>(&being);
+Thing* AsThing(Entity& entity) {
+    return entity.kind == QEND::EnEntType_Player ? nullptr : static_cast<Thing*>(&entity);
+}
+const Thing* AsThing(const Entity& entity) {
+    return entity.kind == QEND::EnEntType_Player ? nullptr : static_cast<const Thing*>(&entity);
 }
 
-bool CanBeHurt(const Entity& being) {
-    const Role* role = AsRole(being);
-    return being.isPresent && !being.dead && being.map && being.Get(QEND::eaMaxHp) > 0 && (!role || role->hasLoadedMap);
+bool CanBeHurt(const Entity& entity) {
+    const Role* role = AsRole(entity);
+    return entity.isPresent && !entity.dead && entity.map && entity.Get(QEND::eaMaxHp) > 0 &&
+           (!role || role->hasLoadedMap);
 }
 
 int32_t PkModeOf(const Role& role) {
@@ -133,21 +138,21 @@ int32_t PkModeOf(const Role& role) {
 
 bool AreEnemies(const Entity& a, const Entity& b) {
     if (a.OwnerOrSelfId() == b.OwnerOrSelfId()) return false;
-    auto roleOf = [&](const Entity& being) -> const Role* {
-        return engine::Find(a.map->roles, being.OwnerOrSelfId(), &Role::id);
+    auto roleOf = [&](const Entity& entity) -> const Role* {
+        return engine::Find(a.map->roles, entity.OwnerOrSelfId(), &Role::id);
     };
     const Role *first = roleOf(a), *second = roleOf(b);
     if (!first || !second) return (first != nullptr) != (second != nullptr);
     // A pet doesn't begin a fight between players.
     if (a.owner && !(first->fightsPlayers && second->fightsPlayers)) return false;
-    return PkModeOf(*first) == QEND::PKMode::PK_MODE_TEAM && !first->IsMateOf(*second);
+    return PkModeOf(*first) == QEND::PKMode::PK_MODE_TEAM && !first->IsTeammateOf(*second);
 }
 
-bool Spares(const Entity& monster, const Entity& whom) {
+bool Spares(const Entity& monster, const Entity& target) {
     if (monster.kind != QEND::EnEntType_Monster) return false;
     const Thing& thing = *AsThing(monster);
-    const Entity* master = whom.owner ? FindEntity(*whom.map, whom.owner) : &whom;
-    const Role* player = master ? AsRole(*master) : nullptr;
+    const Entity* owner = target.owner ? FindEntity(*target.map, target.owner) : &target;
+    const Role* player = owner ? AsRole(*owner) : nullptr;
     if (!thing.monster || !player) return false;
     const bool isPeaceful = thing.goesHome || player->Get(QEND::eaLevel) <= thing.monster->spares;
     return player->dead || player->justReturned || (isPeaceful && !thing.attackers.contains(player->id));

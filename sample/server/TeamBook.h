@@ -16,8 +16,8 @@ constexpr int32_t noTarget = 1000;
 
 // A team. Its id is that of its leader.
 struct Team {
-    int32_t target = noTarget, power = 0, glory = 0;
-    bool open = false;  // everybody who asks may join
+    int32_t targetId = noTarget, minPower = 0, minGloryLevel = 0;
+    bool acceptsEverybody = false;  // everybody who asks may join
     std::set<int64_t> applicants = {};
     Departure departure = {};  // where its members are asked to go; map 0 without a question
     double questionEndsAt = 0;
@@ -30,20 +30,20 @@ std::vector<Role*> MembersOf(World& world, int64_t team);
 Team* FindTeamLedBy(World& world, const Role& role);
 bool CanInvite(World& world, const Role& leader);
 // Returns whether the role looks for teammates.
-bool IsSearching(World& world, const Role& role);
-void EndSearch(World& world, const Role& role);
+bool IsSearchingTeammates(World& world, const Role& role);
+void EndTeammateSearch(World& world, const Role& role);
 // Puts `role` into the team of `leader`, or the other way round if `leader` is a guest: guests never lead.
 void JoinTeam(World& world, Role& role, Role& leader);
 
 template <class M>
-void TellTeam(World& world, int64_t team, QEND::MsgId<M> message, const M& body, const Role* except = nullptr) {
+void SendToTeam(World& world, int64_t team, QEND::MsgId<M> message, const M& body, const Role* except = nullptr) {
     for (const Role* member : MembersOf(world, team)) {
         if (member->client && member != except) member->client->Send(message, body);
     }
 }
 
 // Sends a team the question whether all enter a dungeon. It has to end when somebody joins or leaves the team.
-void TellQuestion(World& world, int64_t id, const Team& team);
-void EndQuestion(World& world, int64_t id, Team& team);
+void SendDepartureQuestion(World& world, int64_t id, const Team& team);
+void EndDepartureQuestion(World& world, int64_t id, Team& team);
 
 }  // namespace sample

@@ -69,12 +69,12 @@ void SendTargetTeams(World& world, Client& client, const QEND::MsgData_cTargetTe
     QEND::MsgData_sTargetTeamList list;
     for (const auto& [id, team] : world.featureData.GetOrAdd<Teams>()) {
         const Role* leader = world.FindRole(id);
-        if (!leader || leader->team != id || team.target != request.TargetID) continue;
+        if (!leader || leader->team != id || team.targetId != request.TargetID) continue;
         auto record = list.TeamList.emplace_back(engine::New<QEND::MsgData_sTargetTeamInfo>());
         record->TeamID = id;
         record->LeaderName = leader->name;
         record->LeaderProf = leader->job;
-        record->TargetID = team.target;
+        record->TargetID = team.targetId;
         record->AverageLevel = leader->GetInt(QEND::eaLevel);
         record->AveragePower = leader->GetInt<int64_t>(QEND::eaPower);
         record->RoleNum = static_cast<int32_t>(MembersOf(world, id).size());
@@ -90,35 +90,38 @@ bool RemoveSearch(World& world, int64_t role) {
                          [&](const Search& search) { return search.role == role; }) > 0;
 }
 
-void LookForMates(World& world, Client& client, const QEND::MsgData_cAutoTeam& request) {
-    constexpr int32_t looks = 1;
+void HandleSearchRequest(World& world, Client& client, const QEND::MsgData_cAutoTeam& request) {
+    constexpr int32_t startSearch = 1;
     const Role& role = *client.role;
-    const bool hasLooked = RemoveSearch(world, role.id);
-    if (request.Type != looks) return;
+    const bool wasSearching = RemoveSearch(world, role.id);
+    if (request.Type != startSearch) return;
     world.featureData.GetOrAdd<Searches>().push_back({role.id, world.now});
-    if (hasLooked || !FindTeamLedBy(world, role) || !CanInvite(world, role)) return;
-    for (const Role* mate : MembersOf(world, role.team)) {
-        if (mate != &role) Inform(*mate, NOTICE_LOOKS_FOR_MATES, NameParameter(role));
+    if (wasSearching || !FindTeamLedBy(world, role) || !CanInvite(world, role)) return;
+    for (const Role* teammate : MembersOf(world, role.team)) {
+        if (teammate != &role) Inform(*teammate, NOTICE_LOOKS_FOR_MATES, NameForNotice(role));
     }
 }
 
-void SendSearch(World& world, Client& client, const QEND::MsgData_cSetAutoTeam&) {
+void SendSearchState(World& world, Client& client, const QEND::MsgData_cSetAutoTeam&) {
     QEND::MsgData_sAutoTeamSetting setting;
-    setting.Setting = IsSearching(world, *client.role);
+    setting.Setting = IsSearchingTeammates(world, *client.role);
     client.Send(NetMsgDef::S_TEAM_AUTO_SETTING, setting);
 }
 
 // Returns whether neither of the two ignores the other.
-bool GetAlong(const Role& one, const Role& other) { return !Ignores(one, other) && !Ignores(other, one); }
+bool AcceptEachOther(const Role& first, const Role& second) {
+    return !Ignores(first, second) && !Ignores(second, first);
+}
 
 // Returns a leader whose team has room for this player, and looks for teammates or lets everybody in; null without any.
-Role* FindLeader(World& world, const Role& role) {
+Role* FindJoinableLeader(World& world, const Role& role) {
     for (const auto& [id, team] : world.featureData.GetOrAdd<Teams>()) {
         Role* leader = world.FindRole(id);
-        if (!leader || leader->team != id || role.Get(QEND::eaPower) < team.power || !CanInvite(world, *leader))
+        if (!leader || leader->team != id || role.Get(QEND::eaPower) < team.minPower || !CanInvite(world, *leader))
             continue;
-        const auto fits = [&](const Role* member) { return GetAlong(role, *member); };
-        if ((team.open || IsSearching(world, *leader)) && std::ranges::all_of(MembersOf(world, id), fits))
+        const auto fits = [&](const Role* member) { return AcceptEachOther(role, *member); };
+        if ((team.acceptsEverybody || IsSearchingTeammates(world, *leader)) &&
+            std::ranges::all_of(MembersOf(world, id), fits))
             return leader;
     }
     return nullptr;
@@ -126,27 +129,28 @@ Role* FindLeader(World& world, const Role& role) {
 
 // Returns somebody without a team: another player who looks for teammates, or after a while a guest in the same map.
 // Null without any.
-Role* FindMate(World& world, const Role& role, double since) {
+Role* FindTeammateFor(World& world, const Role& role, double since) {
     for (const Search& search : world.featureData.GetOrAdd<Searches>()) {
         Role* other = search.role == role.id ? nullptr : world.FindRole(search.role);
-        if (other && other->client && !other->team && GetAlong(role, *other)) return other;
+        if (other && other->client && !other->team && AcceptEachOther(role, *other)) return other;
     }
     if (world.now < since + playersOnlySeconds) return nullptr;
-    return engine::FindIf(role.map->roles,
-                          [&](const Role* other) { return other->isGuest && !other->team && GetAlong(role, *other); });
+    return engine::FindIf(role.map->roles, [&](const Role* other) {
+        return other->isGuest && !other->team && AcceptEachOther(role, *other);
+    });
 }
 
 // Brings players together. The one who has looked longest leads, and goes on looking until his team is full.
-void Match(World& world) {
+void MatchSearchingPlayers(World& world) {
     std::erase_if(world.featureData.GetOrAdd<Searches>(), [&](const Search& search) {
         Role* role = world.FindRole(search.role);
         if (!role || !role->map) return true;
         if (!role->client) return false;
         if (!role->team) {
-            if (Role* leader = FindLeader(world, *role))
+            if (Role* leader = FindJoinableLeader(world, *role))
                 JoinTeam(world, *role, *leader);
-            else if (Role* mate = FindMate(world, *role, search.since))
-                JoinTeam(world, *mate, *role);
+            else if (Role* teammate = FindTeammateFor(world, *role, search.since))
+                JoinTeam(world, *teammate, *role);
         }
         const bool ends = role->team && (role->team != role->id || !CanInvite(world, *role));
         if (ends) role->client->Send(NetMsgDef::S_TEAM_AUTO_TEAM, QEND::MsgData_sAutoTeamResult());
@@ -158,19 +162,19 @@ constexpr Handler teamSearchHandlers[] = {
     {NetMsgDef::C_TEAM_NEARBY_TEAM, Needs::Role, Call<SendTeamsNearby>},
     {NetMsgDef::C_TEAM_NEARBY_ROLE, Needs::Role, Call<SendRolesNearby>},
     {NetMsgDef::C_TEAM_TARGET_LIST, Needs::Role, Call<SendTargetTeams>},
-    {NetMsgDef::C_TEAM_AUTO, Needs::Role, Call<LookForMates>},
-    {NetMsgDef::C_TEAM_SET_AUTO, Needs::Role, Call<SendSearch>},
+    {NetMsgDef::C_TEAM_AUTO, Needs::Role, Call<HandleSearchRequest>},
+    {NetMsgDef::C_TEAM_SET_AUTO, Needs::Role, Call<SendSearchState>},
 };
 
 }  // namespace
 
-const Feature teamSearch{.name = "team search", .handlers = teamSearchHandlers, .step = Match};
+const Feature teamSearch{.name = "team search", .handlers = teamSearchHandlers, .onStep = MatchSearchingPlayers};
 
-bool IsSearching(World& world, const Role& role) {
+bool IsSearchingTeammates(World& world, const Role& role) {
     return engine::Contains(world.featureData.GetOrAdd<Searches>(), role.id, &Search::role);
 }
 
-void EndSearch(World& world, const Role& role) {
+void EndTeammateSearch(World& world, const Role& role) {
     if (RemoveSearch(world, role.id) && role.client)
         role.client->Send(NetMsgDef::S_TEAM_AUTO_TEAM, QEND::MsgData_sAutoTeamResult());
 }

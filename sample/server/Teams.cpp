@@ -43,7 +43,7 @@ struct LastSentHealth {
 
 // Fills in what three messages say alike: the list of members, a new member, a change.
 template <class T>
-void Fill(World& world, T& record, const Role& role) {
+void FillTeamMember(World& world, T& record, const Role& role) {
     record.RoleID = role.id;
     record.RoleName = role.name;
     record.Line = 1;
@@ -56,7 +56,7 @@ void Fill(World& world, T& record, const Role& role) {
     record.Icon = role.icon;
     record.Arms = role.look.weapon;
     record.Dress = role.look.dress;
-    record.FashionsDress = role.look.SeenFashion();
+    record.FashionsDress = role.look.VisibleFashion();
     record.Wing = role.look.wing;
     record.MagicWeapon = role.look.divine;
 }
@@ -74,33 +74,33 @@ void SendTeam(World& world, const Role& role) {
     list.TeamID = role.team;
     for (const Role* member : MembersOf(world, role.team)) {
         auto entry = list.RoleList.emplace_back(engine::New<QEND::MsgData_sTeamRole>());
-        Fill(world, *entry, *member);
+        FillTeamMember(world, *entry, *member);
         FillHealth(*entry, *member);
     }
     list.RoleListCount = static_cast<uint32_t>(list.RoleList.size());
     role.client->Send(NetMsgDef::S_TEAM_INFO, list);
     // A game believes after that list that only leaders look for mates.
     QEND::MsgData_sAutoTeamSetting search;
-    search.Setting = IsSearching(world, role);
+    search.Setting = IsSearchingTeammates(world, role);
     role.client->Send(NetMsgDef::S_TEAM_AUTO_SETTING, search);
     if (role.team == 0) return;
     const Team& team = world.featureData.GetOrAdd<Teams>()[role.team];
     QEND::MsgData_sTeamTargetData target;
-    target.teamTargetID = team.target;
-    target.powerLimit = team.power;
-    target.gloryLevelLimit = team.glory;
+    target.teamTargetID = team.targetId;
+    target.powerLimit = team.minPower;
+    target.gloryLevelLimit = team.minGloryLevel;
     role.client->Send(NetMsgDef::S_TeamTargetData, target);
 }
 
 // --- Coming and going
 
-void TellExit(const Role& to, int64_t who) {
+void SendTeamExit(const Role& to, int64_t roleId) {
     QEND::MsgData_sTeamRoleExit exit;
-    exit.RoleID = who;
+    exit.RoleID = roleId;
     if (to.client) to.client->Send(NetMsgDef::S_TEAM_EXIT, exit);
 }
 
-void InviteRole(const Role& leader, Role& role) {
+void SendTeamInvitation(const Role& leader, Role& role) {
     role.featureData.GetOrAdd<Invitations>().open.insert(leader.id);
     QEND::MsgData_sTeamInviteRequest question;
     question.TeamID = leader.id;
@@ -113,10 +113,10 @@ bool IsInvitedBy(Role& role, const Role& leader) {
     return role.featureData.GetOrAdd<Invitations>().open.contains(leader.id);
 }
 
-void InviteUnlessIgnored(const Role& leader, Role& role) {
-    const bool hears = !Ignores(role, leader);
-    if (hears) InviteRole(leader, role);
-    Inform(leader, hears ? NOTICE_ASKED : NOTICE_REFUSES, NameParameter(role));
+void SendInvitationUnlessIgnored(const Role& leader, Role& role) {
+    const bool isAsked = !Ignores(role, leader);
+    if (isAsked) SendTeamInvitation(leader, role);
+    Inform(leader, isAsked ? NOTICE_ASKED : NOTICE_REFUSES, NameForNotice(role));
 }
 
 void SendJoinRequest(const Role& leader, const Role& role) {
@@ -139,16 +139,16 @@ void SendJoinRequests(World& world, const Role& leader) {
 // Makes `heir` the leader. A team has the id of its leader, so that changes, too.
 void PassLeadership(World& world, int64_t team, const Role& heir) {
     auto& all = world.featureData.GetOrAdd<Teams>();
-    if (auto handed = all.extract(team)) {
-        EndQuestion(world, team, handed.mapped());
-        handed.key() = heir.id;
-        all.insert(std::move(handed));
+    if (auto teamNode = all.extract(team)) {
+        EndDepartureQuestion(world, team, teamNode.mapped());
+        teamNode.key() = heir.id;
+        all.insert(std::move(teamNode));
     }
     const auto members = MembersOf(world, team);
     for (Role* member : members) member->team = heir.id;
     for (const Role* member : members) {
         SendTeam(world, *member);
-        TellWhoLeads(*member, heir);
+        SendNewLeader(*member, heir);
     }
     SendJoinRequests(world, heir);
 }
@@ -163,12 +163,12 @@ void CreateTeam(World& world, Client& client, const QEND::MsgData_cTeamCreate& r
     if (leader.team == 0) {
         leader.team = leader.id;
         leader.featureData.GetOrAdd<Invitations>().open.clear();
-        world.featureData.GetOrAdd<Teams>()[leader.id] = {.target = request.targetID ? request.targetID : noTarget};
+        world.featureData.GetOrAdd<Teams>()[leader.id] = {.targetId = request.targetID ? request.targetID : noTarget};
         SendTeam(world, leader);
     }
     Role* role = world.FindRole(request.TargetRoleID);
     if (!role || role == &leader || !role->client || role->team || !CanInvite(world, leader)) return;
-    InviteUnlessIgnored(leader, *role);
+    SendInvitationUnlessIgnored(leader, *role);
 }
 
 void InviteToTeam(World& world, Client& client, const QEND::MsgData_cTeamInvite& request) {
@@ -176,13 +176,13 @@ void InviteToTeam(World& world, Client& client, const QEND::MsgData_cTeamInvite&
     Role* role = world.FindRole(request.TargetRoleID);
     if (!role || role == &leader) return Inform(leader, NOTICE_NOT_POSSIBLE);
     if (!CanInvite(world, leader)) return Inform(leader, NOTICE_LEADER_INVITES);
-    if (!role->IsOnline()) return Inform(leader, NOTICE_NOT_HERE, NameParameter(*role));
+    if (!role->IsOnline()) return Inform(leader, NOTICE_NOT_HERE, NameForNotice(*role));
     if (IsInvitedBy(leader, *role) && CanInvite(world, *role)) return JoinTeam(world, leader, *role);
-    if (role->team) return Inform(leader, NOTICE_HAS_TEAM_OR_GUILD, NameParameter(*role));
+    if (role->team) return Inform(leader, NOTICE_HAS_TEAM_OR_GUILD, NameForNotice(*role));
     // Guests always come along.
     const Team* team = FindTeamLedBy(world, leader);
     if (role->isGuest || (team && team->applicants.contains(role->id))) return JoinTeam(world, *role, leader);
-    InviteUnlessIgnored(leader, *role);
+    SendInvitationUnlessIgnored(leader, *role);
 }
 
 void ApplyToTeam(World& world, Client& client, const QEND::MsgData_cTeamApply& request) {
@@ -192,40 +192,40 @@ void ApplyToTeam(World& world, Client& client, const QEND::MsgData_cTeamApply& r
     if (role.team || !leader || leader->team != leader->id || !CanInvite(world, *leader))
         return Inform(role, NOTICE_NOT_POSSIBLE);
     Team& team = *FindTeamLedBy(world, *leader);
-    if (role.Get(QEND::eaPower) < team.power || team.applicants.size() >= maxApplicants)
+    if (role.Get(QEND::eaPower) < team.minPower || team.applicants.size() >= maxApplicants)
         return Inform(role, NOTICE_NOT_POSSIBLE);
-    if (Ignores(*leader, role)) return Inform(role, NOTICE_REFUSES, NameParameter(*leader));
-    if (team.open || IsInvitedBy(role, *leader)) return JoinTeam(world, role, *leader);
+    if (Ignores(*leader, role)) return Inform(role, NOTICE_REFUSES, NameForNotice(*leader));
+    if (team.acceptsEverybody || IsInvitedBy(role, *leader)) return JoinTeam(world, role, *leader);
     team.applicants.insert(role.id);
     SendJoinRequest(*leader, role);
-    Inform(role, NOTICE_ASKED, NameParameter(*leader));
+    Inform(role, NOTICE_ASKED, NameForNotice(*leader));
 }
 
 void AnswerTeamInvitation(World& world, Client& client, const QEND::MsgData_cTeamInviteApprove& request) {
     Role& role = *client.role;
     auto& invitations = role.featureData.GetOrAdd<Invitations>();
     Role* leader = world.FindRole(request.TeamID);
-    if (leader && role.IsMateOf(*leader)) return;  // he is in this team already
+    if (leader && role.IsTeammateOf(*leader)) return;  // he is in this team already
     if (invitations.open.erase(request.TeamID) == 0) leader = nullptr;
     if (leader && request.Operate != answerYes) {
         if (leader->isGuest) invitations.refused.insert(leader->id);
-        return Inform(*leader, NOTICE_REFUSES, NameParameter(role));
+        return Inform(*leader, NOTICE_REFUSES, NameForNotice(role));
     }
     if (leader && leader->isGuest && leader->team) {
         // The guest has joined a team meanwhile, whose leader decides.
-        QEND::MsgData_cTeamApply wish;
-        wish.TeamID = leader->team;
-        return ApplyToTeam(world, client, wish);
+        QEND::MsgData_cTeamApply application;
+        application.TeamID = leader->team;
+        return ApplyToTeam(world, client, application);
     }
     if (!leader || !leader->map || role.team || !CanInvite(world, *leader)) return Inform(role, NOTICE_NOT_POSSIBLE);
     JoinTeam(world, role, *leader);
 }
 
-void AnswerApply(World& world, Client& client, const QEND::MsgData_cTeamJoinApprove& request) {
+void AnswerJoinRequest(World& world, Client& client, const QEND::MsgData_cTeamJoinApprove& request) {
     const Role& leader = *client.role;
     Team* team = FindTeamLedBy(world, leader);
     Role* role = team && team->applicants.erase(request.TargetRoleID) ? world.FindRole(request.TargetRoleID) : nullptr;
-    if (role && request.Operate != answerYes) return Inform(*role, NOTICE_REFUSES, NameParameter(leader));
+    if (role && request.Operate != answerYes) return Inform(*role, NOTICE_REFUSES, NameForNotice(leader));
     if (!role || !role->map || role->team || !CanInvite(world, leader)) return Inform(leader, NOTICE_NOT_POSSIBLE);
     JoinTeam(world, *role, *client.role);
 }
@@ -236,10 +236,10 @@ void RemoveFromTeam(World& world, Client& client, const QEND::MsgData_cTeamFire&
     Role* role = FindTeamLedBy(world, *client.role) ? world.FindRole(request.TargetRoleID) : nullptr;
     if (!role || role == client.role || role->team != client.role->id) return Inform(*client.role, NOTICE_NOT_POSSIBLE);
     LeaveTeam(world, *role);
-    Inform(*role, NOTICE_REMOVED_FROM_TEAM, NameParameter(*client.role));
+    Inform(*role, NOTICE_REMOVED_FROM_TEAM, NameForNotice(*client.role));
 }
 
-void Transfer(World& world, Client& client, const QEND::MsgData_cTeamTransfer& request) {
+void TransferLeadership(World& world, Client& client, const QEND::MsgData_cTeamTransfer& request) {
     const Role* heir = FindTeamLedBy(world, *client.role) ? world.FindRole(request.TargetRoleID) : nullptr;
     if (!heir || heir == client.role || heir->team != client.role->id || !heir->client)
         return Inform(*client.role, NOTICE_NOT_POSSIBLE);
@@ -247,74 +247,74 @@ void Transfer(World& world, Client& client, const QEND::MsgData_cTeamTransfer& r
 }
 
 void SetAutoAccept(World& world, Client& client, const QEND::MsgData_cTeamSetting& request) {
-    if (Team* team = FindTeamLedBy(world, *client.role)) team->open = request.AutoAgreeEnter != 0;
+    if (Team* team = FindTeamLedBy(world, *client.role)) team->acceptsEverybody = request.AutoAgreeEnter != 0;
 }
 
-void SetTarget(World& world, Client& client, const QEND::MsgData_cUpdateTeamTarget& request) {
+void SetTeamTarget(World& world, Client& client, const QEND::MsgData_cUpdateTeamTarget& request) {
     Team* team = FindTeamLedBy(world, *client.role);
     if (!team) return Inform(*client.role, NOTICE_NOT_POSSIBLE);
-    team->target = request.teamTargetID;
+    team->targetId = request.teamTargetID;
     for (const Role* member : MembersOf(world, client.role->team)) SendTeam(world, *member);
 }
 
-void SetLimit(World& world, Client& client, const QEND::MsgData_cUpdateTeamLimit& request) {
+void SetTeamLimits(World& world, Client& client, const QEND::MsgData_cUpdateTeamLimit& request) {
     Team* team = FindTeamLedBy(world, *client.role);
     if (!team) return Inform(*client.role, NOTICE_NOT_POSSIBLE);
-    team->target = request.teamTargetID;
-    team->power = request.powerLimit;
-    team->glory = request.gloryLevelLimit;
+    team->targetId = request.teamTargetID;
+    team->minPower = request.powerLimit;
+    team->minGloryLevel = request.gloryLevelLimit;
     for (const Role* member : MembersOf(world, client.role->team)) SendTeam(world, *member);
 }
 
 // --- Changes that the other members see
 
-void TellMemberState(World& world, Role& role) {
+void SendMemberStateIfChanged(World& world, Role& role) {
     const LastSentState now{role.place.map, role.GetInt(QEND::eaLevel), role.look, role.IsOnline()};
     if (std::exchange(role.featureData.GetOrAdd<LastSentState>(), now) == now) return;
     QEND::MsgData_sTeamRoleUpdate update;
-    Fill(world, update, role);
-    TellTeam(world, role.team, NetMsgDef::S_TEAM_ROLE_UPDATE, update);
+    FillTeamMember(world, update, role);
+    SendToTeam(world, role.team, NetMsgDef::S_TEAM_ROLE_UPDATE, update);
 }
 
-void TellHealth(World& world, Role& role) {
+void SendHealthIfChanged(World& world, Role& role) {
     const LastSentHealth now{role.Get(QEND::eaHp), role.Get(QEND::eaMaxHp), role.Get(QEND::eaPower)};
     if (std::exchange(role.featureData.GetOrAdd<LastSentHealth>(), now) == now) return;
     QEND::MsgData_sTeamRoleUpdateInfo health;
     FillHealth(health, role);
-    TellTeam(world, role.team, NetMsgDef::S_TEAM_ROLE_UPDATE_HPMP, health);
+    SendToTeam(world, role.team, NetMsgDef::S_TEAM_ROLE_UPDATE_HPMP, health);
 }
 
-bool IsPlaying(const Role* member) { return member->client != nullptr; }
+bool IsConnected(const Role* member) { return member->client != nullptr; }
 
 // Gives the team of a leader who has been away for a while to another player.
 void ReplaceLostLeader(World& world, const Role& role) {
     if (role.team != role.id || role.IsOnline() || world.now < role.disconnectedAt + leaderAbsenceLimit) return;
     const std::vector<Role*> members = MembersOf(world, role.team);
-    if (const Role* heir = engine::FindIf(members, IsPlaying)) PassLeadership(world, role.team, *heir);
+    if (const Role* heir = engine::FindIf(members, IsConnected)) PassLeadership(world, role.team, *heir);
 }
 
-void StepTeams(World& world) {
+void UpdateTeams(World& world) {
     world.ForEachRole([&](Role& role) {
         if (!role.team) return;
         ReplaceLostLeader(world, role);
-        TellMemberState(world, role);
-        TellHealth(world, role);
+        SendMemberStateIfChanged(world, role);
+        SendHealthIfChanged(world, role);
     });
 }
 
 // Sends a player's game its team. Questions may have got lost with the connection, so they come again.
-void TellOfTeams(World& world, Role& role) {
+void SendTeamOnConnect(World& world, Role& role) {
     if (role.team) {
-        TellQuestion(world, role.team, world.featureData.GetOrAdd<Teams>()[role.team]);
+        SendDepartureQuestion(world, role.team, world.featureData.GetOrAdd<Teams>()[role.team]);
     } else {
-        TellExit(role, role.id);
+        SendTeamExit(role, role.id);
         role.client->Send(NetMsgDef::S_TEAM_DUNGEON_UPDATE, QEND::MsgData_sTeamDungeonUpdate());
     }
     SendTeam(world, role);
     if (role.team == role.id) SendJoinRequests(world, role);
     for (int64_t id : std::exchange(role.featureData.GetOrAdd<Invitations>().open, {})) {
         const Role* leader = world.FindRole(id);
-        if (leader && leader->map && !role.team && CanInvite(world, *leader)) InviteRole(*leader, role);
+        if (leader && leader->map && !role.team && CanInvite(world, *leader)) SendTeamInvitation(*leader, role);
     }
 }
 
@@ -334,10 +334,10 @@ Json WriteTeams(const World& world) {
         }
         if (members.empty() || (members.size() == 1 && engine::Contains(world.guests, id, &Guest::team))) continue;
         list.Add(Json::Object({{"members", WriteNumbers(members)},
-                               {"target", team.target},
-                               {"power", team.power},
-                               {"glory", team.glory},
-                               {"open", team.open}}));
+                               {"target", team.targetId},
+                               {"power", team.minPower},
+                               {"glory", team.minGloryLevel},
+                               {"open", team.acceptsEverybody}}));
     }
     return list;
 }
@@ -352,10 +352,10 @@ void ReadTeams(World& world, const Json& json) {
             role->team = leader;
         }
         if (leader == 0) continue;
-        world.featureData.GetOrAdd<Teams>()[leader] = {.target = ReadNumber(entry, "target"),
-                                                       .power = ReadNumber(entry, "power"),
-                                                       .glory = ReadNumber(entry, "glory"),
-                                                       .open = entry.At("open").Bool()};
+        world.featureData.GetOrAdd<Teams>()[leader] = {.targetId = ReadNumber(entry, "target"),
+                                                       .minPower = ReadNumber(entry, "power"),
+                                                       .minGloryLevel = ReadNumber(entry, "glory"),
+                                                       .acceptsEverybody = entry.At("open").Bool()};
     }
 }
 
@@ -365,21 +365,21 @@ constexpr Handler teamHandlers[] = {
     {NetMsgDef::C_TEAM_INVITE, Needs::Role, Call<InviteToTeam>},
     {NetMsgDef::C_TEAM_INVITE_APPROVE, Needs::Role, Call<AnswerTeamInvitation>},
     {NetMsgDef::C_TEAM_APPLY, Needs::Role, Call<ApplyToTeam>},
-    {NetMsgDef::C_TEAM_JOIN_APPROVE, Needs::Role, Call<AnswerApply>},
+    {NetMsgDef::C_TEAM_JOIN_APPROVE, Needs::Role, Call<AnswerJoinRequest>},
     {NetMsgDef::C_TEAM_QUIT, Needs::Role, Call<QuitTeam>},
     {NetMsgDef::C_TEAM_FIRE, Needs::Role, Call<RemoveFromTeam>},
-    {NetMsgDef::C_TEAM_TRANSFER, Needs::Role, Call<Transfer>},
+    {NetMsgDef::C_TEAM_TRANSFER, Needs::Role, Call<TransferLeadership>},
     {NetMsgDef::C_TEAM_SETTING, Needs::Role, Call<SetAutoAccept>},
-    {NetMsgDef::C_UpdateTeamTarget, Needs::Role, Call<SetTarget>},
-    {NetMsgDef::C_UpdateTeamLimit, Needs::Role, Call<SetLimit>},
+    {NetMsgDef::C_UpdateTeamTarget, Needs::Role, Call<SetTeamTarget>},
+    {NetMsgDef::C_UpdateTeamLimit, Needs::Role, Call<SetTeamLimits>},
 };
 
 }  // namespace
 
 const Feature teams{.name = "teams",
                     .handlers = teamHandlers,
-                    .onConnected = TellOfTeams,
-                    .step = StepTeams,
+                    .onConnected = SendTeamOnConnect,
+                    .onStep = UpdateTeams,
                     .writeWorld = WriteTeams,
                     .readWorld = ReadTeams};
 
@@ -401,40 +401,40 @@ void JoinTeam(World& world, Role& role, Role& leader) {
     if (leader.isGuest) return JoinTeam(world, leader, role);
     const bool isNew = leader.team == 0;
     Team& team = world.featureData.GetOrAdd<Teams>()[leader.id];
-    EndQuestion(world, leader.id, team);
+    EndDepartureQuestion(world, leader.id, team);
     team.applicants.erase(role.id);
     leader.team = role.team = leader.id;
-    for (Role* one : {&leader, &role}) one->featureData.GetOrAdd<Invitations>().open.clear();
+    for (Role* joined : {&leader, &role}) joined->featureData.GetOrAdd<Invitations>().open.clear();
     QEND::MsgData_sTeamRoleJoin join;
     join.TeamID = role.team;
-    Fill(world, join, role);
+    FillTeamMember(world, join, role);
     FillHealth(join, role);
     SendTeam(world, role);
     if (isNew)
         SendTeam(world, leader);
     else
-        TellTeam(world, role.team, NetMsgDef::S_TEAM_ROLE_JOIN, join, &role);
-    TellWhoHides(role);
+        SendToTeam(world, role.team, NetMsgDef::S_TEAM_ROLE_JOIN, join, &role);
+    UpdateStealthFor(role);
     for (const Role* member : MembersOf(world, role.team)) {
         if (member == &role) continue;
-        Inform(role, NOTICE_NEW_TEAMMATE, NameParameter(*member));
-        Inform(*member, NOTICE_NEW_TEAMMATE, NameParameter(role));
+        Inform(role, NOTICE_NEW_TEAMMATE, NameForNotice(*member));
+        Inform(*member, NOTICE_NEW_TEAMMATE, NameForNotice(role));
     }
     if (leader.map && leader.map != role.map && leader.map->data->isDungeon)
-        Inform(role, NOTICE_GONE_AHEAD, NameParameter(leader));
+        Inform(role, NOTICE_GONE_AHEAD, NameForNotice(leader));
 }
 
 Team* FindTeamLedBy(World& world, const Role& role) {
     return role.team == role.id ? &world.featureData.GetOrAdd<Teams>()[role.id] : nullptr;
 }
 
-void InviteSomebody(World& world, Role& leader) {
+void InviteNearbyPlayer(World& world, Role& leader) {
     if (!leader.map || !CanInvite(world, leader)) return;
     for (Role* role : leader.map->roles) {
         if (role->client && role->hasLoadedMap && !role->team &&
             Distance(role->place.at, leader.place.at) < inviteDistance &&
             !role->featureData.GetOrAdd<Invitations>().refused.contains(leader.id))
-            return InviteRole(leader, *role);
+            return SendTeamInvitation(leader, *role);
     }
 }
 
@@ -442,23 +442,23 @@ void LeaveTeam(World& world, Role& role) {
     if (!role.team) return;
     const int64_t team = role.team;
     auto& all = world.featureData.GetOrAdd<Teams>();
-    EndQuestion(world, team, all[team]);
+    EndDepartureQuestion(world, team, all[team]);
     // Otherwise the search would bring them together again at once.
-    EndSearch(world, role);
-    if (const Role* leader = world.FindRole(team)) EndSearch(world, *leader);
+    EndTeammateSearch(world, role);
+    if (const Role* leader = world.FindRole(team)) EndTeammateSearch(world, *leader);
     role.team = 0;
-    TellWhoHides(role);
-    TellExit(role, role.id);
-    const std::vector<Role*> left = MembersOf(world, team);
-    for (const Role* member : left) Inform(*member, NOTICE_LEFT_TEAM, NameParameter(role));
+    UpdateStealthFor(role);
+    SendTeamExit(role, role.id);
+    const std::vector<Role*> remaining = MembersOf(world, team);
+    for (const Role* member : remaining) Inform(*member, NOTICE_LEFT_TEAM, NameForNotice(role));
     // A player who is connected leads on, rather than one who may come back.
-    const Role* heir = engine::FindIf(left, IsPlaying);
-    if (!heir) heir = engine::FindIf(left, [](const Role* member) { return !member->isGuest; });
-    if (left.size() < 2 || !heir) {
-        for (Role* member : left) {
+    const Role* heir = engine::FindIf(remaining, IsConnected);
+    if (!heir) heir = engine::FindIf(remaining, [](const Role* member) { return !member->isGuest; });
+    if (remaining.size() < 2 || !heir) {
+        for (Role* member : remaining) {
             member->team = 0;
-            TellWhoHides(*member);
-            TellExit(*member, member->id);
+            UpdateStealthFor(*member);
+            SendTeamExit(*member, member->id);
         }
         for (int64_t id : all[team].applicants) {
             if (const Role* other = world.FindRole(id)) Inform(*other, NOTICE_NOT_POSSIBLE);
@@ -466,7 +466,7 @@ void LeaveTeam(World& world, Role& role) {
         all.erase(team);
         return;
     }
-    for (const Role* member : left) TellExit(*member, role.id);
+    for (const Role* member : remaining) SendTeamExit(*member, role.id);
     if (role.id == team) PassLeadership(world, team, *heir);
 }
 

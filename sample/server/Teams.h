@@ -15,17 +15,17 @@ struct World;
 extern const Feature teams, teamSearch, departures;
 
 // Lets a guest invite a player nearby who has no team yet.
-void InviteSomebody(World& world, Role& leader);
+void InviteNearbyPlayer(World& world, Role& leader);
 void LeaveTeam(World& world, Role& role);
 
 // A place where a team goes when everybody says yes.
 struct Departure {
     int32_t map = 0;                          // the map that the question names
     std::function<bool(Role&)> mayCome = {};  // players who can't come are not asked, and stay
-    std::function<void(const std::vector<Role*>& players)> go = {};
+    std::function<void(const std::vector<Role*>& players)> depart = {};
 };
 // Asks the members of the leader's team, and the leader whether he goes into a dungeon without those who can't come. A
 // player who has no team, or nobody to ask, goes at once.
-void GoTogether(World& world, Role& leader, Departure departure);
+void AskTeamToDepart(World& world, Role& leader, Departure departure);
 
 }  // namespace sample

@@ -43,19 +43,19 @@ Vec2 ClampToRooms(const Map& map, Vec2 from, Vec2 to) {
     return nearest.value_or(to);
 }
 
-Thing MakeThing(World& world, Map& map, QEND::EnEntType kind, int32_t config, const Place& place) {
+Thing MakeThing(World& world, Map& map, QEND::EnEntType kind, int32_t configId, const Place& place) {
     Thing thing;
     thing.id = world.nextObjectId++;
     thing.kind = kind;
     thing.place = place;
     thing.home = place.at;
     thing.map = &map;
-    thing.configId = config;
+    thing.configId = configId;
     return thing;
 }
 
-void SetMonsterData(World& world, Thing& thing, int32_t monster) {
-    thing.monster = &world.data.monsters.at(monster);
+void SetMonsterData(World& world, Thing& thing, int32_t monsterId) {
+    thing.monster = &world.data.monsters.at(monsterId);
     thing.attributes = thing.monster->attributes;
 }
 
@@ -72,8 +72,8 @@ Thing MakeThing(World& world, Map& map, const ThingData& data) {
 
 // Returns a random place in the thing's part of the map. Those who share it don't crowd in its middle.
 Vec2 RandomHomePlace(World& world, const Thing& thing) {
-    const Vec2 there = RandomPointAround(world.random, thing.home, thing.data ? thing.data->spread : followerDistance);
-    return ClampToRooms(*thing.map, thing.place.at, there);
+    const Vec2 point = RandomPointAround(world.random, thing.home, thing.data ? thing.data->spread : followerDistance);
+    return ClampToRooms(*thing.map, thing.place.at, point);
 }
 
 void Wander(World& world, Thing& thing) {
@@ -89,8 +89,8 @@ void Wander(World& world, Thing& thing) {
 void FollowPath(Thing& thing) {
     const auto& path = thing.data->path;
     if (thing.goal && *thing.goal != thing.place.at) return;
-    WalkTo(thing, path[thing.step]);
-    thing.step = (thing.step + 1) % path.size();
+    WalkTo(thing, path[thing.nextPathPoint]);
+    thing.nextPathPoint = (thing.nextPathPoint + 1) % path.size();
 }
 
 void GoHome(World& world, Thing& thing) {
@@ -109,11 +109,11 @@ bool MayHunt(const Thing& thing, const Entity& prey) {
            !Spares(prey, thing);
 }
 
-void StayWith(World& world, Thing& thing, const Entity& master) {
-    const Vec2 there = master.place.at;
-    if (Distance(thing.place.at, there) > followerDistance * 2 &&
-        (!thing.goal || Distance(*thing.goal, there) > followerDistance * 2))
-        WalkTo(thing, RandomPointAround(world.random, there, followerDistance));
+void FollowOwner(World& world, Thing& thing, const Entity& owner) {
+    const Vec2 ownerPlace = owner.place.at;
+    if (Distance(thing.place.at, ownerPlace) > followerDistance * 2 &&
+        (!thing.goal || Distance(*thing.goal, ownerPlace) > followerDistance * 2))
+        WalkTo(thing, RandomPointAround(world.random, ownerPlace, followerDistance));
     else if (thing.goal && *thing.goal == thing.place.at)
         StopAt(thing, thing.place.at);
 }
@@ -124,25 +124,25 @@ void UpdateFighterAI(World& world, Thing& thing) {
     // The monster loses its prey for good, even if that is there again before the present cast ends.
     if (thing.prey && !prey) thing.prey = lostPreyId;
     if (thing.cast || IsStunned(thing)) return;
-    const Entity* master = FindEntity(*thing.map, thing.owner);
-    if (thing.owner && !master) {
+    const Entity* owner = FindEntity(*thing.map, thing.owner);
+    if (thing.owner && !owner) {
         thing.staysUntil = 0;
         return;
     }
-    const Vec2 home = master ? master->place.at : thing.home;
-    const float leash = master ? followerLeash : thing.map->data->isDungeon ? dungeonLeash : thing.monster->leash;
+    const Vec2 home = owner ? owner->place.at : thing.home;
+    const float leash = owner ? followerLeash : thing.map->data->isDungeon ? dungeonLeash : thing.monster->leash;
     // Looking for new prey is the only part that takes long, so monsters do it now and then, and not all in one step.
     // One that has just lost its prey looks at once, before it goes home and recovers.
-    const bool looks = (static_cast<int64_t>(world.now / World::stepLength + 0.5) + thing.id) % 5 == 0;
-    if (!prey && (looks || thing.prey)) prey = FindPrey(thing, thing.monster->sees);
+    const bool looksForPrey = (static_cast<int64_t>(world.now / World::stepLength + 0.5) + thing.id) % 5 == 0;
+    if (!prey && (looksForPrey || thing.prey)) prey = FindPrey(thing, thing.monster->sightRange);
     if (prey && Distance(thing.place.at, home) <= leash) {
         thing.prey = prey->id;
         thing.goesHome = false;
         return Hunt(world, thing, *prey, thing.monster->skills);
     }
-    if (master) {
+    if (owner) {
         thing.prey = 0;
-        StayWith(world, thing, *master);
+        FollowOwner(world, thing, *owner);
     } else if (thing.prey) {
         GoHome(world, thing);
     } else {
@@ -157,7 +157,7 @@ void RemoveOrRespawn(World& world, Thing& thing) {
     if (thing.isPresent) {
         RemoveFromViews(thing);
         thing.isPresent = false;
-        thing.restsUntil = world.now + thing.monster->returns;
+        thing.restsUntil = world.now + thing.monster->respawnSeconds;
     } else if (thing.data) {
         const ThingData& data = *thing.data;
         thing = MakeThing(world, *thing.map, data);
@@ -172,64 +172,65 @@ void UpdateTrap(World& world, Thing& trap) {
     if (world.now < trap.restsUntil || !IsReady(world, trap, skill)) return;
     for (Role* role : trap.map->roles) {
         if (!CanBeHurt(*role) || Distance(role->place.at, trap.place.at) > trapWidth) continue;
-        trap.restsUntil = world.now + trap.data->rests;
+        trap.restsUntil = world.now + trap.data->reuseSeconds;
         QEND::MsgData_sTriggerTrap trigger;
         trigger.TrapRoleID = static_cast<uint64_t>(trap.id);
         SendToViewers(trap, NetMsgDef::S_TRAPTRIGGER, trigger);
-        trap.attributes[QEND::eaAtk] = trap.data->attack;
+        trap.attributes[QEND::eaAtk] = trap.data->trapAttack;
         const int64_t target = skill.area == Area::Target ? role->id : 0;
         StartCast(world, trap, {.skill = &skill, .target = target, .aim = trap.place.at});
         return;
     }
 }
 
-void Drop(World& world, const Thing& body, int32_t item, int32_t count, int64_t owner) {
+void SpawnDrop(World& world, const Thing& body, int32_t itemId, int32_t count, int64_t owner) {
     Place place = body.place;
     place.at = RandomPointAround(world.random, place.at, dropWidth);
-    Thing drop = MakeThing(world, *body.map, QEND::EnEntType_Item, item, place);
+    Thing drop = MakeThing(world, *body.map, QEND::EnEntType_Item, itemId, place);
     drop.count = count;
     drop.owner = owner;
-    drop.staysUntil = world.now + world.data.fight.dropStays;
+    drop.staysUntil = world.now + world.data.fight.dropSeconds;
     body.map->newThings.push_back(std::move(drop));
 }
 
-float WidthOf(Entity& being) {
-    const Thing* thing = AsThing(being);
+float WidthOf(Entity& entity) {
+    const Thing* thing = AsThing(entity);
     constexpr float ofPlayer = 0.75f, ofMonster = 1.5f;
     return thing && thing->monster ? ofMonster * thing->monster->scale : ofPlayer;
 }
 
 // Returns a place near `at` where the hunter overlaps with nobody and still reaches its prey.
-Vec2 FindAttackPlace(Entity& being, const Entity& prey, float reach, Vec2 at) {
-    constexpr float most = 1.8f;  // metres; large bodies may overlap, so that they are still reached
-    auto keepOff = [&](Entity& other) {
-        if (&other == &being || !CanBeHurt(other)) return;
+Vec2 FindAttackPlace(Entity& entity, const Entity& prey, float reach, Vec2 at) {
+    constexpr float maxDistance = 1.8f;  // metres; large bodies may overlap, so that they are still reached
+    auto moveAwayFrom = [&](Entity& other) {
+        if (&other == &entity || !CanBeHurt(other)) return;
         const Vec2 away = at - other.goal.value_or(other.place.at);
         const float distance = std::hypot(away.x, away.y);
-        const float needs = std::min((WidthOf(being) + WidthOf(other)) / 2, most);
-        if (distance >= needs) return;
-        const Vec2 anywhere = Direction(static_cast<float>(being.id % 360)) * needs;
-        at = at + (distance > 0 ? away * (needs / distance - 1) : anywhere);
+        const float neededDistance = std::min((WidthOf(entity) + WidthOf(other)) / 2, maxDistance);
+        if (distance >= neededDistance) return;
+        const Vec2 anywhere = Direction(static_cast<float>(entity.id % 360)) * neededDistance;
+        at = at + (distance > 0 ? away * (neededDistance / distance - 1) : anywhere);
     };
-    for (Thing& thing : being.map->things) keepOff(thing);
-    for (Role* role : being.map->roles) keepOff(*role);
-    const Vec2 way = at - prey.place.at;
-    at = prey.place.at + way * std::min(reach / std::hypot(way.x, way.y), 1.0f);
-    return ClampToRooms(*being.map, being.place.at, at);
+    for (Thing& thing : entity.map->things) moveAwayFrom(thing);
+    for (Role* role : entity.map->roles) moveAwayFrom(*role);
+    const Vec2 offset = at - prey.place.at;
+    at = prey.place.at + offset * std::min(reach / std::hypot(offset.x, offset.y), 1.0f);
+    return ClampToRooms(*entity.map, entity.place.at, at);
 }
 
 // Adds a fighter, which is in the map from the next step on.
-Thing& SpawnFighter(World& world, Map& map, QEND::EnEntType kind, int32_t config, int32_t monster, const Place& place) {
-    Thing& called = map.newThings.emplace_back(MakeThing(world, map, kind, config, place));
-    SetMonsterData(world, called, monster);
-    return called;
+Thing& SpawnFighter(World& world, Map& map, QEND::EnEntType kind, int32_t configId, int32_t monsterId,
+                    const Place& place) {
+    Thing& fighter = map.newThings.emplace_back(MakeThing(world, map, kind, configId, place));
+    SetMonsterData(world, fighter, monsterId);
+    return fighter;
 }
 
 // Returns whether a role shares the experience and the drops of a monster: it has hurt the monster, or is a teammate
 // who sees it.
 bool SharesInReward(const Thing& thing, const Role& role) {
     return !role.isGuest && std::ranges::any_of(thing.map->roles, [&](const Role* fighter) {
-        const bool isMate = role.IsMateOf(*fighter) && role.knownIds.contains(thing.id);
+        const bool isMate = role.IsTeammateOf(*fighter) && role.knownIds.contains(thing.id);
         return thing.attackers.contains(fighter->id) && (fighter == &role || isMate);
     });
 }
@@ -255,7 +256,7 @@ void UpdateThings(World& world, Map& map) {
             RemoveOrRespawn(world, thing);
             continue;
         }
-        Advance(thing);
+        MoveTowardsGoal(thing);
         UpdateFight(world, thing);
         if (thing.kind == QEND::EnEntType_Trap)
             UpdateTrap(world, thing);
@@ -273,10 +274,10 @@ void UpdateThings(World& world, Map& map) {
 void Hunt(World& world, Entity& hunter, Entity& prey, std::span<const int32_t> skills) {
     if (skills.empty() || hunter.cast || IsStunned(hunter) || world.now < hunter.staggersUntil) return;
     const float distance = Distance(hunter.place.at, prey.place.at);
-    float nearest = 1e9f;
+    float shortestReach = 1e9f;
     for (int32_t id : skills) {
         const SkillData& skill = world.data.skills.at(id);
-        nearest = std::min(nearest, skill.reach);
+        shortestReach = std::min(shortestReach, skill.reach);
         if (distance > skill.reach || !IsReady(world, hunter, skill)) continue;
         const bool atTarget = skill.area == Area::Target || skill.area == Area::Aim;
         if (hunter.goal) StopAt(hunter, hunter.place.at);
@@ -284,32 +285,32 @@ void Hunt(World& world, Entity& hunter, Entity& prey, std::span<const int32_t> s
         Cast cast{.skill = &skill, .target = atTarget ? prey.id : 0, .aim = prey.place.at};
         if (StartCast(world, hunter, std::move(cast)) == CAST_OK) return;
     }
-    const float reaches = nearest * 0.8f;
-    if (distance <= nearest) {  // it stands near enough, but all skills cool down
+    const float attackDistance = shortestReach * 0.8f;
+    if (distance <= shortestReach) {  // it stands near enough, but all skills cool down
         if (hunter.goal && *hunter.goal != hunter.place.at) return;
-        const Vec2 apart = FindAttackPlace(hunter, prey, reaches, hunter.place.at);
+        const Vec2 freePlace = FindAttackPlace(hunter, prey, attackDistance, hunter.place.at);
         hunter.place.facing = YawTo(hunter.place.at, prey.place.at);
-        if (Distance(apart, hunter.place.at) > 0.2f)
-            WalkTo(hunter, apart);
+        if (Distance(freePlace, hunter.place.at) > 0.2f)
+            WalkTo(hunter, freePlace);
         else if (hunter.goal)
             StopAt(hunter, hunter.place.at);
         return;
     }
     // Walks to where it reaches the prey, or up to the prey itself while something stands between them.
-    const Vec2 back = (hunter.place.at - prey.place.at) * (reaches / distance);
-    const bool sees = HasLineOfSight(*hunter.map, hunter.place.at, prey.place.at);
-    const Vec2 goal = FindAttackPlace(hunter, prey, reaches, sees ? prey.place.at + back : prey.place.at);
+    const Vec2 offset = (hunter.place.at - prey.place.at) * (attackDistance / distance);
+    const bool seesPrey = HasLineOfSight(*hunter.map, hunter.place.at, prey.place.at);
+    const Vec2 goal = FindAttackPlace(hunter, prey, attackDistance, seesPrey ? prey.place.at + offset : prey.place.at);
     if (!hunter.goal || Distance(*hunter.goal, goal) > 1) WalkTo(hunter, goal);
 }
 
-Entity* FindPrey(Entity& hunter, float reach) {
+Entity* FindPrey(Entity& hunter, float maxDistance) {
     Entity* nearest = nullptr;
-    auto consider = [&](Entity& being) {
-        if (!CanBeHurt(being)) return;
-        float distance = Distance(hunter.place.at, being.place.at);
-        if (distance > reach || IsHidden(being) || !AreEnemies(hunter, being)) return;
-        reach = distance;
-        nearest = &being;
+    auto consider = [&](Entity& entity) {
+        if (!CanBeHurt(entity)) return;
+        float distance = Distance(hunter.place.at, entity.place.at);
+        if (distance > maxDistance || IsHidden(entity) || !AreEnemies(hunter, entity)) return;
+        maxDistance = distance;
+        nearest = &entity;
     };
     for (Role* role : hunter.map->roles) {
         if (!Spares(hunter, *role)) consider(*role);
@@ -323,11 +324,11 @@ Entity* FindPrey(Entity& hunter, float reach) {
 }
 
 void SendEnemyCount(World&, Client& client, const QEND::MsgData_cQueryMonsterByPosition& request) {
-    constexpr float around = 10;
+    constexpr float radius = 10;
     const Role& role = *client.role;
     const Vec2 place = FromThousandths(request.x, request.y);
     const auto count = std::ranges::count_if(role.map->things, [&](const Thing& thing) {
-        return CanBeHurt(thing) && AreEnemies(role, thing) && Distance(thing.place.at, place) <= around;
+        return CanBeHurt(thing) && AreEnemies(role, thing) && Distance(thing.place.at, place) <= radius;
     });
     QEND::MsgData_sQueryMonsterByPosition answer;
     answer.x = request.x;
@@ -365,47 +366,49 @@ void CallPet(World& world, Role& role) {
     Place place = role.place;
     const float angle = world.random.Range(0.0f, 2 * std::numbers::pi_v<float>);
     place.at = place.at + Vec2{std::cos(angle), std::sin(angle)} * followerDistance;  // not inside its master
-    SpawnFighter(world, map, QEND::EnEntType_Pet, rules.pet, rules.petFights, place).owner = role.id;
+    SpawnFighter(world, map, QEND::EnEntType_Pet, rules.pet, rules.petMonster, place).owner = role.id;
 }
 
-bool SpawnMonsters(World& world, const Role& role, int32_t monster, int32_t count) {
-    if (!role.map || !world.data.monsters.contains(monster)) return false;
+bool SpawnMonsters(World& world, const Role& role, int32_t monsterId, int32_t count) {
+    if (!role.map || !world.data.monsters.contains(monsterId)) return false;
     for (int32_t i = 0; i < count; ++i) {
         Place place = role.place;
         place.at = RandomPointAround(world.random, place.at, 3 * followerDistance);
-        SpawnFighter(world, *role.map, QEND::EnEntType_Monster, monster, monster, place);
+        SpawnFighter(world, *role.map, QEND::EnEntType_Monster, monsterId, monsterId, place);
     }
     return true;
 }
 
 void GiveKillRewards(World& world, Thing& thing) {
-    thing.restsUntil = world.now + world.data.fight.bodyStays;
+    thing.restsUntil = world.now + world.data.fight.bodySeconds;
     thing.prey = 0;
     if (thing.owner || !thing.monster) return;
-    std::vector<const Role*> winners, heirs;  // `winners` share the experience, `heirs` the drops
+    std::vector<const Role*> winners, lootReceivers;  // `winners` share the experience, `lootReceivers` the drops
     for (Role* role : thing.map->roles) {
         if (!SharesInReward(thing, *role)) continue;
         winners.push_back(role);
-        if (role->client && Distance(role->place.at, thing.place.at) <= viewDistance) heirs.push_back(role);
+        if (role->client && Distance(role->place.at, thing.place.at) <= viewDistance) lootReceivers.push_back(role);
         GainExperience(world, *role, thing.monster->experience);
         CountKill(world, *role, thing.configId);
     }
     // The arena has its own rewards.
     if (winners.empty() || thing.map->data->start.map == world.data.arena.start.map) return;
-    if (heirs.empty()) heirs = winners;  // players who are away find the drops if they come back in time
+    if (lootReceivers.empty())
+        lootReceivers = winners;  // players who are away find the drops if they come back in time
     for (const DropData& drop : thing.monster->drops) {
         if (world.random.Fraction() < drop.chance)
-            Drop(world, thing, drop.item, world.random.Range(drop.least, drop.most + 1), world.PickRandom(heirs)->id);
+            SpawnDrop(world, thing, drop.item, world.random.Range(drop.minCount, drop.maxCount + 1),
+                      world.PickRandom(lootReceivers)->id);
     }
     const auto& trophies = thing.monster->trophies;
     if (trophies.empty()) return;
     for (const Role* role : winners) {
         if (!thing.attackers.contains(role->id)) continue;
         // A player gets a trophy that he can wear and doesn't have yet, as long as there is one.
-        const int32_t* lacked = engine::FindIf(trophies, [&](int32_t trophy) {
+        const int32_t* missingTrophy = engine::FindIf(trophies, [&](int32_t trophy) {
             return world.data.items.at(trophy).slot >= 0 && !engine::Contains(role->items, trophy, &Item::id);
         });
-        Drop(world, thing, lacked ? *lacked : world.PickRandom(trophies), 1, role->id);
+        SpawnDrop(world, thing, missingTrophy ? *missingTrophy : world.PickRandom(trophies), 1, role->id);
     }
 }
 

@@ -26,8 +26,8 @@ void UpdateThings(World& world, Map& map);
 
 // Lets the hunter go after its prey, and cast the first of the skills that is ready and reaches it.
 void Hunt(World& world, Entity& hunter, Entity& prey, std::span<const int32_t> skills);
-// Returns the nearest enemy within `reach` metres that the hunter may attack, or null.
-Entity* FindPrey(Entity& hunter, float reach);
+// Returns the nearest enemy within `maxDistance` metres that the hunter may attack, or null.
+Entity* FindPrey(Entity& hunter, float maxDistance);
 
 // Tells a game how many enemies are left around a place.
 void SendEnemyCount(World& world, Client& client, const QEND::MsgData_cQueryMonsterByPosition& request);
@@ -37,7 +37,7 @@ int64_t Summon(World& world, Map& map, const ThingData& data);
 void CallHelpers(World& world, Entity& caster, const SkillData& skill);
 void CallPet(World& world, Role& role);
 // Puts monsters around a player, for good. Returns false when there is no such monster.
-bool SpawnMonsters(World& world, const Role& role, int32_t monster, int32_t count);
+bool SpawnMonsters(World& world, const Role& role, int32_t monsterId, int32_t count);
 // Called when a thing has died: gives experience, drops and trophies to those who have a part in it.
 void GiveKillRewards(World& world, Thing& thing);
 

@@ -39,69 +39,69 @@ struct RoleTraining {
     TemporaryGains chosenGains;  // what its companion, realm and crowns give it at present
 };
 
-constexpr int32_t starsOfStage = 5;  // stars that a mount gets before it becomes another one
+constexpr int32_t starsPerMount = 5;  // stars that a mount gets before it becomes another one
 
-int32_t StepOf(const Role& role, const std::string& what) {
-    const auto* trained = role.featureData.Find<RoleTraining>();
-    return trained ? engine::Lookup(trained->steps, what) : 0;
+int32_t StepOf(const Role& role, const std::string& kind) {
+    const auto* training = role.featureData.Find<RoleTraining>();
+    return training ? engine::Lookup(training->steps, kind) : 0;
 }
 
 // Returns the data of a kind of training; it has no steps where the tables lack it.
-TrainingData DataOf(const World& world, const std::string& what) {
-    return engine::Lookup(world.data.growth.training, what);
+TrainingData TrainingDataOf(const World& world, const std::string& kind) {
+    return engine::Lookup(world.data.growth.training, kind);
 }
 
 // Returns what the role's companion, realm and crowns give it.
-Attributes GainsOf(const World& world, const Role& role, const RoleTraining& trained) {
+Attributes RealmAndCompanionGainsOf(const World& world, const Role& role, const RoleTraining& training) {
     Attributes sum = GainsOfCrowns(world, role);
-    if (trained.isCompanionOut) Add(sum, world.data.growth.companion);
-    for (auto [node, points] : trained.realm) Add(sum, engine::Lookup(world.data.growth.realm, node), points);
+    if (training.isCompanionOut) Add(sum, world.data.growth.companionGains);
+    for (auto [node, points] : training.realm) Add(sum, engine::Lookup(world.data.growth.realmGains, node), points);
     return sum;
 }
 
 // Tells the game how much power this kind of training has brought.
-void TellPower(const World& world, const Role& role, const std::string& what) {
-    const TrainingData data = DataOf(world, what);
-    if (!data.power || !role.client) return;
+void SendTrainingPower(const World& world, const Role& role, const std::string& kind) {
+    const TrainingData data = TrainingDataOf(world, kind);
+    if (!data.powerModule || !role.client) return;
     QEND::MsgData_sModleFightChange power;
-    power.ModleType = data.power;
-    power.Value = static_cast<int64_t>(PowerOf(world, data.gains)) * StepOf(role, what);
+    power.ModleType = data.powerModule;
+    power.Value = static_cast<int64_t>(PowerOf(world, data.gains)) * StepOf(role, kind);
     role.client->Send(NetMsgDef::S_MODLE_FIGHT_CHANGE, power);
 }
 
-TrainResult Train(World& world, Role& role, const std::string& what) {
-    const TrainingData data = DataOf(world, what);
-    int32_t& step = role.featureData.GetOrAdd<RoleTraining>().steps[what];
-    if (role.Get(QEND::eaLevel) < data.level) return TRAIN_ROLE_LEVEL_TOO_LOW;
-    if (step >= data.most) return TRAIN_HIGHEST;
-    const double price = data.price + data.dearer * step;
+TrainResult Train(World& world, Role& role, const std::string& kind) {
+    const TrainingData data = TrainingDataOf(world, kind);
+    int32_t& step = role.featureData.GetOrAdd<RoleTraining>().steps[kind];
+    if (role.Get(QEND::eaLevel) < data.requiredLevel) return TRAIN_ROLE_LEVEL_TOO_LOW;
+    if (step >= data.maxSteps) return TRAIN_HIGHEST;
+    const double price = data.price + data.priceIncrease * step;
     if (role.Get(QEND::eaUnbindGold) < price) return TRAIN_TOO_POOR;
     if (data.item && !TakeItems(role, data.item, 1)) return TRAIN_TOO_POOR;
     if (price > 0) AddPrivateAttributes(role, {{QEND::eaUnbindGold, -price}});
     ++step;
     AddAttributes(world, role, data.gains);
-    TellPower(world, role, what);
+    SendTrainingPower(world, role, kind);
     return TRAIN_OK;
 }
 
 // --- The mount
 
-int32_t StageOf(const Role& role) { return 1 + StepOf(role, "mount") / starsOfStage; }
+int32_t MountStageOf(const Role& role) { return 1 + StepOf(role, "mount") / starsPerMount; }
 
-int32_t MountOf(const Role& role) {
-    const auto* trained = role.featureData.Find<RoleTraining>();
-    return trained && trained->chosenMount ? trained->chosenMount : StageOf(role);
+int32_t CurrentMountOf(const Role& role) {
+    const auto* training = role.featureData.Find<RoleTraining>();
+    return training && training->chosenMount ? training->chosenMount : MountStageOf(role);
 }
 
 void SendMount(const Role& role) {
     QEND::MsgData_sRideInfo info;
-    info.Stage = StageOf(role);
-    info.RideID = MountOf(role);
-    info.StarProgress = StepOf(role, "mount") % starsOfStage;
+    info.Stage = MountStageOf(role);
+    info.RideID = CurrentMountOf(role);
+    info.StarProgress = StepOf(role, "mount") % starsPerMount;
     info.PillNum = StepOf(role, "mountPill");
     info.RideState = role.look.mount != 0;
-    if (const auto* trained = role.featureData.Find<RoleTraining>()) {
-        for (auto [ride, until] : trained->lentMounts) {
+    if (const auto* training = role.featureData.Find<RoleTraining>()) {
+        for (auto [ride, until] : training->lentMounts) {
             info.FeatureRideList.push_back(engine::New<QEND::MsgData_sFeatureRide>());
             info.FeatureRideList.back()->RideID = ride;
             info.FeatureRideList.back()->Time = until;
@@ -112,35 +112,36 @@ void SendMount(const Role& role) {
 }
 
 // Takes back lent mounts whose time is over. A player who rides one goes on with his own.
-void TakeBackMounts(World& world) {
+void RemoveExpiredMounts(World& world) {
     for (Map& map : world.maps) {
         for (Role* role : map.roles) {
-            auto& trained = role->featureData.GetOrAdd<RoleTraining>();
-            const int64_t now = World::ServerTime();
-            if (std::erase_if(trained.lentMounts, [&](const auto& mount) { return now >= mount.second; }) == 0)
+            auto& training = role->featureData.GetOrAdd<RoleTraining>();
+            const int64_t now = World::UnixTime();
+            if (std::erase_if(training.lentMounts, [&](const auto& mount) { return now >= mount.second; }) == 0)
                 continue;
-            if (trained.chosenMount > StageOf(*role) && !trained.lentMounts.contains(trained.chosenMount))
-                trained.chosenMount = 0;
+            if (training.chosenMount > MountStageOf(*role) && !training.lentMounts.contains(training.chosenMount))
+                training.chosenMount = 0;
             if (role->client) SendMount(*role);
-            if (role->look.mount && role->look.mount != MountOf(*role))
-                ChangeLook(*role, role->look.mount, QEND::MODEL_CHANGE_RIDE, MountOf(*role));
+            if (role->look.mount && role->look.mount != CurrentMountOf(*role))
+                ChangeLook(*role, role->look.mount, QEND::MODEL_CHANGE_RIDE, CurrentMountOf(*role));
         }
     }
 }
 
 void SwitchRiding(World&, Client& client, const QEND::MsgData_cChangeRideState& request) {
     Role& role = *client.role;
-    SetRiding(role, request.RideState == 1 && !role.dead && !IsStunned(role) && !Has(role, &BuffData::idles));
+    SetRiding(role,
+              request.RideState == 1 && !role.dead && !IsStunned(role) && !HasBuffEffect(role, &BuffData::silences));
 }
 
 // Chooses one of the mounts that the role's training has opened, or a lent one.
 void ChooseMount(World&, Client& client, const QEND::MsgData_cChangeRide& request) {
     Role& role = *client.role;
-    auto& trained = role.featureData.GetOrAdd<RoleTraining>();
-    if ((request.ID >= 1 && request.ID <= StageOf(role)) || trained.lentMounts.contains(request.ID))
-        trained.chosenMount = request.ID;
+    auto& training = role.featureData.GetOrAdd<RoleTraining>();
+    if ((request.ID >= 1 && request.ID <= MountStageOf(role)) || training.lentMounts.contains(request.ID))
+        training.chosenMount = request.ID;
     QEND::MsgData_sChangeRideId reply;
-    reply.ID = MountOf(role);
+    reply.ID = CurrentMountOf(role);
     reply.State = role.look.mount != 0;
     client.Send(NetMsgDef::S_CHANGE_RIDE, reply);
     if (role.look.mount && role.look.mount != reply.ID)
@@ -149,17 +150,17 @@ void ChooseMount(World&, Client& client, const QEND::MsgData_cChangeRide& reques
 
 void TrainMount(World& world, Client& client, const QEND::MsgData_cRideLvlUp& request) {
     Role& role = *client.role;
-    const int32_t before = StageOf(role);
+    const int32_t before = MountStageOf(role);
     QEND::MsgData_sRideLvlUpInfo reply;
     reply.Result = Train(world, role, "mount");
-    reply.RideLevel = StageOf(role);
+    reply.RideLevel = MountStageOf(role);
     if (reply.RideLevel != before)
         role.featureData.GetOrAdd<RoleTraining>().chosenMount = 0;  // its player wants to see the new one
-    reply.StarProgress = StepOf(role, "mount") % starsOfStage;
+    reply.StarProgress = StepOf(role, "mount") % starsPerMount;
     reply.UpType = request.Type;
     client.Send(NetMsgDef::S_RIDE_LEVEL_UP, reply);
-    if (role.look.mount && role.look.mount != MountOf(role))
-        ChangeLook(role, role.look.mount, QEND::MODEL_CHANGE_RIDE, MountOf(role));
+    if (role.look.mount && role.look.mount != CurrentMountOf(role))
+        ChangeLook(role, role.look.mount, QEND::MODEL_CHANGE_RIDE, CurrentMountOf(role));
 }
 
 // --- Divine weapon, cloak, inner power, companion
@@ -179,9 +180,9 @@ void TrainWeapon(World& world, Client& client, const QEND::MsgData_cMagicWeaponL
 }
 
 // Returns whether the role has trained far enough for one of the looks, which are counted from 1 on.
-bool HasLook(const Role& role, const std::string& what, const std::vector<int32_t>& looks, int32_t look) {
+bool HasLook(const Role& role, const std::string& kind, const std::vector<int32_t>& looks, int32_t look) {
     return look >= 1 && static_cast<size_t>(look) <= looks.size() &&
-           StepOf(role, what) >= looks[static_cast<size_t>(look) - 1];
+           StepOf(role, kind) >= looks[static_cast<size_t>(look) - 1];
 }
 
 // Shows one of the looks that the role's training has opened.
@@ -239,16 +240,16 @@ void TrainInnerPower(World& world, Client& client, const QEND::MsgData_cOpenNode
     client.Send(NetMsgDef::S_OpenNode, reply);
 }
 
-constexpr int32_t companion = 1, activated = 1, out = 2;
+constexpr int32_t companionId = 1, companionAtHome = 1, companionOut = 2;
 
 void SendCompanion(const Role& role) {
     QEND::MsgData_sBeautyWomanInfo info;
     if (StepOf(role, "companion")) {
         const bool isOut = role.featureData.Find<RoleTraining>()->isCompanionOut;
-        info.ID = isOut ? companion : 0;
+        info.ID = isOut ? companionId : 0;
         info.items = {engine::New<QEND::MsgData_sBeautyWomanVo>()};
-        info.items[0]->ID = companion;
-        info.items[0]->actState = isOut ? out : activated;
+        info.items[0]->ID = companionId;
+        info.items[0]->actState = isOut ? companionOut : companionAtHome;
         info.items[0]->gradeNum = StepOf(role, "companion");
     }
     info.count = static_cast<uint32_t>(info.items.size());
@@ -258,8 +259,8 @@ void SendCompanion(const Role& role) {
 void TrainCompanion(World& world, Client& client, const QEND::MsgData_cHongyanAct& request) {
     QEND::MsgData_sHongyanAct reply;
     reply.ID = request.ID;
-    reply.Result = request.ID == companion ? Train(world, *client.role, "companion") : TRAIN_NONE;
-    reply.State = activated;
+    reply.Result = request.ID == companionId ? Train(world, *client.role, "companion") : TRAIN_NONE;
+    reply.State = companionAtHome;
     client.Send(NetMsgDef::S_HONGYANACT, reply);
     SendCompanion(*client.role);
 }
@@ -268,14 +269,14 @@ void TrainCompanion(World& world, Client& client, const QEND::MsgData_cHongyanAc
 // and her skill.
 void SetCompanionOut(World& world, Client& client, const QEND::MsgData_cHongyanFight& request) {
     Role& role = *client.role;
-    const bool goes = request.State == out;
+    const bool goesOut = request.State == companionOut;
     QEND::MsgData_sHongyanFight reply;
     reply.ID = request.ID;
-    reply.State = goes ? out : activated;
-    if (request.ID / 100 != companion || !StepOf(role, "companion")) reply.Result = TRAIN_NONE;
+    reply.State = goesOut ? companionOut : companionAtHome;
+    if (request.ID / 100 != companionId || !StepOf(role, "companion")) reply.Result = TRAIN_NONE;
     if (reply.Result == TRAIN_OK) {
-        role.featureData.GetOrAdd<RoleTraining>().isCompanionOut = goes;
-        UpdateChosenGains(world, role);
+        role.featureData.GetOrAdd<RoleTraining>().isCompanionOut = goesOut;
+        UpdateRealmAndCompanionGains(world, role);
     }
     client.Send(NetMsgDef::S_HONGYANFIGHT, reply);
 }
@@ -308,7 +309,7 @@ void SendTreasures(const Role& role) {
     role.client->Send(NetMsgDef::S_ZhenBaoGe, info);
 }
 
-void HandIn(World& world, Client& client, const QEND::MsgData_cZhenBaoGeSubmit& request) {
+void HandInTreasures(World& world, Client& client, const QEND::MsgData_cZhenBaoGeSubmit& request) {
     for (const auto& treasure : request.list) {
         if (treasure->id == onlyTreasure) Train(world, *client.role, "treasure");
     }
@@ -317,7 +318,7 @@ void HandIn(World& world, Client& client, const QEND::MsgData_cZhenBaoGeSubmit& 
 
 // --- The magic key
 
-void TrainKey(World& world, Client& client, const QEND::MsgData_cMagicKeyStarLevelUp& request) {
+void TrainMagicKey(World& world, Client& client, const QEND::MsgData_cMagicKeyStarLevelUp& request) {
     Role& role = *client.role;
     const bool isHis = std::ranges::any_of(
         role.items, [&](const Item& item) { return item.uid == request.guid && item.bag == BAG_MAGIC_KEYS; });
@@ -344,22 +345,22 @@ void SendRank(World&, Client& client, const QEND::MsgData_cGuanZhiInfo&) {
 
 void TrainRank(World& world, Client& client, const QEND::MsgData_cGuanZhiLevelUp& request) {
     Role& role = *client.role;
-    auto& trained = role.featureData.GetOrAdd<RoleTraining>();
-    const auto needed = static_cast<int32_t>(DataOf(world, "rank").points) * RankOf(role);
+    auto& training = role.featureData.GetOrAdd<RoleTraining>();
+    const auto needed = static_cast<int32_t>(TrainingDataOf(world, "rank").rankPoints) * RankOf(role);
     QEND::MsgData_sGuanZhiLevelUp reply;
-    if (StepOf(role, "rank") >= DataOf(world, "rank").most) {
+    if (StepOf(role, "rank") >= TrainingDataOf(world, "rank").maxSteps) {
         reply.result = TRAIN_HIGHEST;
     } else if (request.type == QEND::TitleMgr::invest) {
-        const int32_t more = std::min(RankPointsOf(role), needed - trained.invested);
+        const int32_t more = std::min(UnspentRankPoints(role), needed - training.invested);
         reply.result = static_cast<int8_t>(more > 0 ? TRAIN_OK : TRAIN_TOO_POOR);
-        trained.invested += std::max(0, more);
-        trained.spent += std::max(0, more);
-        reply.val = trained.invested;
-    } else if (trained.invested < needed) {
+        training.invested += std::max(0, more);
+        training.spent += std::max(0, more);
+        reply.val = training.invested;
+    } else if (training.invested < needed) {
         reply.result = TRAIN_TOO_POOR;
     } else {
         reply.result = static_cast<int8_t>(Train(world, role, "rank"));
-        if (reply.result == TRAIN_OK) trained.invested = 0;
+        if (reply.result == TRAIN_OK) training.invested = 0;
     }
     reply.id = RankOf(role);
     client.Send(NetMsgDef::S_GuanZhiLevelUp, reply);
@@ -384,25 +385,25 @@ void SetRealmPoints(World& world, Client& client, const QEND::MsgData_cDianfengS
     Role& role = *client.role;
     auto& realm = role.featureData.GetOrAdd<RoleTraining>().realm;
     std::map<int32_t, int32_t> wanted = realm;
-    bool isFair = true;
+    bool isValid = true;
     for (const auto& node : request.Data) {
-        isFair = isFair && world.data.growth.realm.contains(node->ID) && node->Num >= wanted[node->ID];
+        isValid = isValid && world.data.growth.realmGains.contains(node->ID) && node->Num >= wanted[node->ID];
         wanted[node->ID] = node->Num;
     }
     double sum = 0;
     for (auto [node, points] : wanted) sum += points;
     QEND::MsgData_sDianfengSave reply;
-    reply.Result = isFair && sum <= role.Get(QEND::eaGloryLevel) ? TRAIN_OK : TRAIN_TOO_POOR;
+    reply.Result = isValid && sum <= role.Get(QEND::eaGloryLevel) ? TRAIN_OK : TRAIN_TOO_POOR;
     if (reply.Result == TRAIN_OK) {
         realm = wanted;
-        UpdateChosenGains(world, role);
+        UpdateRealmAndCompanionGains(world, role);
     }
     client.Send(NetMsgDef::S_DianfengSave, reply);
 }
 
 void ResetRealm(World& world, Client& client, const QEND::MsgData_cDianfengReset&) {
     client.role->featureData.GetOrAdd<RoleTraining>().realm.clear();
-    UpdateChosenGains(world, *client.role);
+    UpdateRealmAndCompanionGains(world, *client.role);
     client.Send(NetMsgDef::S_DianfengReset, QEND::MsgData_sDianfengReset());
 }
 
@@ -440,56 +441,57 @@ void HideFashion(World&, Client& client, const QEND::MsgData_cUpdateFashionState
 
 // --- Saving, and what a game is told at the start
 
-void TellOfTraining(World& world, Role& role) {
+void SendTrainingOnConnect(World& world, Role& role) {
     if (role.Get(QEND::eaGloryLevel) != role.Get(QEND::eaLevel) - 1)
         SendAttributes(role, {{QEND::eaGloryLevel, role.attributes[QEND::eaGloryLevel] = role.Get(QEND::eaLevel) - 1}});
     for (auto send :
          {SendMount, SendWeapon, SendCloak, SendInnerPower, SendCompanion, SendPills, SendTreasures, SendFashions})
         send(role);
     SendRank(world, *role.client, {});
-    for (const auto& [what, data] : world.data.growth.training) TellPower(world, role, what);
+    for (const auto& [kind, data] : world.data.growth.training) SendTrainingPower(world, role, kind);
 }
 
 engine::Json SaveTraining(const Role& role) {
-    const auto* trained = role.featureData.Find<RoleTraining>();
+    const auto* training = role.featureData.Find<RoleTraining>();
     engine::Json steps = engine::Json::Object(), lent = engine::Json::Object();
-    if (!trained) return steps;
-    for (auto [ride, until] : trained->lentMounts) lent.Set(std::to_string(ride), until);
-    for (const auto& [what, step] : trained->steps) steps.Set(what, step);
+    if (!training) return steps;
+    for (auto [ride, until] : training->lentMounts) lent.Set(std::to_string(ride), until);
+    for (const auto& [kind, step] : training->steps) steps.Set(kind, step);
     engine::Json json = engine::Json::Object({{"steps", steps},
-                                              {"realm", WriteCounts(trained->realm)},
-                                              {"invested", trained->invested},
-                                              {"spent", trained->spent},
+                                              {"realm", WriteCounts(training->realm)},
+                                              {"invested", training->invested},
+                                              {"spent", training->spent},
                                               {"fashion", role.look.fashion},
                                               {"hidesFashion", role.look.hidesFashion},
                                               {"divine", role.look.divine},
                                               {"cloak", role.look.cloak},
-                                              {"ride", trained->chosenMount},
+                                              {"ride", training->chosenMount},
                                               {"lent", lent},
-                                              {"accompanied", trained->isCompanionOut}});
-    if (trained->chosenGains) json.Set("given", WriteAttributes(*trained->chosenGains));
+                                              {"accompanied", training->isCompanionOut}});
+    if (training->chosenGains) json.Set("given", WriteAttributes(*training->chosenGains));
     return json;
 }
 
 void LoadTraining(World& world, Role& role, const engine::Json& json) {
-    auto& trained = role.featureData.GetOrAdd<RoleTraining>();
-    for (const auto& [what, step] : json.At("steps").Members()) trained.steps[what] = ReadInt(step);
-    trained.realm = ReadCounts(json.At("realm"));
-    trained.invested = ReadNumber(json, "invested");
-    trained.spent = ReadNumber(json, "spent");
+    auto& training = role.featureData.GetOrAdd<RoleTraining>();
+    for (const auto& [kind, step] : json.At("steps").Members()) training.steps[kind] = ReadInt(step);
+    training.realm = ReadCounts(json.At("realm"));
+    training.invested = ReadNumber(json, "invested");
+    training.spent = ReadNumber(json, "spent");
     role.look.fashion = ReadNumber(json, "fashion");
     role.look.rank = RankOf(role);
-    trained.isCompanionOut = json.Bool("accompanied", false);
+    training.isCompanionOut = json.Bool("accompanied", false);
     auto number = [&](const char* name) { return json.Has(name) ? ReadNumber(json, name) : 0; };
-    trained.chosenMount = number("ride");
+    training.chosenMount = number("ride");
     role.look.divine = number("divine");
     role.look.cloak = number("cloak");
     role.look.hidesFashion = number("hidesFashion");
     if (const engine::Json* lent = json.Find("lent")) {
-        for (const auto& [ride, until] : lent->Members()) trained.lentMounts[std::stoi(ride)] = until.Int();
+        for (const auto& [ride, until] : lent->Members()) training.lentMounts[std::stoi(ride)] = until.Int();
     }
     // The role's crowns have been read before.
-    ReplaceSavedGains(world, role, json.Find("given"), trained.chosenGains, GainsOf(world, role, trained));
+    ReplaceSavedGains(world, role, json.Find("given"), training.chosenGains,
+                      RealmAndCompanionGainsOf(world, role, training));
 }
 
 constexpr Handler trainingHandlers[] = {
@@ -504,8 +506,8 @@ constexpr Handler trainingHandlers[] = {
     {NetMsgDef::C_HONGYANACT, Needs::Role, Call<TrainCompanion>},
     {NetMsgDef::C_HONGYANFIGHT, Needs::Role, Call<SetCompanionOut>},
     {NetMsgDef::C_USE_ATTR_DAN, Needs::Role, Call<EatPill>},
-    {NetMsgDef::C_ZhenBaoGeSubmit, Needs::Role, Call<HandIn>},
-    {NetMsgDef::C_MAGICKEYSTARLEVELUP, Needs::Role, Call<TrainKey>},
+    {NetMsgDef::C_ZhenBaoGeSubmit, Needs::Role, Call<HandInTreasures>},
+    {NetMsgDef::C_MAGICKEYSTARLEVELUP, Needs::Role, Call<TrainMagicKey>},
     {NetMsgDef::C_GuanZhiInfo, Needs::Role, Call<SendRank>},
     {NetMsgDef::C_GuanZhiLevelUp, Needs::Role, Call<TrainRank>},
     {NetMsgDef::C_DianfengInfo, Needs::Role, Call<SendRealm>},
@@ -519,40 +521,40 @@ constexpr Handler trainingHandlers[] = {
 
 const Feature training{.name = "training",
                        .handlers = trainingHandlers,
-                       .onConnected = TellOfTraining,
-                       .step = TakeBackMounts,
+                       .onConnected = SendTrainingOnConnect,
+                       .onStep = RemoveExpiredMounts,
                        .write = SaveTraining,
                        .read = LoadTraining};
 
 void SetRiding(Role& role, bool rides) {
-    ChangeLook(role, role.look.mount, QEND::MODEL_CHANGE_RIDE, rides ? MountOf(role) : 0);
+    ChangeLook(role, role.look.mount, QEND::MODEL_CHANGE_RIDE, rides ? CurrentMountOf(role) : 0);
     QEND::MsgData_sChangeRideState state;
     state.RideState = rides;
     if (role.client) role.client->Send(NetMsgDef::S_CHANGE_RIDE_STATE, state);
 }
 
-void UpdateChosenGains(const World& world, Role& role) {
-    auto& trained = role.featureData.GetOrAdd<RoleTraining>();
-    ReplaceGains(world, role, trained.chosenGains, GainsOf(world, role, trained));
+void UpdateRealmAndCompanionGains(const World& world, Role& role) {
+    auto& training = role.featureData.GetOrAdd<RoleTraining>();
+    ReplaceGains(world, role, training.chosenGains, RealmAndCompanionGainsOf(world, role, training));
 }
 
-void LendMount(Role& role, int32_t ride, int64_t seconds) {
-    auto& trained = role.featureData.GetOrAdd<RoleTraining>();
-    int64_t& until = trained.lentMounts[ride];
-    until = std::max(until, World::ServerTime()) + seconds;
-    trained.chosenMount = ride;  // its player wants to see it
+void LendMount(Role& role, int32_t mount, int64_t seconds) {
+    auto& training = role.featureData.GetOrAdd<RoleTraining>();
+    int64_t& until = training.lentMounts[mount];
+    until = std::max(until, World::UnixTime()) + seconds;
+    training.chosenMount = mount;  // its player wants to see it
     if (role.client) SendMount(role);
-    if (role.look.mount) ChangeLook(role, role.look.mount, QEND::MODEL_CHANGE_RIDE, ride);
+    if (role.look.mount) ChangeLook(role, role.look.mount, QEND::MODEL_CHANGE_RIDE, mount);
 }
 
 int32_t MagicKeyStarsOf(const Role& role) { return 1 + StepOf(role, "magicKey"); }
 
-int32_t RankPointsOf(const Role& role) {
+int32_t UnspentRankPoints(const Role& role) {
     constexpr int32_t pointsPerQuest = 20, pointsPerLevel = 10;
-    const auto* trained = role.featureData.Find<RoleTraining>();
+    const auto* training = role.featureData.Find<RoleTraining>();
     const auto earned =
         FinishedQuestCount(role) * pointsPerQuest + static_cast<int32_t>(role.Get(QEND::eaLevel) - 1) * pointsPerLevel;
-    return earned - (trained ? trained->spent : 0);
+    return earned - (training ? training->spent : 0);
 }
 
 }  // namespace sample

@@ -20,12 +20,12 @@ extern const Feature training;
 void SetRiding(Role& role, bool rides);
 // Call this when its companion goes out or comes in, and when its realm or a crown's gift changes: it works out anew
 // what these give.
-void UpdateChosenGains(const World& world, Role& role);
+void UpdateRealmAndCompanionGains(const World& world, Role& role);
 // Lends the role a mount for so many seconds, which are added to those that it still has.
-void LendMount(Role& role, int32_t ride, int64_t seconds);
+void LendMount(Role& role, int32_t mount, int64_t seconds);
 // Returns the stars of the role's magic key.
 int32_t MagicKeyStarsOf(const Role& role);
 // Returns the points that the role may still invest in its next rank: quests and levels earn them.
-int32_t RankPointsOf(const Role& role);
+int32_t UnspentRankPoints(const Role& role);
 
 }  // namespace sample

@@ -21,7 +21,7 @@ using engine::Json;
 using QEND::NetMsgDef;
 
 enum WantedState : int32_t { WANTED_OPEN = 0, WANTED_HUNTED = 1, WANTED_BEATEN = 2 };
-constexpr int32_t refused = 1;
+constexpr int32_t resultRefused = 1;
 
 constexpr int32_t huntsPerDay = 5;
 constexpr double changeInterval = 120;  // seconds until he may ask for another one
@@ -37,31 +37,31 @@ struct RoleWanted {
     double canChangeAt = 0;
 };
 
-const WantedData* DataOf(const World& world, const RoleWanted& own) {
+const WantedData* FindWantedData(const World& world, const RoleWanted& own) {
     return engine::Find(world.data.wanted, own.id, &WantedData::id);
 }
 
 // Returns the rows of the hardest men that his level allows.
-std::deque<int32_t> ChoicesOf(const World& world, const Role& role) {
-    constexpr size_t most = 3;
+std::deque<int32_t> WantedChoicesFor(const World& world, const Role& role) {
+    constexpr size_t maxChoices = 3;
     std::deque<int32_t> choices;
     for (const WantedData& each : world.data.wanted) {
-        if (role.Get(QEND::eaLevel) >= each.level) choices.push_back(each.id);
-        if (choices.size() > most) choices.pop_front();
+        if (role.Get(QEND::eaLevel) >= each.requiredLevel) choices.push_back(each.id);
+        if (choices.size() > maxChoices) choices.pop_front();
     }
     return choices;
 }
 
 // Puts another man on his list than he has now.
-void PickAnother(World& world, const Role& role, RoleWanted& own) {
-    std::deque<int32_t> others = ChoicesOf(world, role);
+void PickAnotherWanted(World& world, const Role& role, RoleWanted& own) {
+    std::deque<int32_t> others = WantedChoicesFor(world, role);
     std::erase(others, own.id);
     own.state = WANTED_OPEN;
     own.beatenCount = 0;
     if (!others.empty()) own.id = world.PickRandom(others);
 }
 
-void SendInfo(const World& world, const Role& role, const RoleWanted& own) {
+void SendWantedInfo(const World& world, const Role& role, const RoleWanted& own) {
     QEND::MsgData_sTongJiInfo info;
     info.Group = 1;
     info.id = own.id;
@@ -78,18 +78,18 @@ void SendInfo(const World& world, const Role& role, const RoleWanted& own) {
     role.client->Send(NetMsgDef::S_TongJiInfo, info);
 }
 
-void BeginDay(World& world, Role& role, RoleWanted& own) {
+void BeginWantedDay(World& world, Role& role, RoleWanted& own) {
     own.day = Today();
     own.finished = own.score = 0;
     own.boxes.clear();
-    if (own.state == WANTED_OPEN) PickAnother(world, role, own);
-    SendInfo(world, role, own);
+    if (own.state == WANTED_OPEN) PickAnotherWanted(world, role, own);
+    SendWantedInfo(world, role, own);
 }
 
-void Accept(World& world, Client& client, const QEND::MsgData_cAcceptTongJi& request) {
+void AcceptHunt(World& world, Client& client, const QEND::MsgData_cAcceptTongJi& request) {
     auto& own = client.role->featureData.GetOrAdd<RoleWanted>();
-    if (request.id != own.id || own.state != WANTED_OPEN || own.finished >= huntsPerDay || !DataOf(world, own))
-        return SendInfo(world, *client.role, own);  // shows his game how it really is
+    if (request.id != own.id || own.state != WANTED_OPEN || own.finished >= huntsPerDay || !FindWantedData(world, own))
+        return SendWantedInfo(world, *client.role, own);  // shows his game how it really is
     own.state = WANTED_HUNTED;
     QEND::MsgData_sAcceptTongJiResult reply;
     reply.id = own.id;
@@ -100,7 +100,7 @@ void GiveUpHunt(World&, Client& client, const QEND::MsgData_cGiveupTongJi& reque
     auto& own = client.role->featureData.GetOrAdd<RoleWanted>();
     QEND::MsgData_sGiveupTongJiResult reply;
     reply.id = request.id;
-    reply.result = request.id == own.id && own.state == WANTED_HUNTED ? 0 : refused;
+    reply.result = request.id == own.id && own.state == WANTED_HUNTED ? 0 : resultRefused;
     if (reply.result == 0) {
         own.state = WANTED_OPEN;
         own.beatenCount = 0;
@@ -108,10 +108,10 @@ void GiveUpHunt(World&, Client& client, const QEND::MsgData_cGiveupTongJi& reque
     client.Send(NetMsgDef::S_GiveupTongJiResult, reply);
 }
 
-void GetReward(World& world, Client& client, const QEND::MsgData_cGetTongJiReward& request) {
+void GiveWantedReward(World& world, Client& client, const QEND::MsgData_cGetTongJiReward& request) {
     Role& role = *client.role;
     auto& own = role.featureData.GetOrAdd<RoleWanted>();
-    const WantedData* data = DataOf(world, own);
+    const WantedData* data = FindWantedData(world, own);
     QEND::MsgData_sGetTongJiReward reply;
     reply.id = request.id;
     const bool earned = request.id == own.id && own.state == WANTED_BEATEN && data;
@@ -121,12 +121,12 @@ void GetReward(World& world, Client& client, const QEND::MsgData_cGetTongJiRewar
         own.score += data->score;
         ++own.finished;
     }
-    reply.result = paid ? 0 : refused;
+    reply.result = paid ? 0 : resultRefused;
     reply.curScore = own.score;
     client.Send(NetMsgDef::S_GetTongJiReward, reply);
     if (!paid) return;
-    PickAnother(world, role, own);
-    SendInfo(world, role, own);
+    PickAnotherWanted(world, role, own);
+    SendWantedInfo(world, role, own);
     CountDailyTask(world, role, wantedTask);
 }
 
@@ -134,23 +134,23 @@ void ChangeWanted(World& world, Client& client, const QEND::MsgData_cTongJiLvlRe
     auto& own = client.role->featureData.GetOrAdd<RoleWanted>();
     QEND::MsgData_sTongJiLvlRefreshResult reply;
     reply.Group = request.type;
-    reply.result = own.state == WANTED_OPEN && world.now >= own.canChangeAt ? 0 : refused;
+    reply.result = own.state == WANTED_OPEN && world.now >= own.canChangeAt ? 0 : resultRefused;
     if (reply.result == 0) {
-        PickAnother(world, *client.role, own);
+        PickAnotherWanted(world, *client.role, own);
         own.canChangeAt = world.now + changeInterval;
     }
     reply.id = own.id;
     client.Send(NetMsgDef::S_TongJiLvlRefreshResult, reply);
-    if (reply.result == 0) SendInfo(world, *client.role, own);
+    if (reply.result == 0) SendWantedInfo(world, *client.role, own);
 }
 
-void GetBox(World& world, Client& client, const QEND::MsgData_cGetTongJiBox& request) {
+void OpenWantedBox(World& world, Client& client, const QEND::MsgData_cGetTongJiBox& request) {
     auto& own = client.role->featureData.GetOrAdd<RoleWanted>();
     const ChestData* box = engine::Find(world.data.wantedBoxes, request.boxId, &ChestData::id);
     const bool earned = box && own.score >= box->points && !own.boxes.contains(box->id);
     QEND::MsgData_sGetTongJiBoxResult reply;
     reply.boxId = request.boxId;
-    reply.result = earned && GiveReward(world, *client.role, box->reward) ? 0 : refused;
+    reply.result = earned && GiveReward(world, *client.role, box->reward) ? 0 : resultRefused;
     if (earned && reply.result != 0) Inform(*client.role, NOTICE_NO_ROOM);
     if (reply.result == 0) own.boxes.insert(request.boxId);
     client.Send(NetMsgDef::S_GetTongJiBoxResult, reply);
@@ -158,20 +158,20 @@ void GetBox(World& world, Client& client, const QEND::MsgData_cGetTongJiBox& req
 
 // --- The feature
 
-void TellOfWanted(World& world, Role& role) {
+void SendWantedOnConnect(World& world, Role& role) {
     auto& own = role.featureData.GetOrAdd<RoleWanted>();
-    if (own.day != Today()) return BeginDay(world, role, own);
-    if (!DataOf(world, own)) PickAnother(world, role, own);
-    SendInfo(world, role, own);
+    if (own.day != Today()) return BeginWantedDay(world, role, own);
+    if (!FindWantedData(world, own)) PickAnotherWanted(world, role, own);
+    SendWantedInfo(world, role, own);
 }
 
-void StepWanted(World& world) {
-    world.ForEachPlayer([&](Role& role) {
+void UpdateWanted(World& world) {
+    world.ForEachLoadedPlayer([&](Role& role) {
         auto& own = role.featureData.GetOrAdd<RoleWanted>();
-        if (own.day != Today()) BeginDay(world, role, own);
-        if (own.id != 0 || ChoicesOf(world, role).empty()) return;
-        PickAnother(world, role, own);  // the first for him
-        SendInfo(world, role, own);
+        if (own.day != Today()) BeginWantedDay(world, role, own);
+        if (own.id != 0 || WantedChoicesFor(world, role).empty()) return;
+        PickAnotherWanted(world, role, own);  // the first for him
+        SendWantedInfo(world, role, own);
     });
 }
 
@@ -199,25 +199,25 @@ void LoadWanted(World&, Role& role, const Json& json) {
 }
 
 constexpr Handler wantedHandlers[] = {
-    {NetMsgDef::C_AcceptTongJi, Needs::Role, Call<Accept>},
+    {NetMsgDef::C_AcceptTongJi, Needs::Role, Call<AcceptHunt>},
     {NetMsgDef::C_GiveupTongJi, Needs::Role, Call<GiveUpHunt>},
-    {NetMsgDef::C_GetTongJiReward, Needs::Role, Call<GetReward>},
+    {NetMsgDef::C_GetTongJiReward, Needs::Role, Call<GiveWantedReward>},
     {NetMsgDef::C_TongJiLvlRefresh, Needs::Role, Call<ChangeWanted>},
-    {NetMsgDef::C_GetTongJiBox, Needs::Role, Call<GetBox>},
+    {NetMsgDef::C_GetTongJiBox, Needs::Role, Call<OpenWantedBox>},
 };
 
 }  // namespace
 
 const Feature wanted{.name = "wanted",
                      .handlers = wantedHandlers,
-                     .onConnected = TellOfWanted,
-                     .step = StepWanted,
+                     .onConnected = SendWantedOnConnect,
+                     .onStep = UpdateWanted,
                      .write = SaveWanted,
                      .read = LoadWanted};
 
 void CountWanted(const World& world, Role& role, int32_t monster) {
     auto& own = role.featureData.GetOrAdd<RoleWanted>();
-    const WantedData* data = DataOf(world, own);
+    const WantedData* data = FindWantedData(world, own);
     if (!data || own.state != WANTED_HUNTED || data->monster != monster) return;
     if (++own.beatenCount >= data->count) own.state = WANTED_BEATEN;
     if (!role.client) return;  // he hears it when he is back
@@ -225,9 +225,9 @@ void CountWanted(const World& world, Role& role, int32_t monster) {
     progress.nParam = own.beatenCount;
     role.client->Send(NetMsgDef::S_TongJiSubTaskRefresh, progress);
     if (own.state != WANTED_BEATEN) return;
-    QEND::MsgData_sFinishTongJi found;
-    found.id = own.id;
-    role.client->Send(NetMsgDef::S_FinishTongJi, found);
+    QEND::MsgData_sFinishTongJi finished;
+    finished.id = own.id;
+    role.client->Send(NetMsgDef::S_FinishTongJi, finished);
 }
 
 }  // namespace sample

@@ -36,7 +36,7 @@ World::World(const std::string& content, std::string accountsFile)
             throw std::runtime_error("another server uses " + accountsFile_ + "; end it first");
         }
         LoadAccounts(*this, accountsFile_);
-        engine::files::DeleteUnfinished(accountsFile_);  // now that nobody may need it
+        engine::files::DeleteUnfinishedCopies(accountsFile_);  // now that nobody may need it
     }
     SpawnGuests(*this);
 }
@@ -57,17 +57,17 @@ void World::Step() {
         UpdateThings(*this, map);
         ApplyDueHits(*this, map);
         for (Role* role : map.roles) {
-            Walk(*role);
+            UpdateWalk(*role);
             UpdateFight(*this, *role);
             if (!role->client || !role->hasLoadedMap) continue;
             CallPet(*this, *role);
-            OfferSlot(*this, *role);
-            Gather(*this, *role);
+            OfferBagSlotWhenDue(*this, *role);
+            UpdateGathering(*this, *role);
         }
     }
     while (!later_.empty() && now >= later_.begin()->first) later_.extract(later_.begin()).mapped()();
     for (const Feature* feature : Features()) {
-        if (feature->step) feature->step(*this);
+        if (feature->onStep) feature->onStep(*this);
     }
     maps.remove_if([](const Map& map) { return map.isTemporary && map.roles.empty(); });
     UpdateGuests(*this);
@@ -76,7 +76,7 @@ void World::Step() {
     if (accountsFile_.empty() || now < saveAt_) return;
     const bool saved = SaveAccounts(*this, accountsFile_);
     saveAt_ = now + (saved ? saveEvery : tryAgain);
-    if (!saved) ForEachPlayer([](const Role& role) { Inform(role, NOTICE_NOT_SAVED); });
+    if (!saved) ForEachLoadedPlayer([](const Role& role) { Inform(role, NOTICE_NOT_SAVED); });
 }
 
 Map* World::FindMap(int32_t id) {
@@ -85,7 +85,7 @@ Map* World::FindMap(int32_t id) {
 
 Map& World::AddMapCopy(int32_t id) {
     const Map& like = *FindMap(id);
-    Map& map = maps.emplace_back(like.data, like.ground);
+    Map& map = maps.emplace_back(like.data, like.walkGrid);
     map.isTemporary = true;
     SpawnThings(*this, map);
     return map;
@@ -99,11 +99,11 @@ void World::LoadWalkGrids(const std::string& content) {
     std::map<std::string, std::shared_ptr<const QEND::Grid>> grounds;
     for (Map& map : maps) {
         const auto* entry =
-            engine::Find(file.Entries(), folder + map.data->grid + ".bytes", &engine::BundleFile::Entry::path);
+            engine::Find(file.Entries(), folder + map.data->gridFile + ".bytes", &engine::BundleFile::Entry::path);
         if (!entry) continue;
-        auto& grid = grounds[map.data->grid];
+        auto& grid = grounds[map.data->gridFile];
         if (!grid) grid = std::make_shared<const QEND::Grid>(file.Read(*entry));
-        map.ground = grid;
+        map.walkGrid = grid;
         for (Thing& thing : map.things) {
             if (thing.monster) thing.place.at = NearestFreePlace(map, thing.place.at);
         }
@@ -126,12 +126,12 @@ Role* World::FindRole(int64_t id) {
 
 Role World::MakeRole(const std::string& name, int32_t job) {
     Role role;
-    role.id = nextRole++;
+    role.id = nextRoleId++;
     role.name = name;
     role.job = job;
     role.place = data.maps.front().start;
-    role.created = ServerTime();
-    role.attributes = data.jobs.at(job);
+    role.created = UnixTime();
+    role.attributes = data.jobAttributes.at(job);
     role.attributes[QEND::eaProf] = job;
     role.attributes[QEND::eaLevel] = 1;
     role.bagSlotOpensAt = now + data.secondsPerBagSlot;
@@ -140,9 +140,9 @@ Role World::MakeRole(const std::string& name, int32_t job) {
     return role;
 }
 
-int64_t World::ServerTime() { return std::time(nullptr); }
+int64_t World::UnixTime() { return std::time(nullptr); }
 
-int64_t Today() { return World::ServerTime() / 86400; }
+int64_t Today() { return World::UnixTime() / 86400; }
 
 bool IsTester(const World& world, const Account& account) {
     return std::ranges::any_of(world.testers,

@@ -34,7 +34,7 @@ struct Buff {
     int32_t configId;
     const BuffData* data;
     int64_t caster;
-    double until;
+    double endsAt;
     double nextDamageAt;  // when it hurts its bearer next
 };
 
@@ -89,7 +89,7 @@ struct Look {
     int32_t crossbow = 0, formation = 0, title = 0, rank = 0, fashion = 0, divine = 0, cloak = 0;
     int32_t hidesFashion = 0;  // 1: others see what it wears under the fashion
 
-    int32_t SeenFashion() const { return hidesFashion ? 0 : fashion; }
+    int32_t VisibleFashion() const { return hidesFashion ? 0 : fashion; }
     bool operator==(const Look&) const = default;
 
     // Writes the look into any record that tells it. Only some records can tell that a fashion is there, but hidden.
@@ -98,7 +98,7 @@ struct Look {
         record.Dress = dress;
         record.Weapon = weapon;
         record.Wing = wing;
-        record.FashionDress = SeenFashion();
+        record.FashionDress = VisibleFashion();
         if constexpr (requires { record.FashionState; }) {
             record.FashionDress = fashion;
             record.FashionState = hidesFashion;
@@ -144,14 +144,14 @@ struct Role : Entity {
     // Returns whether others can talk to the role and take it along.
     bool IsOnline() const { return map && (client || isGuest); }
     // Returns whether both are in the same team.
-    bool IsMateOf(const Role& other) const { return team && team == other.team; }
+    bool IsTeammateOf(const Role& other) const { return team && team == other.team; }
     // Returns whether the role was taken to this map, and is still there.
     bool IsVisiting(int32_t id) const { return placeBeforeVisit && place.map == id; }
 
     std::vector<int32_t> learnedSkills;     // ids of skills that it has learned for gold
     std::map<int32_t, double> itemReadyAt;  // when items of each group can be used again ("groupcd" in t_item)
     // When his last line of chat counts as said: earlier after a silence, so that some lines may come together.
-    double saidAt = -100;
+    double lastChatAt = -100;
     double bagSlotOpensAt = 0;  // when the next slot of the bag opens
     bool isBagSlotOffered = false;
     bool fightsPlayers = false;
@@ -169,18 +169,18 @@ struct Role : Entity {
 // A player that the server plays.
 struct Guest : Role {
     const GuestData* data = nullptr;
-    size_t step = 0;              // index of the present step of its routine
+    size_t routineStep = 0;       // index of the present step of its routine
     std::vector<int32_t> skills;  // ids, those with the longest cooldown first
     double busyUntil = 0;
-    bool goesAlong = false;     // it follows a player of its team
-    bool isLeftBehind = false;  // that player has gone where the guest can't follow
+    bool followsTeammate = false;  // it follows a player of its team
+    bool isLeftBehind = false;     // that player has gone where the guest can't follow
 };
 
 struct Account {
     std::string name;
     int64_t guid;
     std::deque<Role> roles;  // a deque, as roles must stay where they are in memory
-    int32_t selected = 0;
+    int32_t selectedRole = 0;
     Client* client = nullptr;
     int64_t loginKey = 0;   // proves to a new connection that its player is logged in; 0 when he is not
     std::string cookie;     // lets a new connection go on in the game; made anew at each login
@@ -195,7 +195,7 @@ struct Thing : Entity {
     const ThingData* data = nullptr;       // null for things that came later, such as drops and helpers
     const MonsterData* monster = nullptr;  // null for things that do not fight
     engine::Vec2 home;                     // where it comes back to after a hunt
-    size_t step = 0;                       // index of the next point of its path
+    size_t nextPathPoint = 0;              // index of the next point of its path
     double restsUntil = 0;
     double staysUntil = 1e300;    // then it is removed for good
     int64_t prey = 0;             // id of the entity that it hunts; 0: none
@@ -215,7 +215,7 @@ struct PendingHit {
 
 struct Map {
     const MapData* data;
-    std::shared_ptr<const QEND::Grid> ground = {};  // where one can walk; null: everywhere
+    std::shared_ptr<const QEND::Grid> walkGrid = {};  // where one can walk; null: everywhere
     std::vector<Thing> things = {};
     std::vector<Thing> newThings = {};  // the next step puts them into `things`
     std::vector<Role*> roles = {};
@@ -253,7 +253,7 @@ struct World {
     }
     // Calls `each` for all players whose games have loaded their map.
     template <class F>
-    void ForEachPlayer(F&& each) {
+    void ForEachLoadedPlayer(F&& each) {
         for (Map& map : maps) {
             for (size_t i = 0; i < map.roles.size(); ++i) {  // `each` may send one to another map
                 if (Role* role = map.roles[i]; role->client && role->hasLoadedMap) each(*role);
@@ -266,13 +266,13 @@ struct World {
         return list[static_cast<size_t>(random.Range(0, static_cast<int32_t>(std::size(list))))];
     }
     // Calls `then` after so many seconds, such as for the answer of a guest who thinks first.
-    void After(double seconds, std::function<void()> then) { later_.emplace(now + seconds, std::move(then)); }
+    void RunAfter(double seconds, std::function<void()> then) { later_.emplace(now + seconds, std::move(then)); }
     // Makes a role of a profession, at the place where all begin. It belongs to no account yet.
     Role MakeRole(const std::string& name, int32_t job);
     // Saves the accounts in the next step rather than within a minute.
     void SaveSoon() { saveAt_ = 0; }
     // Returns the Unix time in seconds.
-    static int64_t ServerTime();
+    static int64_t UnixTime();
     // Returns the seconds until a time of this world (`now`), or 0 when it is over.
     int32_t SecondsUntil(double time) const { return engine::ToInt(std::max(0.0, time - now)); }
 
@@ -284,7 +284,7 @@ struct World {
     std::deque<Guest> guests;
     double now = 0;
     int64_t nextObjectId = 5'000'000'001;  // id of the next thing, item, letter or buff
-    int64_t nextRole = 1'000'001;          // id of the next role or account
+    int64_t nextRoleId = 1'000'001;        // id of the next role or account
     engine::Random random{1};
     FeatureData featureData;           // data of features for the whole world
     std::vector<std::string> testers;  // names of accounts; "*" for all

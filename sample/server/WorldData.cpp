@@ -20,23 +20,23 @@
 namespace sample {
 namespace {
 
-constexpr const char* anyItem = "t_item|t_equip";
+constexpr const char* itemTables = "t_item|t_equip";
 
 template <class T>
-std::map<int32_t, T> ReadAll(const Row& table, T (*read)(const Row&)) {
+std::map<int32_t, T> ReadRows(const Row& table, T (*read)(const Row&)) {
     std::map<int32_t, T> all;
     for (const auto& [id, row] : table.Rows()) all.emplace(id, read(row));
     return all;
 }
 
-std::vector<double> Numbers(const Row& list) {
+std::vector<double> ReadNumberList(const Row& list) {
     std::vector<double> numbers;
     for (const Row& number : list.Items()) numbers.push_back(number.Number());
     return numbers;
 }
 
 // Returns the numbers of a list such as "1108,1101". A failure names `cell` as its place.
-std::vector<int32_t> Ids(const Row& cell, const std::string& list) try {
+std::vector<int32_t> ParseIds(const Row& cell, const std::string& list) try {
     std::vector<int32_t> ids;
     for (std::string_view id : engine::Split(std::string_view(list), ',')) {
         if (!id.empty()) ids.push_back(engine::Parse<int32_t>(id));
@@ -67,12 +67,12 @@ std::string JoinWithOr(std::vector<std::string> names) {
 template <class T, size_t count>
 T ReadEnum(const Row& cell, const std::pair<std::string_view, T> (&words)[count]) {
     const std::string word = cell ? cell.Text() : "";
-    const auto* known = engine::Find(words, word, &std::pair<std::string_view, T>::first);
-    if (!known) {
+    const auto* found = engine::Find(words, word, &std::pair<std::string_view, T>::first);
+    if (!found) {
         const auto names = std::views::keys(words);
         cell.RefuseValue(JoinWithOr({names.begin(), names.end()}));
     }
-    return known->second;
+    return found->second;
 }
 
 // Reads attributes by the names of BaseAttr: {Attack = 5}, or {{"Attack", 5}} where the game shows them in this order.
@@ -83,10 +83,10 @@ Attributes ReadAttributes(const Row& row) {
 #undef BASIC_ATTR
     };
     Attributes attributes;
-    auto add = [&](const Row& place, const std::string& name, double value) {
-        const auto* known = engine::Find(names, name, &std::pair<std::string_view, QEND::EStatType>::first);
-        if (!known) place.Refuse("there is no attribute \"" + name + '"');
-        attributes[known->second] = value;
+    auto add = [&](const Row& cell, const std::string& name, double value) {
+        const auto* found = engine::Find(names, name, &std::pair<std::string_view, QEND::EStatType>::first);
+        if (!found) cell.Refuse("there is no attribute \"" + name + '"');
+        attributes[found->second] = value;
     };
     for (const auto& [name, value] : row.Columns()) add(value, name, value.Number());
     for (const Row& gain : row.Items()) {
@@ -101,19 +101,20 @@ Attributes ReadAttributes(const Row& row) {
 
 // Reads the attributes of an entity that can be hurt. It begins with full health.
 Attributes ReadFighterAttributes(const Row& row) {
-    Attributes figures = ReadAttributes(row);
-    if (row && !figures.contains(QEND::eaMaxHp)) row.Refuse("MaxHP is missing; write one above 0, such as MaxHP = 100");
-    if (row && figures[QEND::eaMaxHp] <= 0)
-        row.Refuse("MaxHP is " + engine::ToText(figures[QEND::eaMaxHp]) + ", but must be above 0");
-    figures[QEND::eaHp] = figures[QEND::eaMaxHp];
-    return figures;
+    Attributes attributes = ReadAttributes(row);
+    if (row && !attributes.contains(QEND::eaMaxHp))
+        row.Refuse("MaxHP is missing; write one above 0, such as MaxHP = 100");
+    if (row && attributes[QEND::eaMaxHp] <= 0)
+        row.Refuse("MaxHP is " + engine::ToText(attributes[QEND::eaMaxHp]) + ", but must be above 0");
+    attributes[QEND::eaHp] = attributes[QEND::eaMaxHp];
+    return attributes;
 }
 
 ShieldData ReadShield(const Row& monster) {
     // "10000,1500,20": below 10000 ten-thousandths of his health, the bar of the boss shows a shield of 1500 for 20
     // seconds. The bar can show several such steps, with '#' between them. On this server a boss has only the first of
     // them.
-    const auto parts = Ids(monster.At("boss_shield"), FirstGroup(monster.Text("boss_shield")));
+    const auto parts = ParseIds(monster.At("boss_shield"), FirstGroup(monster.Text("boss_shield")));
     if (parts.size() < 3) return {};
     return {monster.Number("shieldBelow", parts[0] / 10000.0), static_cast<double>(parts[1]),
             static_cast<double>(parts[2])};
@@ -122,38 +123,38 @@ ShieldData ReadShield(const Row& monster) {
 MonsterData ReadMonster(const Tables& tables, const Row& row) {
     MonsterData monster{.name = row.Text("name"),
                         .attributes = ReadFighterAttributes(row.At("attributes")),
-                        .skills = Ids(row.At("skill_id"), row.Text("skill_id")),
+                        .skills = ParseIds(row.At("skill_id"), row.Text("skill_id")),
                         .scale = row.Float("scale", 1),
-                        .sees = row.Float("sees"),
+                        .sightRange = row.Float("sees"),
                         .spares = row.Int("spares"),
                         .leash = row.Float("leash", 20),
                         .experience = row.Number("experience"),
-                        .returns = row.Number("returns", 15),
+                        .respawnSeconds = row.Number("returns", 15),
                         .drops = {},
                         .trophies = {},
                         .shield = ReadShield(row),
-                        .young = tables.OptionalId(row, "young", "t_monster")};
+                        .baseMonster = tables.OptionalId(row, "young", "t_monster")};
     monster.attributes[QEND::eaLevel] = row.Number("level", 1);
     for (int32_t skill : monster.skills) tables.CheckRowExists(row.At("skill_id"), skill, "t_skill");
     for (const Row& drop : row.At("drops").Items())
-        monster.drops.push_back({tables.RequiredId(drop, "item", anyItem), drop.Number("chance", 1),
+        monster.drops.push_back({tables.RequiredId(drop, "item", itemTables), drop.Number("chance", 1),
                                  drop.Int("least", 1), drop.Int("most", 1)});
     for (const Row& trophy : row.At("trophies").Items()) {
         monster.trophies.push_back(trophy.Int());
-        tables.CheckRowExists(trophy, trophy.Int(), anyItem);
+        tables.CheckRowExists(trophy, trophy.Int(), itemTables);
     }
     return monster;
 }
 
-DisplacementData ReadSweep(const Row& row) {
-    constexpr std::pair<std::string_view, Displacement> ways[] = {
+DisplacementData ReadDisplacement(const Row& row) {
+    constexpr std::pair<std::string_view, Displacement> kinds[] = {
         {"together", Displacement::Together}, {"behind", Displacement::Behind}, {"along", Displacement::Along}};
     if (!row) return {};
-    return {ReadEnum(row.At("way"), ways), row.Number("at"), row.Float("size"), row.Float("ahead")};
+    return {ReadEnum(row.At("way"), kinds), row.Number("at"), row.Float("size"), row.Float("ahead")};
 }
 
 // Returns the area that the "range" of a row of t_effect stands for.
-Area AreaOf(const Row& effect) {
+Area AreaOfEffect(const Row& effect) {
     constexpr Area areas[] = {Area::Target, Area::Target, Area::Aim, Area::Fan, Area::Line, Area::Around};
     const auto range = static_cast<size_t>(effect.Int("range"));
     if (range >= std::size(areas)) effect.At("range").RefuseValue("0 to 5");
@@ -178,7 +179,7 @@ HitTimes ReadHitTimes(const std::string& content) try {
 }
 
 std::vector<double> ReadHits(const Row& row, const HitTimes& times) {
-    auto hits = Numbers(row.At("hits"));
+    auto hits = ReadNumberList(row.At("hits"));
     if (!hits.empty() || !(row.Has("power") || row.Has("buff"))) return hits;
     const int32_t display = row.Int("skillDisplayID");
     if (display == 0) row.Refuse("this needs a skillDisplayID, or when it hits, in seconds, such as hits = {0.4}");
@@ -195,53 +196,55 @@ SkillData ReadSkill(const Tables& tables, const HitTimes& times, int32_t id, con
     constexpr std::pair<std::string_view, Area> areas[] = {
         {"target", Area::Target}, {"caster", Area::Caster}, {"around", Area::Around}, {"fan", Area::Fan},
         {"aim", Area::Aim},       {"line", Area::Line},     {"chain", Area::Chain},   {"friends", Area::Friends}};
-    constexpr int32_t hurtsAnArea = 1, helpsHimself = 2, moves = 3;  // values of the columns "e_type_1" and "e_type_2"
+    constexpr int32_t damagesArea = 1, affectsCaster = 2,
+                      movesCaster = 3;  // values of the columns "e_type_1" and "e_type_2"
     SkillData skill{};
     skill.id = id;
-    skill.area = row.Int("e_type_1") == helpsHimself ? Area::Caster : Area::Target;
-    skill.most = 1;
-    if (row.Int("e_type_1") == hurtsAnArea) {
-        const Row effect = tables.RowOf(row, "effect_1", "t_effect");
-        skill.area = AreaOf(effect);
+    skill.area = row.Int("e_type_1") == affectsCaster ? Area::Caster : Area::Target;
+    skill.maxTargets = 1;
+    if (row.Int("e_type_1") == damagesArea) {
+        const Row effect = tables.ReferencedRow(row, "effect_1", "t_effect");
+        skill.area = AreaOfEffect(effect);
         skill.size = effect.Float("distance");
         skill.angle = effect.Float("angle", 360);
-        skill.most = effect.Int("max_num", 1);
+        skill.maxTargets = effect.Int("max_num", 1);
     }
-    if (row.Int("e_type_2") == moves)
-        skill.dash = engine::ParseOr<float>(tables.RowOf(row, "effect_2", "t_effect").Text("skill_param"), 0);
+    if (row.Int("e_type_2") == movesCaster)
+        skill.dashDistance =
+            engine::ParseOr<float>(tables.ReferencedRow(row, "effect_2", "t_effect").Text("skill_param"), 0);
     if (row.Has("area")) skill.area = ReadEnum(row.At("area"), areas);
     skill.size = row.Float("size", skill.size);
     skill.angle = row.Float("angle", skill.angle);
-    skill.most = row.Int("most", skill.most);
+    skill.maxTargets = row.Int("most", skill.maxTargets);
     skill.reach = row.Float("reach", row.Float("min_dispk", 3));
     skill.job = row.Int("job");
-    skill.form = tables.OptionalId(row, "form", "t_change");
-    skill.vip = row.Int("vip");
+    skill.requiredForm = tables.OptionalId(row, "form", "t_change");
+    skill.requiredVipLevel = row.Int("vip");
     skill.map = tables.OptionalId(row, "map", "t_map");
     skill.level = row.Int("needLvl", 1);
-    skill.follows = row.Bool("follows");
+    skill.isFollowUp = row.Bool("follows");
     skill.group = row.Int("group_cd_id");
     skill.cooldown = row.Number("cd") / 1000;
     skill.groupCooldown = row.Number("group_cd") / 1000;
     skill.power = row.Number("power");
     skill.hits = ReadHits(row, times);
     const double ends = row.Number("skill_end") / 1000;
-    skill.lasts = row.Number("lasts", ends > 0 ? ends : 1);
+    skill.castSeconds = row.Number("lasts", ends > 0 ? ends : 1);
     skill.prepares = row.Number("prepares");
     skill.breaks = row.Number("breaks");
     skill.buff = tables.OptionalId(row, "buff", "t_buff");
     skill.ownBuff = tables.OptionalId(row, "ownBuff", "t_buff");
-    skill.push = row.Float("push");
-    if (const auto throws = engine::Split(row.Text("knockback"), '#'); throws.size() > 1)
-        skill.deathKnockback = engine::ParseOr(throws[1], 0.0f);
+    skill.pushDistance = row.Float("push");
+    if (const auto knockbacks = engine::Split(row.Text("knockback"), '#'); knockbacks.size() > 1)
+        skill.deathKnockback = engine::ParseOr(knockbacks[1], 0.0f);
     skill.falls = row.Number("falls");
     skill.helper = tables.OptionalId(row, "helper", "t_monster");
     skill.helpers = ReadCount(row, "helpers");
     skill.helpersStay = row.Number("helpersStay", 20);
-    skill.travels = row.Number("travels");
-    skill.displacement = ReadSweep(row.At("sweeps"));
-    skill.ofKey = row.Bool("ofKey");
-    if (skill.ofKey && skill.hits.empty()) row.Refuse("a magic key's skill needs \"power\" or \"buff\"");
+    skill.projectileSpeed = row.Number("travels");
+    skill.displacement = ReadDisplacement(row.At("sweeps"));
+    skill.isMagicKeySkill = row.Bool("ofKey");
+    if (skill.isMagicKeySkill && skill.hits.empty()) row.Refuse("a magic key's skill needs \"power\" or \"buff\"");
     skill.raises = tables.OptionalId(row, "raises", "t_skill");
     skill.price = row.Price("price");
     skill.gains = ReadAttributes(row.At("gains"));
@@ -250,36 +253,37 @@ SkillData ReadSkill(const Tables& tables, const HitTimes& times, int32_t id, con
 
 BuffData ReadBuff(const Tables& tables, const Row& row) {
     return {.seconds = row.Number("seconds", 1),
-            .holds = row.Bool("holds"),
+            .stuns = row.Bool("holds"),
             .roots = row.Bool("roots"),
-            .idles = row.Bool("idles"),
+            .silences = row.Bool("idles"),
             .disarms = row.Bool("disarms"),
             .hides = row.Bool("hides"),
-            .speed = row.Number("speed", 1),
+            .speedFactor = row.Number("speed", 1),
             .guards = row.Number("guards"),
             .hurts = row.Number("hurts"),
-            .revives = row.Number("revives"),
-            .becomes = tables.OptionalId(row, "becomes", "t_change")};
+            .reviveHealthShare = row.Number("revives"),
+            .transformationId = tables.OptionalId(row, "becomes", "t_change")};
 }
 
 FightRules ReadFight(const Tables& tables, const Row& row) {
     auto number = [&](std::string_view name) { return row.At(name).Number(); };
-    if (row.Int("pet")) tables.RowOf(row, "petFights", "t_monster");  // throws if the pet has no row to fight by
+    if (row.Int("pet"))
+        tables.ReferencedRow(row, "petFights", "t_monster");  // throws if the pet has no row to fight by
     return {.hitChance = number("hitChance"),
-            .hitShare = number("hitShare"),
-            .critShare = number("critShare"),
-            .critTimes = number("critTimes"),
-            .spread = number("spread"),
-            .defence = number("defence"),
-            .recovers = number("recovers"),
-            .fightLasts = number("fightLasts"),
-            .bodyStays = number("bodyStays"),
-            .dropStays = number("dropStays"),
+            .hitChancePerPoint = number("hitShare"),
+            .critChancePerPoint = number("critShare"),
+            .critFactor = number("critTimes"),
+            .damageSpread = number("spread"),
+            .halvingDefence = number("defence"),
+            .recoveryPerSecond = number("recovers"),
+            .fightSeconds = number("fightLasts"),
+            .bodySeconds = number("bodyStays"),
+            .dropSeconds = number("dropStays"),
             .pickUpReach = static_cast<float>(number("pickUpReach")),
-            .steady = row.Number("steady"),
-            .protects = tables.OptionalId(row, "protects", "t_buff"),
+            .stunImmunitySeconds = row.Number("steady"),
+            .revivalBuff = tables.OptionalId(row, "protects", "t_buff"),
             .pet = tables.OptionalId(row, "pet", "t_hero"),
-            .petFights = tables.OptionalId(row, "petFights", "t_monster")};
+            .petMonster = tables.OptionalId(row, "petFights", "t_monster")};
 }
 
 // --- Items
@@ -290,29 +294,29 @@ ItemData ReadItem(const Tables& tables, const Row& row, bool isWorn) {
     if (slot >= QEND::PlayerEquipPos::Count) row.At("pos").RefuseValue("0 to 9");
     const int32_t stack = row.Int("repeats", 1);
     if (stack < 1) row.At("repeats").RefuseValue("1 or more");
-    return {.stack = stack,
+    return {.maxStack = stack,
             .price = engine::ToInt(row.Price("price")),
             .isMoney = row.Int("main") == money,
-            .heals = row.Number("use_param_1") / 100,
+            .healShare = row.Number("use_param_1") / 100,
             .cooldown = row.Number("cd") / 1000,
-            .group = row.Int("groupcd"),
+            .cooldownGroup = row.Int("groupcd"),
             .slot = slot,
-            .level = row.Int("level", 1),
+            .requiredLevel = row.Int("level", 1),
             .gains = ReadAttributes(row.At("gains")),
             .magicKey = tables.OptionalId(row, "magicKey", "t_magicKeyDataNew"),
             .wing = row.Int("link_param"),
             .set = tables.OptionalId(row, "set", "t_equipgroup"),
             .isGem = row.Int("main") == gem,
-            .ride = tables.OptionalId(row, "ride", "t_horseskn"),
-            .rideLasts = row.Int("rideLasts")};
+            .mount = tables.OptionalId(row, "ride", "t_horseskn"),
+            .mountSeconds = row.Int("rideLasts")};
 }
 
 void ReadBags(const Tables& tables, WorldData& world) {
     const Row row = tables.At("ConfigData.ItemConfig");
-    world.bags = {{BAG_COMMON, row.Int("BagInitSize")}, {BAG_STORAGE, row.Int("StorageInitSize")}};
-    for (const auto& [bag, size] : row.At("Sizes").Rows()) world.bags[bag] = size.Int();
+    world.startBagSizes = {{BAG_COMMON, row.Int("BagInitSize")}, {BAG_STORAGE, row.Int("StorageInitSize")}};
+    for (const auto& [bag, size] : row.At("Sizes").Rows()) world.startBagSizes[bag] = size.Int();
     for (const Row& item : row.At("Start").Items())
-        world.startItems.push_back({tables.RequiredId(item, "item", anyItem), item.Int("count", 1)});
+        world.startItems.push_back({tables.RequiredId(item, "item", itemTables), item.Int("count", 1)});
     world.slotPrice = row.Price("SlotPrice");
     for (const auto& [id, slot] : tables.At("t_packetcost").Rows())
         world.secondsPerBagSlot = slot.Number("autoTime") * 60;
@@ -321,26 +325,26 @@ void ReadBags(const Tables& tables, WorldData& world) {
 void ReadJobs(const Tables& tables, WorldData& world) {
     const Row items = tables.At("ConfigData.ItemConfig");
     for (const auto& [job, info] : tables.At("t_playerinfo").Rows()) {
-        Attributes& first = world.jobs[job] = ReadFighterAttributes(info.At("attributes"));
+        Attributes& first = world.jobAttributes[job] = ReadFighterAttributes(info.At("attributes"));
         first.try_emplace(QEND::eaSpeed, 4);
         first[QEND::eaUnbindGold] = items.Number("StartGold");
         first[QEND::eaUnbindMoney] = items.Number("StartGems");
     }
-    if (world.jobs.empty())
+    if (world.jobAttributes.empty())
         throw std::runtime_error("t_playerinfo is missing or has no rows; add at least one profession");
 }
 
 EquipmentData ReadEquipment(const Tables& tables) {
     EquipmentData data;
     if (const Row row = tables.At("t_forge"); !row.Columns().empty())
-        data = {.strengthens = row.At("strengthens").Number(),
-                .price = row.At("price").Price(),
-                .most = row.Int("most"),
-                .refines = ReadAttributes(row.At("refines")),
+        data = {.slotLevelDivisor = row.At("strengthens").Number(),
+                .slotLevelPrice = row.At("price").Price(),
+                .maxSlotLevel = row.Int("most"),
+                .gainsPerRefinePoint = ReadAttributes(row.At("refines")),
                 .refinePrice = row.At("refinePrice").Price(),
-                .refineMost = row.At("refineMost").Number()};
+                .maxRefinePoints = row.At("refineMost").Number()};
     for (const auto& [id, set] : tables.At("t_equipgroup").Rows())
-        data.sets[id] = ReadAll(set.At("gains"), ReadAttributes);
+        data.sets[id] = ReadRows(set.At("gains"), ReadAttributes);
     return data;
 }
 
@@ -351,7 +355,7 @@ CrownData ReadCrown(const Tables& tables, int32_t id, const Row& row) {
                     .map = tables.RequiredId(row, "mapId", "t_map"),
                     .boss = tables.RequiredId(row, "bossId", "t_monster"),
                     .gifts = {}};
-    crown.gifts = ReadAll(tables.At("t_growth.crown" + std::to_string(id)).At("gifts"), ReadAttributes);
+    crown.gifts = ReadRows(tables.At("t_growth.crown" + std::to_string(id)).At("gifts"), ReadAttributes);
     return crown;
 }
 
@@ -360,28 +364,28 @@ GrowthData ReadGrowth(const Tables& tables) {
     const Row levels = tables.At("ConfigData.LevelConfig"), trained = tables.At("t_growth");
     growth.worldLevel = levels.Int("worldLevel");
     growth.gains = ReadAttributes(levels.At("gains"));
-    growth.power = ReadAttributes(levels.At("power"));
+    growth.powerPerPoint = ReadAttributes(levels.At("power"));
     for (const auto& [level, row] : tables.At("t_lvup").Rows())
         growth.levelExperience.push_back(row.At("exp").Number());
     if (!growth.levelExperience.empty()) growth.levelExperience.pop_back();  // nobody grows beyond the last
     for (const auto& [name, row] : trained.Columns()) {
         if (!row.Has("most")) continue;
-        growth.training[name] = {.level = row.Int("level"),
-                                 .most = row.Int("most") - row.Int("first"),
+        growth.training[name] = {.requiredLevel = row.Int("level"),
+                                 .maxSteps = row.Int("most") - row.Int("first"),
                                  .price = row.Price("price"),
-                                 .dearer = row.Number("dearer"),
-                                 .item = tables.OptionalId(row, "item", anyItem),
-                                 .points = row.Int("points"),
+                                 .priceIncrease = row.Number("dearer"),
+                                 .item = tables.OptionalId(row, "item", itemTables),
+                                 .rankPoints = row.Int("points"),
                                  .gains = ReadAttributes(row.At("gains")),
-                                 .power = row.Int("power")};
+                                 .powerModule = row.Int("power")};
     }
-    growth.companion = ReadAttributes(trained.At("companion").At("out"));
-    for (auto [looks, what] :
+    growth.companionGains = ReadAttributes(trained.At("companion").At("out"));
+    for (auto [steps, table] :
          {std::pair(&growth.weaponLookSteps, "weaponLook"), std::pair(&growth.cloakLookSteps, "cloakLook")}) {
-        for (double step : Numbers(trained.At(what).At("looks"))) looks->push_back(engine::ToInt(step));
+        for (double step : ReadNumberList(trained.At(table).At("looks"))) steps->push_back(engine::ToInt(step));
     }
     for (const auto& [node, row] : tables.At("t_dianfengnode").Rows())
-        growth.realm[node] = ReadAttributes(trained.At("realm" + std::to_string(node)).At("gains"));
+        growth.realmGains[node] = ReadAttributes(trained.At("realm" + std::to_string(node)).At("gains"));
     for (const auto& [id, row] : tables.At("t_crownboss").Rows()) growth.crowns[id] = ReadCrown(tables, id, row);
     return growth;
 }
@@ -389,8 +393,8 @@ GrowthData ReadGrowth(const Tables& tables) {
 // --- What there is to do
 
 // Returns the start of the map that a row has to name.
-const Place& StartOf(const WorldData& world, const Tables& tables, const Row& row) {
-    tables.RowOf(row, "map", "t_map");
+const Place& RequiredMapStart(const WorldData& world, const Tables& tables, const Row& row) {
+    tables.ReferencedRow(row, "map", "t_map");
     return world.FindMap(row.Int("map"))->start;
 }
 
@@ -398,7 +402,7 @@ RewardData ReadReward(const Tables& tables, const Row& row) {
     if (!row) return {};
     RewardData reward{.gold = row.Number("gold"),
                       .experience = row.Number("experience"),
-                      .item = tables.OptionalId(row, "item", anyItem),
+                      .item = tables.OptionalId(row, "item", itemTables),
                       .items = row.Int("items", 1),
                       .vip = row.Number("vip"),
                       .level = row.Int("level", 1)};
@@ -410,7 +414,7 @@ RewardData ReadReward(const Tables& tables, const Row& row) {
 void ReadGoal(const Tables& tables, const Row& row, QuestData& quest) {
     // Each goal, with the table in which its ids stand.
     constexpr std::pair<Goal, const char*> kinds[] = {{Goal::Talk, nullptr},          {Goal::Kill, "t_monster"},
-                                                      {Goal::Gather, "t_collection"}, {Goal::Bring, anyItem},
+                                                      {Goal::Gather, "t_collection"}, {Goal::Bring, itemTables},
                                                       {Goal::Reach, "t_map"},         {Goal::Dungeon, "t_monster"}};
     quest.goal = static_cast<Goal>(row.Int("kind"));
     const auto* kind = engine::Find(kinds, quest.goal, &std::pair<Goal, const char*>::first);
@@ -422,12 +426,12 @@ void ReadGoal(const Tables& tables, const Row& row, QuestData& quest) {
     Row goals = row.At("questGoals");
     if (goals.Text().find('#') != std::string::npos)
         goals.Refuse("this has several goals, but on this server a quest can have only one, such as \"103,4\"");
-    auto parts = Ids(goals, goals.Text());
+    auto parts = ParseIds(goals, goals.Text());
     if (quest.goal == Goal::Dungeon) {
         if (parts.empty()) goals.Refuse("this is empty; write the id of a row of t_dungeon_quest");
         tables.CheckRowExists(goals, parts[0], "t_dungeon_quest");
         goals = tables.At("t_dungeon_quest").At(parts[0]).At("monster");
-        parts = Ids(goals, FirstGroup(goals.Text()));  // the game loads the monsters of all groups ahead
+        parts = ParseIds(goals, FirstGroup(goals.Text()));  // the game loads the monsters of all groups ahead
     }
     if (quest.goal != Goal::Talk && parts.empty())
         goals.Refuse("this is empty; write an id and how many, such as \"103,4\"");
@@ -439,22 +443,22 @@ void ReadGoal(const Tables& tables, const Row& row, QuestData& quest) {
 void ReadQuests(const Tables& tables, const char* table, const WorldData& world, std::vector<QuestData>& quests) {
     for (const auto& [id, row] : tables.At(table).Rows()) {
         QuestData quest{.id = id,
-                        .level = row.Int("level", 1),
+                        .requiredLevel = row.Int("level", 1),
                         .goal = Goal::Talk,
                         .targetId = 0,
                         .count = 1,
-                        .given = row.Bool("given"),
+                        .givesItem = row.Bool("given"),
                         .place = {},
-                        .within = 0,
-                        .npc = tables.OptionalId(row, "finishNpc", "t_npc"),
+                        .radius = 0,
+                        .finishNpc = tables.OptionalId(row, "finishNpc", "t_npc"),
                         .reward = ReadReward(tables, row.At("reward"))};
         ReadGoal(tables, row, quest);
-        if (quest.given && quest.goal != Goal::Bring)
+        if (quest.givesItem && quest.goal != Goal::Bring)
             row.At("given").Refuse("only quests of kind 5 (bring) can have \"given\"");
         if (quest.goal == Goal::Reach || quest.goal == Goal::Dungeon) {
             const Row place = row.At("place");
-            quest.place = StartOf(world, tables, place);
-            quest.within = place.Float("within", 5);
+            quest.place = RequiredMapStart(world, tables, place);
+            quest.radius = place.Float("within", 5);
             if (quest.goal == Goal::Reach) quest.place.at = {place.At("x").Float(), place.At("z").Float()};
         }
         quests.push_back(quest);
@@ -469,10 +473,10 @@ std::vector<ChestData> ReadChests(const Tables& tables, const char* table, const
     return chests;
 }
 
-void ReadDay(const Tables& tables, WorldData& world) {
+void ReadDailyTasks(const Tables& tables, WorldData& world) {
     for (const auto& [id, row] : tables.At("t_fengyao").Rows())
         world.wanted.push_back({.id = id,
-                                .level = row.Int("level", 1),
+                                .requiredLevel = row.Int("level", 1),
                                 .monster = tables.OptionalId(row, "monster_id", "t_monster"),
                                 .count = row.Int("count", 1),
                                 .score = row.Int("score", 1),
@@ -489,12 +493,12 @@ void ReadGuildRules(const Tables& tables, WorldData& world) {
     for (const Row& row : tables.At("t_guildlesson").Items())
         world.guildLessons.push_back(ReadAttributes(row.At("gains")));
     const Row cost = tables.At("t_guildcost");
-    world.guildCost = {.found = cost.Price("found"),
+    world.guildCost = {.foundGuild = cost.Price("found"),
                        .refineAid = cost.Price("refineAid"),
                        .raiseAid = cost.Price("raiseAid"),
-                       .raise = cost.Price("raise", 500),
-                       .teach = cost.Price("teach", 200),
-                       .lesson = engine::ToInt(cost.Price("lesson"))};
+                       .raiseGuild = cost.Price("raise", 500),
+                       .raiseSkill = cost.Price("teach", 200),
+                       .learnSkill = engine::ToInt(cost.Price("lesson"))};
 }
 
 // --- Places
@@ -534,18 +538,18 @@ ThingData ReadThing(const Tables& tables, const Row& row, int32_t map) {
     thing.job = row.Int("job", 1);
     for (const Row& point : row.At("path").Items()) thing.path.push_back(ReadPoint(point));
     thing.speed = row.Number("speed");
-    thing.rests = row.Number("rests", 10);
-    thing.attack = row.Number("attack");
+    thing.reuseSeconds = row.Number("rests", 10);
+    thing.trapAttack = row.Number("attack");
     thing.skill = tables.OptionalId(row, "skill", "t_skill");
-    const Row data = tables.RowOf(row, kind->column, kind->table);
+    const Row data = tables.ReferencedRow(row, kind->column, kind->table);
     if (thing.kind == QEND::EnEntType_Trap && !thing.skill)
         row.Refuse("a trap needs \"skill\", the id of a row of t_skill");
     if (thing.kind == QEND::EnEntType_GatherObj) {
-        thing.item = tables.OptionalId(data, "item", anyItem);
+        thing.item = tables.OptionalId(data, "item", itemTables);
         thing.gatherSeconds = data.Number("cast_time") / 1000;
     }
     if (thing.kind == QEND::EnEntType_StaticObj) {
-        thing.level = data.Int("limitLv");
+        thing.requiredLevel = data.Int("limitLv");
         thing.spawnPlace.facing = 0;  // the row's facing is for players who arrive at `to`
         if (row.Has("to")) thing.to = ReadPlace(row, tables.RequiredId(data, "targetMap", "t_map"), "to");
     }
@@ -559,23 +563,24 @@ std::vector<ThingData> ReadThings(const Tables& tables, const Row& row, int32_t 
 }
 
 // Reads a monster or a likeness that players have to defeat.
-ThingData ReadFoe(const Tables& tables, const Row& row, int32_t map) {
+ThingData ReadEnemy(const Tables& tables, const Row& row, int32_t map) {
     if (!row.Has("monster") && !row.Has("likeness")) row.Refuse("this needs monster or likeness");
-    ThingData foe = ReadThing(tables, row, map);
-    if (!IsFighter(foe.kind) || foe.count < 1) row.Refuse("this must be a monster or a likeness, and count at least 1");
-    return foe;
+    ThingData enemy = ReadThing(tables, row, map);
+    if (!IsFighter(enemy.kind) || enemy.count < 1)
+        row.Refuse("this must be a monster or a likeness, and count at least 1");
+    return enemy;
 }
 
 MapData ReadMap(const Tables& tables, int32_t id, const Row& row) {
     const bool isDungeon = row.Has("ground");
-    const Row ground = isDungeon ? tables.RowOf(row, "ground", "t_ground") : row;
+    const Row ground = isDungeon ? tables.ReferencedRow(row, "ground", "t_ground") : row;
     MapData map{.start = ReadPlace(ground, id, "start"),
                 .pkMode = row.Int("pkMode"),
-                .activity = row.Int("activity"),
+                .activityId = row.Int("activity"),
                 .things = ReadThings(tables, ground.At("things"), id)};
     map.peaceful = row.Bool("peaceful");
     map.isDungeon = isDungeon;
-    map.grid = row.Text("path");
+    map.gridFile = row.Text("path");
     for (const Row& gate : ground.At("gates").Items())
         map.gates.push_back({gate.Int("after"), ReadPoint(gate.At("from")), ReadPoint(gate.At("to"))});
     for (const Row& room : ground.At("rooms").Items())
@@ -587,9 +592,9 @@ MapData ReadMap(const Tables& tables, int32_t id, const Row& row) {
 void ReadWaves(const Tables& tables, const Row& row, DungeonData& dungeon) {
     dungeon.waves.clear();
     for (const Row& wave : row.At("waves").Items()) {
-        auto& foes = dungeon.waves.emplace_back();
-        for (const Row& foe : wave.Items()) foes.push_back(ReadFoe(tables, foe, dungeon.start.map));
-        if (foes.empty()) wave.Refuse("a wave is a list, such as {{monster = 101, at = {9, 9}}}");
+        auto& enemies = dungeon.waves.emplace_back();
+        for (const Row& enemy : wave.Items()) enemies.push_back(ReadEnemy(tables, enemy, dungeon.start.map));
+        if (enemies.empty()) wave.Refuse("a wave is a list, such as {{monster = 101, at = {9, 9}}}");
     }
     if (dungeon.waves.empty()) row.Refuse("\"waves\" is missing or empty; write who is to be fought");
 }
@@ -605,11 +610,11 @@ DungeonData ReadDungeon(const Tables& tables, const Row& row, const Row& layer, 
         {"rides", DungeonKind::Rides},   {"beasts", DungeonKind::Beasts}};
     DungeonData dungeon{.kind = ReadEnum(row.At("kind"), kinds),
                         .id = id,
-                        .start = StartOf(world, tables, row),
+                        .start = RequiredMapStart(world, tables, row),
                         .level = row.Int("level", 1),
                         .tries = row.Int("tries", 3),
-                        .lasts = layer.Number("lasts", 300),
-                        .stars = Numbers(layer.At("stars")),
+                        .timeLimit = layer.Number("lasts", 300),
+                        .starTimes = ReadNumberList(layer.At("stars")),
                         .reward = ReadReward(tables, layer.At("reward")),
                         .waves = {}};
     if (dungeon.kind == DungeonKind::Resources && !FitsInMessage(id / idsPerChapter))
@@ -645,22 +650,22 @@ void ReadDungeons(const Tables& tables, WorldData& world) {
 void ReadActivities(const Tables& tables, WorldData& world) {
     for (const auto& [id, row] : tables.At("t_activity").Rows()) {
         if (!row.Has("boss")) continue;
-        const MapData* map = engine::Find(world.maps, id, &MapData::activity);
+        const MapData* map = engine::Find(world.maps, id, &MapData::activityId);
         if (!map) row.Refuse(engine::Format("its boss needs a map; write activity = {0} in a row of t_map", id));
         ActivityData& activity = world.activities.emplace_back();
         activity.id = id;
-        activity.level = row.Int("level", 1);
-        activity.boss = ReadFoe(tables, row.At("boss"), map->start.map);
-        activity.elders[0] = activity.boss.config;
+        activity.requiredLevel = row.Int("level", 1);
+        activity.boss = ReadEnemy(tables, row.At("boss"), map->start.map);
+        activity.monstersByLevel[0] = activity.boss.config;
         for (const Row& elder : row.At("elders").Items())
-            activity.elders[elder.Int("level")] = tables.RequiredId(elder, "monster", "t_monster");
-        activity.returns = row.Number("returns", 300);
-        activity.announced = row.Number("announced", 60);
+            activity.monstersByLevel[elder.Int("level")] = tables.RequiredId(elder, "monster", "t_monster");
+        activity.respawnSeconds = row.Number("returns", 300);
+        activity.announceSeconds = row.Number("announced", 60);
         activity.reward = ReadReward(tables, row.At("reward"));
-        for (const Row& digs : row.At("digs").Items()) activity.digs.push_back(digs.Int());
+        for (const Row& digs : row.At("digs").Items()) activity.digsByRank.push_back(digs.Int());
         for (const Row& treasure : row.At("treasures").Items())
             activity.treasures.push_back(ReadReward(tables, treasure));
-        if (activity.digs.empty() || activity.treasures.empty())
+        if (activity.digsByRank.empty() || activity.treasures.empty())
             row.Refuse("\"digs\" and \"treasures\" each need at least one entry");
     }
 }
@@ -670,12 +675,12 @@ void ReadActivities(const Tables& tables, WorldData& world) {
 ArenaData ReadArena(const Tables& tables, const WorldData& world) {
     const Row row = tables.At("t_arena");
     if (row.Columns().empty()) return {};
-    ArenaData arena{.start = ReadPlace(row, StartOf(world, tables, row).map),
-                    .tries = row.Int("tries", 3),
+    ArenaData arena{.start = ReadPlace(row, RequiredMapStart(world, tables, row).map),
+                    .triesPerDay = row.Int("tries", 3),
                     .cooldown = row.Number("cooldown"),
-                    .lasts = row.Number("lasts", 60),
-                    .win = ReadReward(tables, row.At("win")),
-                    .lose = ReadReward(tables, row.At("lose")),
+                    .fightSeconds = row.Number("lasts", 60),
+                    .winReward = ReadReward(tables, row.At("win")),
+                    .loseReward = ReadReward(tables, row.At("lose")),
                     .fighters = {}};
     for (const Row& each : row.At("fighters").Items()) {
         FighterData fighter{.likeness = {},
@@ -720,7 +725,7 @@ GuestStep ReadGuestStep(const Row& row) {
 GuestData ReadGuest(const Tables& tables, const Row& row, const WorldData& world) {
     GuestData guest{.name = row.At("name").Text(),
                     .job = tables.RequiredId(row, "job", "t_playerinfo"),
-                    .start = ReadPlace(row, StartOf(world, tables, row).map),
+                    .start = ReadPlace(row, RequiredMapStart(world, tables, row).map),
                     .routine = {},
                     .wing = row.Int("wing"),
                     .magicKey = row.Int("magicKey"),
@@ -736,11 +741,11 @@ GuestData ReadGuest(const Tables& tables, const Row& row, const WorldData& world
 
 template <class Data>
 const Data& FindForLevel(const Data& first, double roleLevel) {
-    const Data* best = &first;
+    const Data* fitting = &first;
     for (const Data& later : first.grown) {
-        if (later.level <= roleLevel) best = &later;
+        if (later.level <= roleLevel) fitting = &later;
     }
-    return *best;
+    return *fitting;
 }
 
 void CheckNotices(const Row& texts) {
@@ -772,8 +777,8 @@ WorldData WorldData::Read(const std::string& content) {
     for (const auto& [id, row] : tables.At("t_item").Rows()) world.items[id] = ReadItem(tables, row, false);
     for (const auto& [id, row] : tables.At("t_equip").Rows()) world.items[id] = ReadItem(tables, row, true);
     for (const auto& [id, row] : tables.At("t_shop").Rows())
-        world.shop[id] = {tables.RequiredId(row, "itemId", anyItem), row.At("price").Price(),
-                          tables.OptionalId(row, "npc", "t_npc")};
+        world.goods[id] = {tables.RequiredId(row, "itemId", itemTables), row.At("price").Price(),
+                           tables.OptionalId(row, "npc", "t_npc")};
     ReadBags(tables, world);
     ReadJobs(tables, world);
     world.equipment = ReadEquipment(tables);
@@ -782,13 +787,13 @@ WorldData WorldData::Read(const std::string& content) {
     for (const auto& [id, row] : tables.At("t_portal").Rows()) {
         MapData* map = engine::Find(world.maps, tables.OptionalId(row, "targetMap", "t_map"),
                                     [](const MapData& each) { return each.start.map; });
-        if (map) map->level = std::max(map->level, row.Int("limitLv"));
+        if (map) map->requiredLevel = std::max(map->requiredLevel, row.Int("limitLv"));
     }
     ReadDungeons(tables, world);
     ReadQuests(tables, "t_quest", world, world.story);
     ReadQuests(tables, "t_questlevel", world, world.sideQuests);
-    ReadQuests(tables, "t_dailyquest", world, world.dailies);
-    ReadDay(tables, world);
+    ReadQuests(tables, "t_dailyquest", world, world.dailyQuests);
+    ReadDailyTasks(tables, world);
     ReadGuildRules(tables, world);
     world.arena = ReadArena(tables, world);
     ReadActivities(tables, world);

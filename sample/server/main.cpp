@@ -44,7 +44,7 @@ constexpr const char* help =
 
 // Friends' games look for the server at its last port. If that one is taken, it listens on any free one.
 template <class F>
-auto ListenAgain(int lastPort, F&& listen) {
+auto ListenOnLastPort(int lastPort, F&& listen) {
     try {
         return listen(lastPort);
     } catch (const std::system_error& failure) {
@@ -56,7 +56,7 @@ auto ListenAgain(int lastPort, F&& listen) {
 }
 
 // Raises the limit of open files as far as possible: each connection is one.
-void AllowManyFiles() {
+void RaiseFileLimit() {
     rlimit limit{};
     if (getrlimit(RLIMIT_NOFILE, &limit) != 0) return;
     limit.rlim_cur = limit.rlim_max;
@@ -78,17 +78,17 @@ void RunUntilSignal(sample::GameServer& server) {
 // Returns the port at the end of an address, or 0 without one.
 int PortOf(const std::string& address) { return engine::ParseOr<uint16_t>(address.substr(address.rfind(':') + 1), 0); }
 
-int RefuseUsage(const std::string& why) {
-    std::cerr << "server: " << why << "; --help lists the options\n";
+int RefuseUsage(const std::string& reason) {
+    std::cerr << "server: " << reason << "; --help lists the options\n";
     return 2;
 }
 
 // Reads the number of an option. Throws "--port takes a number from 0 to 65535, not abc" for anything else.
 template <class T>
-T NumberOf(std::map<std::string, std::string>& options, const std::string& name, const char* allowed, T least) {
+T NumberOf(std::map<std::string, std::string>& options, const std::string& name, const char* allowed, T min) {
     const std::string& text = options[name];
     const auto number = engine::TryParse<T>(text);
-    if (!number || *number < least) throw std::runtime_error(name + " takes " + allowed + ", not " + text);
+    if (!number || *number < min) throw std::runtime_error(name + " takes " + allowed + ", not " + text);
     return *number;
 }
 
@@ -115,10 +115,10 @@ int main(int count, char** arguments) {
     }
     if (options["--settings"].empty()) return RefuseUsage("--settings is missing; it takes a file, which may be new");
     umask(077);  // the settings hold the key of the packets
-    AllowManyFiles();
+    RaiseFileLimit();
     try {
-        const int wanted = NumberOf<uint16_t>(options, "--port", "a number from 0 to 65535", 0);
-        const auto line = NumberOf<uint32_t>(options, "--line", "kilobytes a second", 0);
+        const int chosenPort = NumberOf<uint16_t>(options, "--port", "a number from 0 to 65535", 0);
+        const auto lineSpeed = NumberOf<uint32_t>(options, "--line", "kilobytes a second", 0);
         const double slow = NumberOf<double>(options, "--slow", "a number from 1 on", 1);
         const auto delivery = sample::Delivery::Parse(options["--order"]);
 
@@ -128,20 +128,20 @@ int main(int count, char** arguments) {
         for (const std::string& name : engine::Split(std::string(options["--testers"]), ','))
             if (!name.empty()) world.testers.push_back(name);
         const std::string& host = options["--host"];
-        auto server = ListenAgain(wanted ? 0 : PortOf(settings.Get("GameServerPort")), [&](int lastPort) {
-            return sample::GameServer(world, settings.Key(), {host, wanted ? wanted : lastPort});
+        auto server = ListenOnLastPort(chosenPort ? 0 : PortOf(settings.Get("GameServerPort")), [&](int lastPort) {
+            return sample::GameServer(world, settings.Key(), {host, chosenPort ? chosenPort : lastPort});
         });
         server.slowFactor = slow;
         server.SetDelivery(delivery);
 
         sample::WebSite site(options["--web"], options["--packages"]);
         std::string address;
-        auto web = ListenAgain(PortOf(settings.Get("Domain")), [&](int lastPort) {
+        auto web = ListenOnLastPort(PortOf(settings.Get("Domain")), [&](int lastPort) {
             return sample::HttpServer(server.Loop(), host, lastPort, [&](const sample::HttpRequest& request) {
                 return site.Answer(request, address);
             });
         });
-        web.bytesPerSecond = size_t{line} * 1024;
+        web.bytesPerSecond = size_t{lineSpeed} * 1024;
         const bool hasColons = host.find(':') != host.npos;  // an address of IPv6
         address = "http://" + (hasColons ? '[' + host + ']' : host) + ':' + std::to_string(web.Port());
         settings.Set("Domain", address);

@@ -22,7 +22,7 @@ struct HttpReply {
     std::string body{};
     int status = 200;
     // The length that is announced in place of the body's own, so that the transfer breaks off. For tests.
-    std::optional<size_t> length{};
+    std::optional<size_t> announcedLength{};
 };
 
 class HttpServer {
@@ -30,7 +30,7 @@ public:
     using HttpHandler = std::function<HttpReply(const HttpRequest& request)>;
 
     // Listens on this port, or on any free one for 0. Throws std::system_error when it can't.
-    HttpServer(event_base* loop, const std::string& host, int port, HttpHandler answer);
+    HttpServer(event_base* loop, const std::string& host, int port, HttpHandler handler);
 
     int Port() const { return port_; }
 

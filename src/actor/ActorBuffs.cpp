@@ -10,7 +10,7 @@
 namespace QEND {
 namespace {
 
-const ConfigRow& RowOf(int32_t buffType) { return ConfigManager::Instance().Skill().GetBuffConfig(buffType); }
+const ConfigRow& FindBuffRow(int32_t buffType) { return ConfigManager::Instance().Skill().GetBuffConfig(buffType); }
 
 }  // namespace
 
@@ -21,12 +21,12 @@ void ActorBuffs::Describe(engine::Type<ActorObj>& type) {
         .Method<&ActorBuffs::Add>("Addbuff")
         .Method<&ActorBuffs::AddWithParameter>("AddbuffWithTempParameter")
         .Method<&ActorBuffs::Find>("GetBuff")
-        .Method<&ActorBuffs::FindByRow>("GetBuffWithCfgId")
+        .Method<&ActorBuffs::FindByConfigID>("GetBuffWithCfgId")
         .Method<&ActorBuffs::Remove>("RemoveBuff")
         .Method<&ActorBuffs::RemoveOldestOfKinds>("RemoveBuff")
-        .Method<&ActorBuffs::RemoveRandom>("RemoveSpecialTypeBuff")
+        .Method<&ActorBuffs::RemoveRandomOfKind>("RemoveSpecialTypeBuff")
         .Method<&ActorBuffs::RestartOrEndMutexBuffs>("ReplaceBuffWithType")
-        .Method<&ActorBuffs::Update>("UpdateBuff")
+        .Method<&ActorBuffs::OnServerUpdate>("UpdateBuff")
         .Method<&ActorBuffs::ResetState>("ResetBuffState")
         .Method<&ActorBuffs::OnDeath>("BuffOnDie")
         .Method<&ActorBuffs::OnStealth>("BuffOnStealth")
@@ -47,8 +47,8 @@ void ActorBuffs::Reset() { *this = ActorBuffs(*m_actor); }
 // are still made.
 template <class F>
 void ActorBuffs::ForEach(F&& call) {
-    auto now = List;
-    for (const auto& buff : now) {
+    auto snapshot = List;
+    for (const auto& buff : snapshot) {
         engine::RunAndLogFailure("buff", [&] { call(*buff); });
     }
 }
@@ -60,7 +60,7 @@ void ActorBuffs::Add(const engine::Ptr<BuffData>& data, ActorObj* giver, bool sh
 void ActorBuffs::AddWithParameter(const engine::Ptr<BuffData>& data, ActorObj* giver, int32_t tempParameter,
                                   bool showsName) {
     if (!data || data->BufferInstanceID == 0 || m_actor->IsDeath()) return;
-    ConfigRow row = RowOf(data->buffType);
+    ConfigRow row = FindBuffRow(data->buffType);
     if (!row) return;
     std::string name = row->Get<std::string>("name");
     if (showsName && !name.empty() && giver && (m_actor->IsMainPlayer() || giver->IsMainPlayer()))
@@ -71,71 +71,71 @@ void ActorBuffs::AddWithParameter(const engine::Ptr<BuffData>& data, ActorObj* g
     buff->OnEnter();
 }
 
-engine::Ptr<Buff> ActorBuffs::Find(int64_t id) const { return engine::Find(List, id, &Buff::mBuffId); }
+engine::Ptr<Buff> ActorBuffs::Find(int64_t instanceID) const { return engine::Find(List, instanceID, &Buff::mBuffId); }
 
-engine::Ptr<Buff> ActorBuffs::FindByRow(int32_t configId) const {
-    return engine::Find(List, configId, &Buff::mBuffType);
+engine::Ptr<Buff> ActorBuffs::FindByConfigID(int32_t configID) const {
+    return engine::Find(List, configID, &Buff::mBuffType);
 }
 
-bool ActorBuffs::Remove(int64_t id) {
+bool ActorBuffs::Remove(int64_t instanceID) {
     // The server may have reported its end twice.
     bool found = false;
     ForEach([&](Buff& buff) {
-        if (buff.mBuffId != id) return;
+        if (buff.mBuffId != instanceID) return;
         found = true;
         buff.OnDie();
     });
     return found;
 }
 
-bool ActorBuffs::RemoveOldestOfKinds(int32_t iType, int32_t count) {
-    bool enough = false;
+bool ActorBuffs::RemoveOldestOfKinds(int32_t kindMask, int32_t additionalCount) {
+    bool isDone = false;
     ForEach([&](Buff& buff) {
         int32_t type = Column<int32_t>(buff.desc, "buff_type");
-        if (enough || (type & iType) != type) return;
-        enough = count-- <= 0;
+        if (isDone || (type & kindMask) != type) return;
+        isDone = additionalCount-- <= 0;
         buff.OnDie();
     });
-    return enough;
+    return isDone;
 }
 
-bool ActorBuffs::RemoveRandom(BuffActionType type, int32_t num) {
+bool ActorBuffs::RemoveRandomOfKind(BuffActionType kind, int32_t maxCount) {
     std::vector<engine::Ptr<Buff>> matching;
     for (const auto& buff : List) {
-        if (buff->desc && buff->desc->Get<int32_t>("buff_type") == static_cast<int8_t>(type)) matching.push_back(buff);
+        if (buff->desc && buff->desc->Get<int32_t>("buff_type") == static_cast<int8_t>(kind)) matching.push_back(buff);
     }
     std::ranges::shuffle(matching, engine::Random::OfThread());
-    matching.resize(std::min<size_t>(matching.size(), std::max(num, 0)));
+    matching.resize(std::min<size_t>(matching.size(), std::max(maxCount, 0)));
     for (const auto& buff : matching) buff->OnDie();
     return !matching.empty();
 }
 
-bool ActorBuffs::RestartOrEndMutexBuffs(int32_t id, ActorObj*, int32_t tempParameter) {
-    ConfigRow row = RowOf(id);
+bool ActorBuffs::RestartOrEndMutexBuffs(int32_t configID, ActorObj*, int32_t tempParameter) {
+    ConfigRow row = FindBuffRow(configID);
     if (!row) return false;
     int32_t mutex = row->Get<int32_t>("mutex");
-    bool refreshed = false;
-    std::vector<engine::Ptr<Buff>> replaced;
+    bool restarted = false;
+    std::vector<engine::Ptr<Buff>> ended;
     for (const auto& buff : std::vector(List)) {
         if (!buff->desc || buff->desc->Get<int32_t>("buff_type") != row->Get<int32_t>("buff_type")) continue;
         if (buff->desc->Get<int32_t>("id") == row->Get<int32_t>("id")) {
             buff->Stacking();
             buff->ReplaceBuff();
             buff->TempParameter = tempParameter;
-            refreshed = true;
+            restarted = true;
         } else if (mutex > 0 && buff->desc->Get<int32_t>("mutex") == mutex) {
-            replaced.push_back(buff);
-            refreshed = false;
+            ended.push_back(buff);
+            restarted = false;
         }
     }
-    for (const auto& buff : replaced) {
+    for (const auto& buff : ended) {
         std::erase(List, buff);
         buff->OnExit();
     }
-    return refreshed;
+    return restarted;
 }
 
-void ActorBuffs::Update(const engine::Ptr<BuffData>& data) {
+void ActorBuffs::OnServerUpdate(const engine::Ptr<BuffData>& data) {
     if (auto buff = data ? Find(data->BufferInstanceID) : nullptr) buff->ResetBuffState();
 }
 
@@ -161,9 +161,9 @@ void ActorBuffs::Clear() {
     for (const auto& buff : ended) engine::RunAndLogFailure("buff", [&] { buff->OnExit(); });
 }
 
-void ActorBuffs::SetDuelOpponent(engine::SceneObject* actor, float time) {
-    DuelOpponent = actor;
-    if (actor) m_actor->Reschedule("SetBuffDuelActorNull", time);
+void ActorBuffs::SetDuelOpponent(engine::SceneObject* opponent, float seconds) {
+    DuelOpponent = opponent;
+    if (opponent) m_actor->Reschedule("SetBuffDuelActorNull", seconds);
 }
 
 }  // namespace QEND

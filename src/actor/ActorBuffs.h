@@ -25,24 +25,24 @@ public:
 
     void Add(const engine::Ptr<BuffData>& data, ActorObj* giver, bool showsName);
     void AddWithParameter(const engine::Ptr<BuffData>& data, ActorObj* giver, int32_t tempParameter, bool showsName);
-    engine::Ptr<Buff> Find(int64_t id) const;
-    engine::Ptr<Buff> FindByRow(int32_t row) const;
-    bool Remove(int64_t id);
-    // Ends the `count` + 1 oldest buffs whose "buff_type" has no other bits than `kinds`. Returns false if there were
-    // fewer; those end all the same.
-    bool RemoveOldestOfKinds(int32_t kinds, int32_t count);
-    // Ends up to `count` buffs of this kind, chosen at random. Returns true if it has ended any.
-    bool RemoveRandom(BuffActionType kind, int32_t count);
-    // Makes way for a buff of this row. If the character has one of the same row, that begins anew; others of the same
+    engine::Ptr<Buff> Find(int64_t instanceID) const;
+    engine::Ptr<Buff> FindByConfigID(int32_t configID) const;
+    bool Remove(int64_t instanceID);
+    // Ends the `additionalCount` + 1 oldest buffs whose "buff_type" has no other bits than `kindMask`. Returns false if
+    // there were fewer; those end all the same.
+    bool RemoveOldestOfKinds(int32_t kindMask, int32_t additionalCount);
+    // Ends up to `maxCount` buffs of this kind, chosen at random. Returns true if it has ended any.
+    bool RemoveRandomOfKind(BuffActionType kind, int32_t maxCount);
+    // Prepares the character for a new buff of this row: one that it has already begins anew, and others of the same
     // kind and "mutex" end. Returns true if one has begun anew and none behind it in the list had to end.
-    bool RestartOrEndMutexBuffs(int32_t row, ActorObj* giver, int32_t tempParameter);
-    void Update(const engine::Ptr<BuffData>& data);
+    bool RestartOrEndMutexBuffs(int32_t configID, ActorObj* giver, int32_t tempParameter);
+    void OnServerUpdate(const engine::Ptr<BuffData>& data);
     bool ResetState();
     void OnDeath();
     void OnStealth(bool hides);
     void Clear();
-    // Notes for `time` seconds whom the character is to fight alone. A buff sets this, but no fight depends on it.
-    void SetDuelOpponent(engine::SceneObject* actor, float time);
+    // Sets `DuelOpponent` for `seconds`. A buff does so, but no fight depends on it.
+    void SetDuelOpponent(engine::SceneObject* opponent, float seconds);
     void EndDuel() { DuelOpponent = nullptr; }
     // Resets everything for the next character with this body.
     void Reset();

@@ -38,38 +38,38 @@ constexpr int32_t firstNormalAttack = 3000001;
 constexpr double minChangeInterval = 5;  // seconds between two changed skills of the main player
 
 // The effects of a skill that matter for its aim; of several of one type the last.
-struct Effects {
-    explicit Effects(const ConfigRow& skill) {
+struct AimEffects {
+    explicit AimEffects(const ConfigRow& skill) {
         for (std::string slot : {"1", "2", "3"}) {
             int32_t id = skill->Get<int32_t>("effect_" + slot);
             switch (skill->Get<int32_t>("e_type_" + slot)) {
                 case AreaEffect:
-                    area = id;
+                    areaID = id;
                     break;
                 case SelfEffect:
-                    self = true;
+                    onSelf = true;
                     break;
                 case MoveEffect:
-                    move = id;
+                    moveID = id;
                     break;
             }
         }
     }
 
-    int32_t area = 0, move = 0;
-    bool self = false;
+    int32_t areaID = 0, moveID = 0;
+    bool onSelf = false;
 };
 
 struct Aim {
-    Vec3 at;
-    int64_t target = 0;
+    Vec3 position;
+    int64_t targetID = 0;
 };
 
 // Returns the place and the target that the server is told; none if it need not know of the cast.
-std::optional<Aim> AimOf(const ActorObj& caster, const Effects& effects) {
+std::optional<Aim> FindAim(const ActorObj& caster, const AimEffects& effects) {
     Vec3 from = caster.GetPosition();
     ActorObj* target = caster.m_SelectTargetObject.Get();
-    if (const ConfigRow move = EffectRow(effects.move)) {
+    if (const ConfigRow move = EffectRow(effects.moveID)) {
         if (move->Get<int32_t>("skill_eff") != 1) return {};
         Vec3 ahead = caster.GetTransform().ForwardAxis();
         std::string parameters = move->Get<std::string>("skill_param");
@@ -77,11 +77,12 @@ std::optional<Aim> AimOf(const ActorObj& caster, const Effects& effects) {
         Vec3 reachable = CoreEntry::gBaseTool()->GetLineReachablePos(from, from + ahead * dashDistance);
         if (!target) return Aim{reachable};
         // Just before the target, in whole units.
-        float left = std::min(engine::Distance(from, target->GetPosition()), engine::Distance(from, reachable)) - 0.5f;
-        return Aim{from + ahead * std::nearbyint(left)};
+        float distanceLeft =
+            std::min(engine::Distance(from, target->GetPosition()), engine::Distance(from, reachable)) - 0.5f;
+        return Aim{from + ahead * std::nearbyint(distanceLeft)};
     }
-    const ConfigRow area = EffectRow(effects.area);
-    if (!area) return effects.self ? std::optional(Aim{from}) : std::nullopt;
+    const ConfigRow area = EffectRow(effects.areaID);
+    if (!area) return effects.onSelf ? std::optional(Aim{from}) : std::nullopt;
     int32_t range = area->Get<int32_t>("range");
     return (range == SingleTarget || range == AroundTarget) && target ? Aim{target->GetPosition(), target->ServerID}
                                                                       : Aim{from};
@@ -103,25 +104,25 @@ void ActorCasts::Describe(engine::Type<ActorObj>& type) {
         .Field<&Casts::CurrentSkillID>("curCastSkillID")
         .Field<&Casts::CurrentSkillID>("castSkillID")
         .Field<&Casts::Targets>("m_TargetList")
-        .Field<&Casts::ClipStart>("m_actionStartPlayTime")
+        .Field<&Casts::NextClipStartSeconds>("m_actionStartPlayTime")
         .Field<&Casts::Warning>("m_WarningefxObj")
         .Field<&Casts::RunsToAttack>("m_bRunToAttack")
         .Field<&Casts::SkillAfterRun>("m_RuncastSKillID")
-        .Method<&Casts::CastOrRun>("OnRunToAttack")
+        .Method<&Casts::CastOrRunToTarget>("OnRunToAttack")
         .Method<&Casts::Cast>("OnCastSkill")
         .Method<&Casts::CastFromServer>("OnCastSkill")
-        .Method<&Casts::CastAgain>("DelayCastSkill")
+        .Method<&Casts::RepeatCurrentCast>("DelayCastSkill")
         .Method<&Casts::CastUnchecked>("CastAnySkill")
         .Method<&Casts::RunIntoRange>("RunForAttack")
-        .Method<&Casts::BreakByCast>("BreakSkillWhenAttack")
-        .Method<&Casts::BreakByHit>("BreakSkillWhenHit")
-        .Method<&Casts::EndCast>("SkillEnd")
+        .Method<&Casts::BreakCurrentCast>("BreakSkillWhenAttack")
+        .Method<&Casts::BreakCurrentCastByHit>("BreakSkillWhenHit")
+        .Method<&Casts::EndCastAndStand>("SkillEnd")
         .Method<&Casts::ChooseTargets>("ChooseSkillTarget")
         .Method<&Casts::FindLongRangeSkill>("CheckSkillChange")
-        .Method<&Casts::ShowScope>("OnShowSkillScope")
-        .Method<&Casts::HideScope>("OnHideSkillScope")
+        .Method<&Casts::ShowSkillScope>("OnShowSkillScope")
+        .Method<&Casts::HideSkillScope>("OnHideSkillScope")
         .Method<&Casts::CanCast>("CanCastSkill")
-        .Method<&Casts::CanCompose>("ComposeSkillCanCastSkill")
+        .Method<&Casts::HasAttackClipPlayedFor>("ComposeSkillCanCastSkill")
         .Method<&Casts::HasLearnt>("IsHadLearnSkill")
         .Method<&Casts::FindSkillRow>("GetCurSkillDesc")
         .Method<&Casts::CurrentSkillRow>("GetCurSkillDesc")
@@ -129,7 +130,7 @@ void ActorCasts::Describe(engine::Type<ActorObj>& type) {
         .Method<&Casts::SetDefaultAttackSteps>("CheckNormalAttackNum")
         .Method<&Casts::RandomNormalAttack>("GetNormalAttack")
         .Method<&Casts::NextNormalAttack>("GetNextNormalAttack");
-    type.Static("SwitchNormalAttack", &Casts::NormalAttack);
+    type.Static("SwitchNormalAttack", &Casts::NormalAttackSkillID);
 }
 
 ActorCasts::ActorCasts(ActorObj& actor) : m_actor(&actor) {}
@@ -137,20 +138,20 @@ void ActorCasts::Reset() { *this = ActorCasts(*m_actor); }
 
 // --- Casts
 
-void ActorCasts::CastOrRun(int32_t skillID) {
+void ActorCasts::CastOrRunToTarget(int32_t skillID) {
     if (!m_actor->IsMainPlayer()) return Cast(skillID);
     const ConfigRow skill = SkillRow(skillID);
-    const int32_t show = ShowTypeOf(skill);
-    const bool breaks = show == SpecialSkill || Column<int32_t>(skill, "priority") == interruptingPriority;
-    if (breaks && skillID != CurrentSkillID && CanCastAfterBreak(skillID)) {
+    const int32_t showType = GetShowType(skill);
+    const bool interrupts = showType == SpecialSkill || Column<int32_t>(skill, "priority") == interruptingPriority;
+    if (interrupts && skillID != CurrentSkillID && CanCastAfterBreak(skillID)) {
         log::Info("SendReqBreakSkill SkillID:{0}", CurrentSkillID);
         Send<MsgData_cInterruptCast>(CurrentSkillID);
-        BreakByCast(CurrentSkillID);
+        BreakCurrentCast(CurrentSkillID);
     }
     // In the middle of a blow the next one is kept for its end, and a magic key strikes beside it.
-    if (m_actor->IsInEndure() || (m_actor->IsAttacking() && show == MagicKeySkill)) return Cast(skillID);
+    if (m_actor->IsInEndure() || (m_actor->IsAttacking() && showType == MagicKeySkill)) return Cast(skillID);
     if (!skill) return;
-    if (show == SpecialSkill) {
+    if (showType == SpecialSkill) {
         RunsToAttack = false;
         return Cast(skillID);
     }
@@ -164,38 +165,39 @@ void ActorCasts::CastOrRun(int32_t skillID) {
 
 void ActorCasts::Cast(int32_t skillID) {
     const ActorObj* target = m_actor->GetAttackObj();
-    if (target && ShowTypeOf(SkillRow(skillID)) != SpecialSkill) {
+    if (target && GetShowType(SkillRow(skillID)) != SpecialSkill) {
         m_actor->FaceTo(target->GetPosition());
         if (m_actor->m_move) m_actor->m_move->SendDirection2Server(m_actor->GetTransform().Rotation());
     }
     if (!CanCast(skillID)) {
         auto casts = ModuleServer::MS().GSkillCastMgr;
-        const bool later = m_actor->IsMainPlayer() && m_actor->IsInEndure() && !m_actor->Cooldowns().IsCooling(skillID);
-        if (casts && later) casts->QueueSkill(skillID);
+        const bool canQueue =
+            m_actor->IsMainPlayer() && m_actor->IsInEndure() && !m_actor->Cooldowns().IsCooling(skillID);
+        if (casts && canQueue) casts->QueueSkill(skillID);
         return;
     }
-    if (int32_t changed = FindLongRangeSkill(skillID); changed != -1) skillID = changed;
-    if (m_actor->IsAttacking() && ShowTypeOf(SkillRow(skillID)) == MagicKeySkill) return CastMagicKeySkill(skillID);
+    if (int32_t longRangeSkill = FindLongRangeSkill(skillID); longRangeSkill != -1) skillID = longRangeSkill;
+    if (m_actor->IsAttacking() && GetShowType(SkillRow(skillID)) == MagicKeySkill) return CastMagicKeySkill(skillID);
 
     const StateParameter attack = AttackParameter(skillID);
     if (!m_actor->RequestChangeState(attack)) {
         // A magic key works even while the character can do nothing itself.
-        if (ShowTypeOf(SkillRow(skillID)) == MagicKeySkill) CastMagicKeySkill(skillID);
+        if (GetShowType(SkillRow(skillID)) == MagicKeySkill) CastMagicKeySkill(skillID);
         return;
     }
     // He may have been running to his target to cast another skill: that run ends, and that skill is not cast.
     RunsToAttack = false;
     m_lastCastRow = CurrentSkillRow();
-    if (ShowTypeOf(m_lastCastRow) == MagicKeySkill) StartMagicKeyCooldown(skillID, m_lastCastRow);
+    if (GetShowType(m_lastCastRow) == MagicKeySkill) StartMagicKeyCooldown(skillID, m_lastCastRow);
     if (m_lastCastRow) SendCast(CurrentSkillID, m_lastCastRow, Targets);
     MoveToEndOfOrder(attack);
 }
 
-void ActorCasts::CastMagicKeySkill(int32_t keySkill) {
-    const ConfigRow row = SkillRow(keySkill);
-    StartMagicKeyCooldown(keySkill, row);
+void ActorCasts::CastMagicKeySkill(int32_t skillID) {
+    const ConfigRow row = SkillRow(skillID);
+    StartMagicKeyCooldown(skillID, row);
     std::vector<int64_t> targets = Targets;
-    SendCast(keySkill, row, targets);
+    SendCast(skillID, row, targets);
 }
 
 StateParameter ActorCasts::AttackParameter(int32_t skillID) const {
@@ -213,19 +215,19 @@ void ActorCasts::StartMagicKeyCooldown(int32_t skillID, const ConfigRow& skill) 
     cooldown.GroupCD = skill->Get<int32_t>("group_cd");
     cooldown.GroupID = skill->Get<int32_t>("group_cd_id");
     if (auto casts = ModuleServer::MS().GSkillCastMgr) casts->OnMagicCollDown(cooldown);
-    auto used = EventParameter::Get(skillID);
-    used->objParameter = engine::ToValue(m_actor);
-    CoreEntry::gEventMgr()->TriggerEvent(GE_UseMagicKeySkill, used);
+    auto parameter = EventParameter::Get(skillID);
+    parameter->objParameter = engine::ToValue(m_actor);
+    CoreEntry::gEventMgr()->TriggerEvent(GE_UseMagicKeySkill, parameter);
 }
 
 void ActorCasts::SendCast(int32_t skillID, const ConfigRow& skill, std::vector<int64_t>& targets) {
-    Effects effects(skill);
-    if (effects.area > 0 || effects.move > 0) FindTargets(skill, targets);
-    auto aim = AimOf(*m_actor, effects);
+    AimEffects effects(skill);
+    if (effects.areaID > 0 || effects.moveID > 0) FindTargets(skill, targets);
+    auto aim = FindAim(*m_actor, effects);
     if (!aim) return;
     Vec3 from = m_actor->GetPosition();
     // The request takes the list of targets and gives it back: a copy would ask for memory in each cast.
-    MsgData_cCastMagic request(skillID, aim->target, aim->at.x, aim->at.z, from.x, from.z,
+    MsgData_cCastMagic request(skillID, aim->targetID, aim->position.x, aim->position.z, from.x, from.z,
                                engine::ToRadians(m_actor->GetTransform().Angles().y), std::move(targets));
     Send(request);
     targets = std::move(request.TargetList);
@@ -233,32 +235,32 @@ void ActorCasts::SendCast(int32_t skillID, const ConfigRow& skill, std::vector<i
     if (casts && m_actor->IsMainPlayer()) casts->OnAsked(skillID);
 }
 
-void ActorCasts::CastFromServer(int32_t skillID, int64_t caster, int64_t target, double x, double y) {
-    if (skillID == 0 || caster != m_actor->ServerID) return;
+void ActorCasts::CastFromServer(int32_t skillID, int64_t casterID, int64_t targetID, double x, double y) {
+    if (skillID == 0 || casterID != m_actor->ServerID) return;
     // A magic key strikes beside its owner's own blow, which goes on.
-    if (!m_actor->IsMainPlayer() && m_actor->IsAttacking() && ShowTypeOf(SkillRow(skillID)) == MagicKeySkill) return;
-    constexpr double late = 1;  // seconds
-    m_ignoreCastEndUntil = std::exchange(m_serverCastSkill, skillID) == skillID ? GameTime() + late : 0;
-    auto& aim = m_actor->m_SelectTargetObject;
-    aim = CoreEntry::gActorMgr()->GetActorByServerID(target);
-    if (aim) m_actor->FaceTo(aim->GetPosition());
+    if (!m_actor->IsMainPlayer() && m_actor->IsAttacking() && GetShowType(SkillRow(skillID)) == MagicKeySkill) return;
+    constexpr double lateMessageSeconds = 1;  // seconds
+    m_ignoreCastEndUntil = std::exchange(m_serverCastSkill, skillID) == skillID ? GameTime() + lateMessageSeconds : 0;
+    auto& selected = m_actor->m_SelectTargetObject;
+    selected = CoreEntry::gActorMgr()->GetActorByServerID(targetID);
+    if (selected) m_actor->FaceTo(selected->GetPosition());
     if ((m_actor->IsMainPlayer() || m_actor->mActorType == AT_PET) && !CanCast(skillID)) return;
     m_actor->m_CurveMovePos =
         ServerPositionConverter::ConvertToClientPosition({static_cast<float>(x), static_cast<float>(y)});
     m_actor->m_CurveMovePos.y = m_actor->GetPosition().y;
     StateParameter attack(AS_ATTACK, skillID);
     attack.AttackActor = m_actor;
-    attack.HitActor = aim;
+    attack.HitActor = selected;
     m_actor->RequestChangeState(attack);
 }
 
-bool ActorCasts::AcceptCastEnd(int32_t skillID) {
+bool ActorCasts::AcceptCastEndMessage(int32_t skillID) {
     if (skillID == m_serverCastSkill && GameTime() < std::exchange(m_ignoreCastEndUntil, 0)) return false;
     if (skillID == m_serverCastSkill) m_serverCastSkill = 0;
     return skillID == CurrentSkillID;
 }
 
-void ActorCasts::CastAgain() {
+void ActorCasts::RepeatCurrentCast() {
     m_actor->CancelScheduled("DelayCastSkill");
     const StateParameter attack = AttackParameter(CurrentSkillID);
     m_actor->RequestChangeState(attack);
@@ -273,10 +275,14 @@ bool ActorCasts::RunIntoRange(float distance, ActorObj& target) {
     return true;
 }
 
-void ActorCasts::BreakByCast(int32_t skillID) { m_actor->m_AttackState->BreakSkill(StateParameter(AS_STAND, skillID)); }
-void ActorCasts::BreakByHit(int32_t skillID) { m_actor->m_AttackState->BreakSkill(StateParameter(AS_BEHIT, skillID)); }
+void ActorCasts::BreakCurrentCast(int32_t skillID) {
+    m_actor->m_AttackState->BreakSkill(StateParameter(AS_STAND, skillID));
+}
+void ActorCasts::BreakCurrentCastByHit(int32_t skillID) {
+    m_actor->m_AttackState->BreakSkill(StateParameter(AS_BEHIT, skillID));
+}
 
-void ActorCasts::EndCast(int32_t) {
+void ActorCasts::EndCastAndStand(int32_t) {
     if (auto state = m_actor->mActorState()) state->Reset();
     m_actor->Stand();
 }
@@ -286,25 +292,25 @@ int32_t ActorCasts::FindLongRangeSkill(int32_t skillID) {
     if (!target || (m_actor->IsMainPlayer() && GameTime() - m_lastChangeTime < minChangeInterval)) return -1;
     float reach = Column<float>(SkillRow(skillID), "min_dis");
     if (engine::Distance(m_actor->GetPosition(), target->GetPosition()) <= reach) return -1;
-    int32_t changed = CoreEntry::gGameDBMgr()->GetChangeSkillID(skillID, CST_DISTANCE);
-    if (changed == -1 || !CanCast(changed)) return -1;
+    int32_t longRangeSkill = CoreEntry::gGameDBMgr()->GetChangeSkillID(skillID, CST_DISTANCE);
+    if (longRangeSkill == -1 || !CanCast(longRangeSkill)) return -1;
     m_lastChangeTime = GameTime();
-    return changed;
+    return longRangeSkill;
 }
 
-void ActorCasts::ShowScope(int32_t skillID) {
+void ActorCasts::ShowSkillScope(int32_t skillID) {
     const ConfigRow skill = SkillRow(skillID);
     if (Column<int32_t>(skill, "e_type_1") != AreaEffect) return;
     auto display = CoreEntry::gGameDBMgr()->GetSkillClassDisplayDesc(skill->Get<int32_t>("effect_1"));
     if (!display) return;
-    engine::SceneObject* object = CoreEntry::gGameObjPoolMgr()->InstantiateSkillBase(display->prefabPath);
-    auto* cast = object ? object->GetComponent<SkillBase>() : nullptr;
-    if (!cast) return;
-    cast->Init(m_actor, nullptr, skillID, true);  // beside what it casts, which goes on
-    cast->ShowSkillScope();
+    engine::SceneObject* body = CoreEntry::gGameObjPoolMgr()->InstantiateSkillBase(display->prefabPath);
+    auto* preview = body ? body->GetComponent<SkillBase>() : nullptr;
+    if (!preview) return;
+    preview->Init(m_actor, nullptr, skillID, true);  // beside what it casts, which goes on
+    preview->ShowSkillScope();
 }
 
-void ActorCasts::HideScope(int32_t) {
+void ActorCasts::HideSkillScope(int32_t) {
     engine::Runtime::Current().Destroy(Warning);
     Warning = nullptr;
 }
@@ -317,40 +323,40 @@ void ActorCasts::FindTargets(const ConfigRow& skill, std::vector<int64_t>& targe
     targets.clear();
     if (!skill) return;
     int32_t effect = skill->Get<int32_t>("effect_1");
-    auto hits = [&](ActorObj& other) {
+    auto isInArea = [&](ActorObj& other) {
         return CoreEntry::gSkillMgr()->IsSkillDamageRange(effect, &m_actor->GetTransform(), &other.GetTransform(),
                                                           other.GetColliderRadius());
     };
-    const auto& aim = m_actor->m_SelectTargetObject;
+    const auto& selected = m_actor->m_SelectTargetObject;
     ActorObj* target = m_actor->GetSelTarget();
-    if (target && hits(*target) && m_actor->IsCanAttack(target)) targets.push_back(target->ServerID);
+    if (target && isInArea(*target) && m_actor->IsCanAttack(target)) targets.push_back(target->ServerID);
 
     // Adds the nearest others. Of two at exactly the same distance, only the later one counts.
-    int32_t others = Column<int32_t>(EffectRow(effect), "max_num") - 1;
-    Vec3 center = aim ? aim->GetPosition() : m_actor->GetPosition();
+    int32_t othersLeft = Column<int32_t>(EffectRow(effect), "max_num") - 1;
+    Vec3 center = selected ? selected->GetPosition() : m_actor->GetPosition();
     struct Near {
         float distance;
-        size_t place;
+        size_t index;
         int64_t id;
     };
-    auto& near = engine::Shared<std::vector<Near>>();  // casts are too many for a new one each time
-    near.clear();
+    auto& nearby = engine::Shared<std::vector<Near>>();  // casts are too many for a new one each time
+    nearby.clear();
     for (const auto& monster : CoreEntry::gActorMgr()->GetAllMonsterActors()) {
-        if (!monster || monster == m_actor || monster == aim || !m_actor->IsCanAttack(monster.Get())) continue;
-        if (!monster->IsDeath() && hits(*monster))
-            near.push_back({engine::Distance(center, monster->GetPosition()), near.size(), monster->ServerID});
+        if (!monster || monster == m_actor || monster == selected || !m_actor->IsCanAttack(monster.Get())) continue;
+        if (!monster->IsDeath() && isInArea(*monster))
+            nearby.push_back({engine::Distance(center, monster->GetPosition()), nearby.size(), monster->ServerID});
     }
-    std::ranges::sort(near, [](const Near& a, const Near& b) {
-        return a.distance != b.distance ? a.distance < b.distance : a.place > b.place;
+    std::ranges::sort(nearby, [](const Near& a, const Near& b) {
+        return a.distance != b.distance ? a.distance < b.distance : a.index > b.index;
     });
-    near.erase(std::ranges::unique(near, {}, &Near::distance).begin(), near.end());
-    for (size_t i = 0; i < near.size() && others > 0; ++i, --others) targets.push_back(near[i].id);
+    nearby.erase(std::ranges::unique(nearby, {}, &Near::distance).begin(), nearby.end());
+    for (size_t i = 0; i < nearby.size() && othersLeft > 0; ++i, --othersLeft) targets.push_back(nearby[i].id);
 }
 
 // --- Conditions
 
 bool ActorCasts::CanCastAfterBreak(int32_t skillID) const {
-    const bool disarmed = m_actor->Holds().IsDisarmed && ShowTypeOf(SkillRow(skillID)) == NormalAttackSkill;
+    const bool disarmed = m_actor->Holds().IsDisarmed && GetShowType(SkillRow(skillID)) == NormalAttackSkill;
     return !disarmed && !m_actor->Cooldowns().IsCooling(skillID) && m_actor->TestCanDo(skillID);
 }
 
@@ -361,19 +367,19 @@ bool ActorCasts::CanCast(int32_t skillID) const {
         log::Error("技能配置错误! SkillDesc.xlsx 找不到技能 skillid={0}", skillID);
         return false;
     }
-    int32_t show = ShowTypeOf(skill);
-    return !(m_actor->IsInEndure() && show != MagicKeySkill) &&
-           !(m_actor->Holds().IsDisarmed && show == NormalAttackSkill);
+    int32_t showType = GetShowType(skill);
+    return !(m_actor->IsInEndure() && showType != MagicKeySkill) &&
+           !(m_actor->Holds().IsDisarmed && showType == NormalAttackSkill);
 }
 
-bool ActorCasts::IsMeantFor(int32_t skillID, ActorObj& target) const {
+bool ActorCasts::IsValidTarget(int32_t skillID, ActorObj& target) const {
     return Column<int32_t>(SkillRow(skillID), "faction_limit") == FriendlySkill ||
            (!target.IsDeath() && m_actor->IsCanAttack(&target));
 }
 
-bool ActorCasts::CanCompose(float changeTime) const {
+bool ActorCasts::HasAttackClipPlayedFor(float seconds) const {
     const std::string& clip = m_actor->GetCurPlayAction();
-    return clip.find("attack") != clip.npos && m_actor->GetCurActionTime(clip) >= changeTime;
+    return clip.find("attack") != clip.npos && m_actor->GetCurActionTime(clip) >= seconds;
 }
 
 ConfigRow ActorCasts::CurrentSkillRow() const { return SkillRow(CurrentSkillID); }
@@ -384,14 +390,14 @@ float ActorCasts::ReachOf(int32_t skillID, ActorObj* target) const {
     return skill ? skill->Get<float>("min_dis") + (target ? 0.5f : 0) : 0;
 }
 
-int32_t ActorCasts::NormalAttack(int32_t step) { return step >= 0 && step < 3 ? firstNormalAttack + step : 0; }
+int32_t ActorCasts::NormalAttackSkillID(int32_t step) { return step >= 0 && step < 3 ? firstNormalAttack + step : 0; }
 
 void ActorCasts::SetDefaultAttackSteps() {
     if (m_actor->normaAttackNum < 0) m_actor->normaAttackNum = 1;
 }
 
 int32_t ActorCasts::RandomNormalAttack() const {
-    return NormalAttack(engine::Random::OfThread().Range(0, m_actor->normaAttackNum));
+    return NormalAttackSkillID(engine::Random::OfThread().Range(0, m_actor->normaAttackNum));
 }
 
 int32_t ActorCasts::NextNormalAttack(int32_t& step) const {
@@ -399,7 +405,7 @@ int32_t ActorCasts::NextNormalAttack(int32_t& step) const {
     if (steps <= 0) return 0;
     const int64_t next = int64_t{step} + 1;
     step = static_cast<int32_t>(next >= steps ? next % steps : next);
-    return NormalAttack(step);
+    return NormalAttackSkillID(step);
 }
 
 }  // namespace QEND

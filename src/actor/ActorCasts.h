@@ -16,41 +16,41 @@ public:
     static void Describe(engine::Type<ActorObj>& type);
     explicit ActorCasts(ActorObj& actor);
 
-    int32_t CurrentSkillID = 0;    // the id of the present skill; 0: none
-    std::vector<int64_t> Targets;  // those whom the present cast is meant for, by server id
-    float ClipStart = 0;           // seconds; where the clip of the next cast begins
+    int32_t CurrentSkillID = 0;      // 0: none
+    std::vector<int64_t> Targets;    // those whom the present cast is meant for, by server id
+    float NextClipStartSeconds = 0;  // seconds; where the clip of the next cast begins
     engine::Ref<engine::SceneObject> Warning;
     bool RunsToAttack = false;
-    int32_t SkillAfterRun = 0;  // the skill for which it runs to its target
+    int32_t SkillAfterRun = 0;  // the id of the skill for which it runs to its target
 
     // Casts a skill that the player has asked for. If his target is too far away, he runs there first.
-    void CastOrRun(int32_t skillID);
+    void CastOrRunToTarget(int32_t skillID);
     // Casts a skill, and reports it to the server.
     void Cast(int32_t skillID);
     // Chooses `Targets` anew, for the skill that `Cast` has begun last.
     void ChooseTargets();
     // Carries out a cast that the server has announced. `x` and `y` are in thousandths of a unit.
-    void CastFromServer(int32_t skillID, int64_t caster, int64_t target, double x, double y);
+    void CastFromServer(int32_t skillID, int64_t casterID, int64_t targetID, double x, double y);
     // Returns whether the server's "cast ended" means the present cast, not an earlier one or another skill. Has to be
     // called only once for each such message.
-    bool AcceptCastEnd(int32_t skillID);
+    bool AcceptCastEndMessage(int32_t skillID);
     void CastUnchecked(int32_t skillID);
     // Runs towards the target. Returns false once it is within `distance` and a tenth more.
     bool RunIntoRange(float distance, ActorObj& target);
-    void BreakByCast(int32_t skillID);
-    void BreakByHit(int32_t skillID);
-    void EndCast(int32_t skillID);
-    void ShowScope(int32_t skillID);
-    void HideScope(int32_t skillID);
+    void BreakCurrentCast(int32_t skillID);
+    void BreakCurrentCastByHit(int32_t skillID);
+    // Ends the present state, whichever it is, and lets the character stand. Ignores the skill's id.
+    void EndCastAndStand(int32_t);
+    void ShowSkillScope(int32_t skillID);
+    void HideSkillScope(int32_t);
 
     ConfigRow CurrentSkillRow() const;
     bool CanCast(int32_t skillID) const;
     // Returns whether this skill may be cast at the target: an attack only at the living whom the character may attack,
     // a helping skill at anybody.
-    bool IsMeantFor(int32_t skillID, ActorObj& target) const;
-    // Returns whether the present attack clip has played for `changeTime` seconds, so that another skill may follow out
-    // of it.
-    bool CanCompose(float changeTime) const;
+    bool IsValidTarget(int32_t skillID, ActorObj& target) const;
+    // Returns whether the present attack clip has played for `seconds`, so that another skill may follow out of it.
+    bool HasAttackClipPlayedFor(float seconds) const;
     float ReachOf(int32_t skillID, ActorObj* target) const;
     // Moves `step` on to the next normal attack and returns the skill for it; 0 if the character has no normal attacks.
     int32_t NextNormalAttack(int32_t& step) const;
@@ -64,9 +64,9 @@ private:
     // Only scripts call these functions.
     ConfigRow FindSkillRow(int32_t skillID) const;
     bool HasLearnt(int32_t) const { return true; }
-    void CastAgain();
+    void RepeatCurrentCast();
     int32_t RandomNormalAttack() const;
-    static int32_t NormalAttack(int32_t step);
+    static int32_t NormalAttackSkillID(int32_t step);
 
     // Returns whether it could cast this skill if it broke off what it casts now: the skill has cooled down, and no
     // limit or disarming forbids it.
@@ -78,11 +78,11 @@ private:
     // one.
     StateParameter AttackParameter(int32_t skillID) const;
     // Casts the skill of a magic key beside the owner's own cast, which goes on and keeps its targets.
-    void CastMagicKeySkill(int32_t keySkill);
+    void CastMagicKeySkill(int32_t skillID);
     void StartMagicKeyCooldown(int32_t skillID, const ConfigRow& skill);
     void FindTargets(const ConfigRow& skill, std::vector<int64_t>& targets) const;
     // Asks the server to cast this skill, and names the targets that it reaches from here. Sends nothing if the server
-    // need not know of the cast (AimOf).
+    // need not know of the cast (FindAim).
     void SendCast(int32_t skillID, const ConfigRow& skill, std::vector<int64_t>& targets);
 
     ActorObj* m_actor;

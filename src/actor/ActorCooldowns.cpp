@@ -21,77 +21,77 @@ void ActorCooldowns::Describe(engine::Type<ActorObj>& type) {
         .Method<&ActorCooldowns::IsCooling>("IsInCoolDownTime")
         .Method<&ActorCooldowns::MillisecondsLeft>("QuerySkillCDOverTime")
         .Method<&ActorCooldowns::StartTime>("GetSkillCDBegin")
-        .Method<&ActorCooldowns::LengthOf>("GetSkillCDTime")
-        .Method<&ActorCooldowns::Length>("GetSkillCDTime")
-        .Method<&ActorCooldowns::Start>("SetCoolDownTime")
-        .Method<&ActorCooldowns::ClearAll>("ClearAllSkillCD")
+        .Method<&ActorCooldowns::TotalMillisecondsOf>("GetSkillCDTime")
+        .Method<&ActorCooldowns::TotalMilliseconds>("GetSkillCDTime")
+        .Method<&ActorCooldowns::IgnoreStart>("SetCoolDownTime")
+        .Method<&ActorCooldowns::IgnoreClearAll>("ClearAllSkillCD")
         .Method<&ActorCooldowns::StartGroup>("SetShareCoolDownTime")
         .Method<&ActorCooldowns::IsGroupCooling>("IsInShareCDTime")
         .Method<&ActorCooldowns::GroupMillisecondsLeft>("QueryShareCDOverTime")
         .Method<&ActorCooldowns::DropEndedGroups>("UpdateShareCDOverTime")
         .Method<&ActorCooldowns::GroupStartTime>("GetShareSkillCDBegin")
-        .Method<&ActorCooldowns::GroupLength>("GetShareSkillCDTime");
+        .Method<&ActorCooldowns::GroupTotalMilliseconds>("GetShareSkillCDTime");
 }
 
 // --- By itself
 
-bool ActorCooldowns::IsCooling(int32_t skill) const {
+bool ActorCooldowns::IsCooling(int32_t skillID) const {
     auto casts = ModuleServer::MS().GSkillCastMgr;
-    return casts && casts->InCDCoolState(skill);
+    return casts && casts->InCDCoolState(skillID);
 }
 
-float ActorCooldowns::MillisecondsLeft(int32_t skill) const {
+float ActorCooldowns::MillisecondsLeft(int32_t skillID) const {
     auto casts = ModuleServer::MS().GSkillCastMgr;
-    return casts ? casts->QuerySkillCDOverTime(skill) : 0;
+    return casts ? casts->QuerySkillCDOverTime(skillID) : 0;
 }
 
-float ActorCooldowns::StartTime(int32_t skill) const {
+float ActorCooldowns::StartTime(int32_t skillID) const {
     auto casts = ModuleServer::MS().GSkillCastMgr;
-    return casts ? casts->GetSkillCDBegin(skill) : 0;
+    return casts ? casts->GetSkillCDBegin(skillID) : 0;
 }
 
-int32_t ActorCooldowns::LengthOf(int32_t skill) const { return Length(SkillRow(skill)); }
-int32_t ActorCooldowns::Length(const ConfigRow& skill) const {
+int32_t ActorCooldowns::TotalMillisecondsOf(int32_t skillID) const { return TotalMilliseconds(SkillRow(skillID)); }
+int32_t ActorCooldowns::TotalMilliseconds(const ConfigRow& skill) const {
     return engine::ToInt(Column<float>(skill, "cd") * Scale);
 }
 
 // --- Groups
 
-void ActorCooldowns::StartGroup(int32_t skill, int32_t group, int32_t length) {
-    ConfigRow row = SkillRow(skill);
+void ActorCooldowns::StartGroup(int32_t skillID, int32_t groupID, int32_t milliseconds) {
+    ConfigRow row = SkillRow(skillID);
     if (!row) return;
-    int32_t own = row->Get<int32_t>("group_cd_id");
-    if (own != group)
-        log::Info("服务器技能cd组与客户端cd组不一致skillid:{0} 服务器：groupId:{1}  客户端groupid:{2}", skill, group,
-                  own);
-    m_groups[own] = {skill, GameTime(), length};
+    int32_t ownGroupID = row->Get<int32_t>("group_cd_id");
+    if (ownGroupID != groupID)
+        log::Info("服务器技能cd组与客户端cd组不一致skillid:{0} 服务器：groupId:{1}  客户端groupid:{2}", skillID,
+                  groupID, ownGroupID);
+    m_groups[ownGroupID] = {skillID, GameTime(), milliseconds};
 }
 
 const ActorObj::ShareCDData* ActorCooldowns::FindGroup(const ConfigRow& skill) const {
     return skill ? engine::Find(m_groups, skill->Get<int32_t>("group_cd_id")) : nullptr;
 }
 
-bool ActorCooldowns::IsGroupCooling(int32_t skill) const {
-    const auto* group = FindGroup(SkillRow(skill));
+bool ActorCooldowns::IsGroupCooling(int32_t skillID) const {
+    const auto* group = FindGroup(SkillRow(skillID));
     return group && group->MillisecondsLeft() >= 0;
 }
 
-float ActorCooldowns::GroupMillisecondsLeft(int32_t skill) const {
-    const auto* group = FindGroup(SkillRow(skill));
+float ActorCooldowns::GroupMillisecondsLeft(int32_t skillID) const {
+    const auto* group = FindGroup(SkillRow(skillID));
     return group ? static_cast<float>(std::max(group->MillisecondsLeft(), 0.0)) : 0;
 }
 
-float ActorCooldowns::GroupStartTime(int32_t skill) const {
-    const auto* group = FindGroup(SkillRow(skill));
+float ActorCooldowns::GroupStartTime(int32_t skillID) const {
+    const auto* group = FindGroup(SkillRow(skillID));
     return group ? static_cast<float>(group->fSkillTime) : 0;
 }
 
-int32_t ActorCooldowns::GroupLength(const ConfigRow& skill) const {
+int32_t ActorCooldowns::GroupTotalMilliseconds(const ConfigRow& skill) const {
     const auto* group = FindGroup(skill);
     return group ? group->cdTime : 0;
 }
 
-void ActorCooldowns::Advance(double seconds) {
+void ActorCooldowns::AdvanceGroups(double seconds) {
     for (auto& [id, group] : m_groups) group.fSkillTime -= seconds;
 }
 

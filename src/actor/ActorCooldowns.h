@@ -23,23 +23,23 @@ public:
 
     // The cooldown of a single skill. Only the main player's are known (SkillCastMgr), and every character is given
     // those.
-    bool IsCooling(int32_t skill) const;
-    float MillisecondsLeft(int32_t skill) const;
-    float StartTime(int32_t skill) const;
-    int32_t LengthOf(int32_t skill) const;
-    int32_t Length(const ConfigRow& skill) const;
-    void Start(int32_t) {}  // for scripts
-    void ClearAll() {}      // for scripts
+    bool IsCooling(int32_t skillID) const;
+    float MillisecondsLeft(int32_t skillID) const;
+    float StartTime(int32_t skillID) const;
+    int32_t TotalMillisecondsOf(int32_t skillID) const;
+    int32_t TotalMilliseconds(const ConfigRow& skill) const;
+    void IgnoreStart(int32_t) {}  // for scripts
+    void IgnoreClearAll() {}      // for scripts
 
     // The cooldown that the skills of a group share.
-    void StartGroup(int32_t skill, int32_t group, int32_t length);
-    bool IsGroupCooling(int32_t skill) const;
-    float GroupMillisecondsLeft(int32_t skill) const;
-    float GroupStartTime(int32_t skill) const;
-    int32_t GroupLength(const ConfigRow& skill) const;
+    void StartGroup(int32_t skillID, int32_t groupID, int32_t milliseconds);
+    bool IsGroupCooling(int32_t skillID) const;
+    float GroupMillisecondsLeft(int32_t skillID) const;
+    float GroupStartTime(int32_t skillID) const;
+    int32_t GroupTotalMilliseconds(const ConfigRow& skill) const;
     void DropEndedGroups();
     // Moves the cooldowns of groups on by a time during which the game was paused.
-    void Advance(double seconds);
+    void AdvanceGroups(double seconds);
 
 private:
     const ActorObj::ShareCDData* FindGroup(const ConfigRow& skill) const;

@@ -17,7 +17,7 @@ namespace QEND {
 namespace {
 
 // Returns a player's place in the order in which players are shown when there are too many: 0 comes first.
-int32_t Rank(int64_t player) {
+int32_t DisplayRank(int64_t player) {
     const FriendData& friends = FriendData::Instance();
     if (TeamData::Instance().GetTeamRole(player)) return 0;
     if (friends.IsEnemy(player)) return 1;
@@ -48,15 +48,15 @@ void ActorDisplayMgr::RefreshDisplayActors() {
     std::vector<std::pair<int32_t, engine::Ref<OtherPlayer>>> players;
     for (const auto& actor : CoreEntry::gActorMgr()->GetAllPlayerActors()) {
         auto player = actor.As<OtherPlayer>();
-        if (player && player->mActorType != AT_MECHANICS) players.emplace_back(Rank(player->ServerID), player);
+        if (player && player->mActorType != AT_MECHANICS) players.emplace_back(DisplayRank(player->ServerID), player);
     }
     std::ranges::stable_sort(players, {}, [](const auto& player) { return player.first; });
     // The main player takes one of the places.
-    int32_t left = CoreEntry::bModelShow() ? SettingManager::Instance().ActorDisplayNum() - 1 : 0;
-    for (const auto& [distance, player] : players) {
+    int32_t placesLeft = CoreEntry::bModelShow() ? SettingManager::Instance().ActorDisplayNum() - 1 : 0;
+    for (const auto& [rank, player] : players) {
         if (!player) continue;
         // Shows only players whom this manager has hidden: one whom a skill hides stays hidden.
-        if (left-- <= 0)
+        if (placesLeft-- <= 0)
             player->HideModel();
         else if (!player->Visiable)
             player->ShowModel();

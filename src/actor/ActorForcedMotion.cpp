@@ -31,34 +31,34 @@ Vec3 LiftToGround(const Vec3& point) {
 }  // namespace
 
 void ActorForcedMotion::Describe(engine::Type<ActorObj>& type) {
-    using Throws = ActorForcedMotion;
+    using Motion = ActorForcedMotion;
     ActorPart<&ActorObj::ForcedMotion>(type)
-        .Field<&Throws::CurveMotion>("m_animationCurveBase")
-        .Field<&Throws::AirMotion>("m_gravityMotionBase")
-        .Field<&Throws::RagdollPart>("m_rootRigidbody")
-        .Field<&Throws::HasRagdoll>("HaveRigidbody")
-        .Field<&Throws::HasRagdoll>("isHaveRigidbody")
-        .Field<&Throws::IsCarried>("BeTakenAway")
-        .Field<&Throws::Carrier>("BeTakenAwayOwner")
-        .Field<&Throws::IgnoresBlows>("IgnoredGravityMotion")
-        .Method<&Throws::KnockBack>("OnHitBack")
-        .Method<&Throws::FallDown>("FallDown")
-        .Method<&Throws::FlyAway>("DobehitedFly")
-        .Method<&Throws::MoveTo>("UseCurveData")
-        .Method<&Throws::MoveBack>("UseCurveData1")
-        .Method<&Throws::StartMoveBack>("UseCurveData2")
-        .Method<&Throws::StartMove>("UseCurveData3")
-        .Method<&Throws::EndMove>("ExitAnimationCurveMove")
-        .Method<&Throws::EndMoves>("ExitAnimationCurveMove")
-        .Method<&Throws::DistanceOf>("GetAnimationCurveLength")
-        .Method<&Throws::AllowMoves>("CanCurveMove")
-        .Method<&Throws::ForbidMoves>("CanotCurveMove")
-        .Method<&Throws::MayStartMove>("IsCanCurveMove")
-        .Method<&Throws::DisableRagdoll>("InitRigidbody")
-        .Method<&Throws::LeaveLimbs>("PlayRigidbodyDeath")
-        .Method<&Throws::StartRagdoll>("PlayRigidbodyDeath")
-        .Method<&Throws::SwitchColliders<false>>("CancelCollider")
-        .Method<&Throws::SwitchColliders<true>>("RecoverCollider");
+        .Field<&Motion::CurveMotion>("m_animationCurveBase")
+        .Field<&Motion::AirMotion>("m_gravityMotionBase")
+        .Field<&Motion::FirstRagdollPart>("m_rootRigidbody")
+        .Field<&Motion::HasRagdoll>("HaveRigidbody")
+        .Field<&Motion::HasRagdoll>("isHaveRigidbody")
+        .Field<&Motion::IsCarried>("BeTakenAway")
+        .Field<&Motion::Carrier>("BeTakenAwayOwner")
+        .Field<&Motion::IgnoresBlows>("IgnoredGravityMotion")
+        .Method<&Motion::KnockBack>("OnHitBack")
+        .Method<&Motion::FallDown>("FallDown")
+        .Method<&Motion::FlyAway>("DobehitedFly")
+        .Method<&Motion::MoveAlongClipCurveTo>("UseCurveData")
+        .Method<&Motion::MoveAlongClipCurveBack>("UseCurveData1")
+        .Method<&Motion::StartCurveMoveBack>("UseCurveData2")
+        .Method<&Motion::StartCurveMove>("UseCurveData3")
+        .Method<&Motion::EndCurveMove>("ExitAnimationCurveMove")
+        .Method<&Motion::EndCurveMoves>("ExitAnimationCurveMove")
+        .Method<&Motion::ClipMoveDistance>("GetAnimationCurveLength")
+        .Method<&Motion::AllowCurveMoves>("CanCurveMove")
+        .Method<&Motion::StopAndForbidCurveMoves>("CanotCurveMove")
+        .Method<&Motion::MayStartCurveMove>("IsCanCurveMove")
+        .Method<&Motion::DisableRagdoll>("InitRigidbody")
+        .Method<&Motion::LeaveLimbs>("PlayRigidbodyDeath")
+        .Method<&Motion::StartRagdoll>("PlayRigidbodyDeath")
+        .Method<&Motion::SwitchColliders<false>>("CancelCollider")
+        .Method<&Motion::SwitchColliders<true>>("RecoverCollider");
 }
 
 ActorForcedMotion::ActorForcedMotion(ActorObj& actor) : m_actor(&actor) {}
@@ -73,10 +73,10 @@ void ActorForcedMotion::PrepareBody() {
     m_colliders.assign(colliders.begin(), colliders.end());
 }
 
-void ActorForcedMotion::BeginStay() {
+void ActorForcedMotion::InitForSpawn() {
     CurveMotion->Init(&m_actor->Owner());
     DisableRagdoll();
-    EnableColliders(true);
+    SetCollidersEnabled(true);
     AirMotion->Init();
 }
 
@@ -87,7 +87,7 @@ void ActorForcedMotion::EndAllMotion() {
     m_flight->SetEnabled(false);
     m_actor->m_BehitState->EndThrow();
     engine::Tweens::Cancel(body);
-    if (auto* arc = body.GetComponent<TweenPositionY>()) arc->SetEnabled(false);
+    if (auto* tween = body.GetComponent<TweenPositionY>()) tween->SetEnabled(false);
     AirMotion->SetOriginV(0, 270);
 }
 
@@ -100,19 +100,19 @@ float ActorForcedMotion::GroundHeightBelow() const {
 }
 
 void ActorForcedMotion::PutOnGround() {
-    const Vec3 place = m_actor->GetPosition();
-    m_actor->SetPosition({place.x, GroundHeightBelow(), place.z});
+    const Vec3 position = m_actor->GetPosition();
+    m_actor->SetPosition({position.x, GroundHeightBelow(), position.z});
 }
 
-void ActorForcedMotion::SetCarrier(engine::SceneObject& by, bool holds) {
-    ForbidMoves();
+void ActorForcedMotion::SetCarrier(engine::SceneObject& carrier, bool ignoresBlows) {
+    StopAndForbidCurveMoves();
     IsCarried = true;
-    Carrier = &by;
-    IgnoresBlows = holds;
+    Carrier = &carrier;
+    IgnoresBlows = ignoresBlows;
 }
 
 void ActorForcedMotion::ReleaseFromCarrier() {
-    AllowMoves();
+    AllowCurveMoves();
     IsCarried = IgnoresBlows = false;
     Carrier = nullptr;
 }
@@ -132,56 +132,60 @@ void ActorForcedMotion::FallDown() { AirMotion->StartHitToSky(0.1f, 270); }
 
 void ActorForcedMotion::FlyAway(const std::string& clip, float distance, ActorObj* attacker) {
     if (!m_flight || !m_actor->IsHadAction(clip)) return;
-    float share = ConfigManager::Instance().Consts().GetValue<float>(432, "fval");
-    m_flight->StartMove(share * m_actor->GetActionLength(clip), distance, attacker);
+    float clipShare = ConfigManager::Instance().Consts().GetValue<float>(432, "fval");
+    m_flight->StartMove(clipShare * m_actor->GetActionLength(clip), distance, attacker);
 }
 
 // --- Along the curves of a clip
 
-void ActorForcedMotion::MoveTo(const std::string& clip, const Vec3& to) { CurveMotion->MoveToPos(clip, to, false); }
+void ActorForcedMotion::MoveAlongClipCurveTo(const std::string& clip, const Vec3& destination) {
+    CurveMotion->MoveToPos(clip, destination, false);
+}
 
-void ActorForcedMotion::MoveBack(const std::string& clip, float distance, bool hitBack) {
+void ActorForcedMotion::MoveAlongClipCurveBack(const std::string& clip, float distance, bool hitBack) {
     engine::Ref<ActorObj> attacker;
     if (m_actor->curActorState() == AS_BEHIT) attacker = m_actor->m_BehitState->AttackerActor();
-    Vec3 way = attacker ? attacker->GetTransform().ForwardAxis() : -m_actor->GetTransform().ForwardAxis();
-    CurveMotion->MoveToPos(clip, LiftToGround(m_actor->GetPosition() + way * distance), hitBack);
+    Vec3 direction = attacker ? attacker->GetTransform().ForwardAxis() : -m_actor->GetTransform().ForwardAxis();
+    CurveMotion->MoveToPos(clip, LiftToGround(m_actor->GetPosition() + direction * distance), hitBack);
 }
 
-int32_t ActorForcedMotion::StartMoveBack(const std::string& clip, float distance,
-                                         const engine::Ptr<CurveMoveParam>& param) {
-    Vec3 way = -m_actor->GetTransform().ForwardAxis();
-    return Start(clip, LiftToGround(m_actor->GetPosition() + way * distance), param);
+int32_t ActorForcedMotion::StartCurveMoveBack(const std::string& clip, float distance,
+                                              const engine::Ptr<CurveMoveParam>& param) {
+    Vec3 direction = -m_actor->GetTransform().ForwardAxis();
+    return StartCurveMoveIfAllowed(clip, LiftToGround(m_actor->GetPosition() + direction * distance), param);
 }
 
-int32_t ActorForcedMotion::StartMove(const std::string& clip, Vec3 to, const engine::Ptr<CurveMoveParam>& param) {
-    if (engine::NearlyEqual(to, Vec3())) {
-        to = CurveMotion->GetCurveMoveEndPosition(clip);
-        if (engine::NearlyEqual(to, Vec3())) return -1;
-        Vec3 ground = CoreEntry::gBaseTool()->GetGroundPoint(to);
-        if (!engine::NearlyEqual(ground, Vec3())) to = ground;
+int32_t ActorForcedMotion::StartCurveMove(const std::string& clip, Vec3 destination,
+                                          const engine::Ptr<CurveMoveParam>& param) {
+    if (engine::NearlyEqual(destination, Vec3())) {
+        destination = CurveMotion->GetCurveMoveEndPosition(clip);
+        if (engine::NearlyEqual(destination, Vec3())) return -1;
+        Vec3 ground = CoreEntry::gBaseTool()->GetGroundPoint(destination);
+        if (!engine::NearlyEqual(ground, Vec3())) destination = ground;
     }
-    return Start(clip, to, param);
+    return StartCurveMoveIfAllowed(clip, destination, param);
 }
 
-int32_t ActorForcedMotion::Start(const std::string& clip, const Vec3& to, const engine::Ptr<CurveMoveParam>& param) {
-    if (!m_mayStartMove) return -1;
-    CurveMotion->StartMove(clip, to, param, ++m_lastMoveNumber);
+int32_t ActorForcedMotion::StartCurveMoveIfAllowed(const std::string& clip, const Vec3& destination,
+                                                   const engine::Ptr<CurveMoveParam>& param) {
+    if (!m_mayStartCurveMove) return -1;
+    CurveMotion->StartMove(clip, destination, param, ++m_lastMoveNumber);
     return m_lastMoveNumber;
 }
 
-void ActorForcedMotion::EndMove(int32_t number) { CurveMotion->SetExit(number); }
-void ActorForcedMotion::EndMoves() { CurveMotion->SetExit(); }
+void ActorForcedMotion::EndCurveMove(int32_t number) { CurveMotion->SetExit(number); }
+void ActorForcedMotion::EndCurveMoves() { CurveMotion->SetExit(); }
 
-float ActorForcedMotion::DistanceOf(const std::string& clip) const {
+float ActorForcedMotion::ClipMoveDistance(const std::string& clip) const {
     Vec3 end = CurveMotion->GetCurveMoveEndPosition(clip);
     if (!engine::NearlyEqual(end, Vec3())) return engine::Distance(m_actor->GetPosition(), end);
     log::Error("UseCurveData() error!");
     return 0;
 }
 
-void ActorForcedMotion::ForbidMoves() {
-    EndMove(m_lastMoveNumber);
-    m_mayStartMove = false;
+void ActorForcedMotion::StopAndForbidCurveMoves() {
+    EndCurveMove(m_lastMoveNumber);
+    m_mayStartCurveMove = false;
 }
 
 // --- Physics
@@ -189,7 +193,7 @@ void ActorForcedMotion::ForbidMoves() {
 void ActorForcedMotion::DisableRagdoll() {
     auto limbs = m_actor->Owner().FindAllBelow<engine::RigidBody>();
     HasRagdoll = !limbs.empty();
-    RagdollPart = HasRagdoll ? limbs.front() : nullptr;
+    FirstRagdollPart = HasRagdoll ? limbs.front() : nullptr;
     for (auto* limb : limbs) {
         limb->SetKinematic(true);
         limb->SetUseGravity(false);
@@ -197,18 +201,18 @@ void ActorForcedMotion::DisableRagdoll() {
     }
 }
 
-void ActorForcedMotion::StartRagdoll(float up, float back, float right) {
-    const engine::Transform& own = m_actor->GetTransform();
-    Vec3 push = own.UpAxis() * up - own.ForwardAxis() * back + own.RightAxis() * right;
+void ActorForcedMotion::StartRagdoll(float upForce, float backForce, float rightForce) {
+    const engine::Transform& body = m_actor->GetTransform();
+    Vec3 force = body.UpAxis() * upForce - body.ForwardAxis() * backForce + body.RightAxis() * rightForce;
     for (auto* limb : m_actor->Owner().FindAllBelow<engine::RigidBody>()) {
         limb->SetKinematic(false);
         limb->SetUseGravity(true);
         limb->Wake();
-        limb->AddForce(push);
+        limb->AddForce(force);
     }
 }
 
-bool ActorForcedMotion::EnableColliders(bool enabled) {
+bool ActorForcedMotion::SetCollidersEnabled(bool enabled) {
     for (const auto& collider : m_colliders) {
         if (collider) collider->SetEnabled(enabled);
     }

@@ -27,15 +27,16 @@ public:
 
     engine::Ptr<AnimationCurveBase> CurveMotion;
     engine::Ref<GravityMotionBase> AirMotion;
-    engine::Ref<engine::RigidBody> RagdollPart;  // the first of the rigid bodies that fall by themselves in its death
+    // The first of the rigid bodies that fall by themselves in its death.
+    engine::Ref<engine::RigidBody> FirstRagdollPart;
     bool HasRagdoll = false;
     bool IsCarried = false;  // a projectile takes it along; others leave it alone
     engine::Ref<engine::SceneObject> Carrier;
     bool IgnoresBlows = false;
 
-    // PrepareBody is called once for each body, BeginStay at the start of each stay in the world.
+    // PrepareBody is called once for each body, InitForSpawn each time that a character with it enters the world.
     void PrepareBody();
-    void BeginStay();
+    void InitForSpawn();
     // Ends every throw, pull and carry: the character dies or leaves, or the server has put it somewhere. In the air,
     // it begins to fall.
     void EndAllMotion();
@@ -44,8 +45,8 @@ public:
     float GroundHeightBelow() const;
     void PutOnGround();
 
-    // Marks the character as carried along by `by`. With `holds`, no blow can throw it meanwhile.
-    void SetCarrier(engine::SceneObject& by, bool holds);
+    // Marks the character as carried along by a projectile. With `ignoresBlows`, no blow can throw it meanwhile.
+    void SetCarrier(engine::SceneObject& carrier, bool ignoresBlows);
     void ReleaseFromCarrier();
 
     // Throws the character back to a place that the server has named.
@@ -56,35 +57,37 @@ public:
     void FlyAway(const std::string& clip, float distance, ActorObj* attacker);
 
     // Moves the character along the curves of a clip: to a point, or a distance back. The functions with a `param`
-    // return a number for EndMove; -1 if the move doesn't begin.
-    void MoveTo(const std::string& clip, const engine::Vec3& to);
-    void MoveBack(const std::string& clip, float distance, bool hitBack);
-    int32_t StartMove(const std::string& clip, engine::Vec3 to, const engine::Ptr<CurveMoveParam>& param);
-    int32_t StartMoveBack(const std::string& clip, float distance, const engine::Ptr<CurveMoveParam>& param);
-    void EndMove(int32_t number);
-    void EndMoves();
-    float DistanceOf(const std::string& clip) const;
-    bool MayStartMove() const { return m_mayStartMove; }
-    void AllowMoves() { m_mayStartMove = true; }
-    void ForbidMoves();
+    // return a number for EndCurveMove; -1 if the move doesn't begin. StartMove takes (0, 0, 0) for the place to which
+    // the clip itself leads.
+    void MoveAlongClipCurveTo(const std::string& clip, const engine::Vec3& destination);
+    void MoveAlongClipCurveBack(const std::string& clip, float distance, bool hitBack);
+    int32_t StartCurveMove(const std::string& clip, engine::Vec3 destination, const engine::Ptr<CurveMoveParam>& param);
+    int32_t StartCurveMoveBack(const std::string& clip, float distance, const engine::Ptr<CurveMoveParam>& param);
+    void EndCurveMove(int32_t number);
+    void EndCurveMoves();
+    float ClipMoveDistance(const std::string& clip) const;
+    bool MayStartCurveMove() const { return m_mayStartCurveMove; }
+    void AllowCurveMoves() { m_mayStartCurveMove = true; }
+    void StopAndForbidCurveMoves();
 
     void DisableRagdoll();
-    void StartRagdoll(float up, float back, float right);
+    void StartRagdoll(float upForce, float backForce, float rightForce);
     // Switches the character's colliders on or off. Returns false if it has none.
-    bool EnableColliders(bool enabled);
+    bool SetCollidersEnabled(bool enabled);
 
 private:
     template <bool enabled>
     bool SwitchColliders() {
-        return EnableColliders(enabled);
+        return SetCollidersEnabled(enabled);
     }
     void LeaveLimbs(float) {}  // for scripts
-    int32_t Start(const std::string& clip, const engine::Vec3& to, const engine::Ptr<CurveMoveParam>& param);
+    int32_t StartCurveMoveIfAllowed(const std::string& clip, const engine::Vec3& destination,
+                                    const engine::Ptr<CurveMoveParam>& param);
 
     ActorObj* m_actor;
     engine::Ref<HitFlyMotionBase> m_flight;
     std::vector<engine::Ref<engine::Collider>> m_colliders;
-    bool m_mayStartMove = true;
+    bool m_mayStartCurveMove = true;
     int32_t m_lastMoveNumber =
         0;  // the number of the last move; each gets a new one, so that nobody ends the move of another
 };

@@ -55,8 +55,8 @@ void ActorHealth::OnHeroTitleChange(const std::string& szIcon) {
 void ActorHealth::OnChangeFaction(int32_t iCamp) { RaiseBarEvent(GE_CC_ChangeFacion, EventParameter::Get(iCamp)); }
 
 void ActorHealth::OnCreateHPBar() {
-    const bool hides = Actor && Actor->m_bStealthState && !Actor->IsMainPlayer();
-    if (!hides && !(Actor && Actor->IsDeath())) RaiseBarEvent(GE_HPBAR_CREATE);
+    const bool isHidden = Actor && Actor->m_bStealthState && !Actor->IsMainPlayer();
+    if (!isHidden && !(Actor && Actor->IsDeath())) RaiseBarEvent(GE_HPBAR_CREATE);
 }
 
 void ActorHealth::OnStealth(bool hides) {

@@ -42,16 +42,16 @@ const std::vector<std::string>& HurtEffects(int32_t skillID, const ConfigRow& sk
         ConfigRow skill;
         std::vector<std::string> paths;
     };
-    CachedEffects& known = engine::Shared<std::unordered_map<int32_t, CachedEffects>>()[skillID];
-    if (known.skill == skill) return known.paths;
+    CachedEffects& cached = engine::Shared<std::unordered_map<int32_t, CachedEffects>>()[skillID];
+    if (cached.skill == skill) return cached.paths;
     std::string effects = skill->Get<std::string>("pfx_hurt");
     if (effects.empty() && skill->Get<int32_t>("faction_limit") == FriendlySkill)
         effects = "Effect/skill/hurt/fx_beiji03";
-    known = {skill, engine::Split(std::move(effects), ';')};
-    return known.paths;
+    cached = {skill, engine::Split(std::move(effects), ';')};
+    return cached.paths;
 }
 
-void Name(EventParameter& parameter, ActorObj* first, ActorObj* second) {
+void SetEventActors(EventParameter& parameter, ActorObj* first, ActorObj* second) {
     parameter.objParameter = engine::ToValue(first);
     if (first) parameter.goParameter = &first->Owner();
     parameter.objParameter1 = engine::ToValue(second);
@@ -79,8 +79,8 @@ void ActorHits::Describe(engine::Type<ActorObj>& type) {
         .Method<&Hits::PreloadBloodEffects>("PreloadCommonObj")
         .Method<&Hits::SetGuardBroken>("SetQiJue")
         .Method<&Hits::IsGuardBroken>("IsInQiJue")
-        .Method<&Hits::IsGuarded>("CheckIfBossNotQiJue")
-        .Method<&Hits::HasNoGuard>("CheckIfNotBossOrInQijue")
+        .Method<&Hits::IsGuardedBoss>("CheckIfBossNotQiJue")
+        .Method<&Hits::IsNoGuardedBoss>("CheckIfNotBossOrInQijue")
         .Method<&Hits::AcceptHitsAgain>("ResetBehit")
         .Method<&Hits::Die>("OnDead")
         .Method<&Hits::Remove>("DelayRemoveObj")
@@ -98,26 +98,26 @@ void ActorHits::Reset() {
     m_acceptsHits = true;
 }
 
-bool ActorHits::IsGuarded() const { return m_actor->mActorType == AT_BOSS && !m_guardBroken; }
+bool ActorHits::IsGuardedBoss() const { return m_actor->mActorType == AT_BOSS && !m_guardBroken; }
 
 void ActorHits::ApplyHit(const engine::Ptr<BehitParam>& behitParam) {
     if (!behitParam || !behitParam->damgageInfo) return;
     // The record lasts beyond the hit, whatever the listeners do.
-    engine::Ptr<BehitParam> hit = behitParam;
-    const DamageParam& damage = *hit->damgageInfo;
+    engine::Ptr<BehitParam> record = behitParam;
+    const DamageParam& damage = *record->damgageInfo;
     int32_t skillID = damage.skillID;
     engine::Ref<ActorObj> attacker = damage.attackActor;
-    if (!HandleDamage(hit->hp, skillID, damage.behitActor && damage.behitActor->IsMainPlayer(), hit)) return;
+    if (!HandleDamage(record->hp, skillID, damage.behitActor && damage.behitActor->IsMainPlayer(), record)) return;
 
     const ConfigRow skill = SkillRow(skillID);
     if (!skill) return;
-    bool shows = skill->Get<int32_t>("faction_limit") == StaggeringSkill;
-    if (shows && m_actor->Holds().IsProtected) return;
+    bool staggers = skill->Get<int32_t>("faction_limit") == StaggeringSkill;
+    if (staggers && m_actor->Holds().IsProtected) return;
     ShowHitEffects(skillID);
-    if (!shows) return;
+    if (!staggers) return;
     if (!m_actor->m_bIsTower) {
-        if (LastHit && LastHit != hit) LastHit->clean();
-        LastHit = hit;
+        if (LastHit && LastHit != record) LastHit->clean();
+        LastHit = record;
         StateParameter behit(AS_BEHIT, skillID);
         behit.AttackActor = attacker;
         if (m_actor->RequestChangeState(behit)) return;
@@ -134,21 +134,21 @@ bool ActorHits::HandleDamage(int32_t hp, int32_t skillID, bool isMainPlayer, con
     // The server tells its health. Before that, only a hit that takes all of it at once is known to kill.
     const bool kills = hp > 0 && m_actor->maxHp() > 0 && hp >= m_actor->maxHp();
     if (!kills)
-        CheckLife();
+        RaiseDieEventAtZeroHealth();
     else if (!std::exchange(m_dieEventRaised, true))
         RaiseHitEvent(GE_EVENT_DIE, skillID, attacker.Get());
     if (!victim) return false;
     if (hit->damgageInfo->IsClient) return true;
 
     m_actor->DoDamage(hp, isMainPlayer, hit);
-    auto change = IntParameter(m_actor->EntityID, static_cast<int32_t>(m_actor->curHp()), hp);
-    Name(*change, m_actor, attacker.Get());
-    change->objParameter2 = engine::Ptr<engine::Record>(hit);
-    CoreEntry::gEventMgr()->TriggerEvent(GE_DAMAGE_CHANGE, change);
+    auto changeEvent = IntParameter(m_actor->EntityID, static_cast<int32_t>(m_actor->curHp()), hp);
+    SetEventActors(*changeEvent, m_actor, attacker.Get());
+    changeEvent->objParameter2 = engine::Ptr<engine::Record>(hit);
+    CoreEntry::gEventMgr()->TriggerEvent(GE_DAMAGE_CHANGE, changeEvent);
     if (hit->displayType == DDT_DOUBLE && hit->damgageInfo) {
-        auto twice = IntParameter(skillID, static_cast<int32_t>(m_actor->curHp()), hp);
-        Name(*twice, attacker.Get(), hit->damgageInfo->behitActor.Get());
-        CoreEntry::gEventMgr()->TriggerEvent(GE_EVENT_DOUBLEDAMAGE, twice);
+        auto doubleDamageEvent = IntParameter(skillID, static_cast<int32_t>(m_actor->curHp()), hp);
+        SetEventActors(*doubleDamageEvent, attacker.Get(), hit->damgageInfo->behitActor.Get());
+        CoreEntry::gEventMgr()->TriggerEvent(GE_EVENT_DOUBLEDAMAGE, doubleDamageEvent);
     }
     if (!victim) return false;
     if (!m_actor->IsDeath()) return true;
@@ -158,14 +158,15 @@ bool ActorHits::HandleDamage(int32_t hp, int32_t skillID, bool isMainPlayer, con
 
 void ActorHits::RaiseHitEvent(GameEvent ge, int32_t skillID, ActorObj* attacker) {
     auto eventParameter = EventParameter::Get(skillID);
-    Name(*eventParameter, m_actor, attacker);
+    SetEventActors(*eventParameter, m_actor, attacker);
     CoreEntry::gEventMgr()->TriggerEvent(ge, eventParameter);
 }
 
-void ActorHits::CheckLife() {
-    const bool spent = m_actor->maxHp() > 0 && m_actor->curHp() <= 0;
+void ActorHits::RaiseDieEventAtZeroHealth() {
+    const bool hasNoHealth = m_actor->maxHp() > 0 && m_actor->curHp() <= 0;
     // Sets the flag before the event: a listener may revive the character and call this again.
-    if (!std::exchange(m_dieEventRaised, spent) && spent) RaiseHitEvent(GE_EVENT_DIE, LastSkillID, LastAttacker.Get());
+    if (!std::exchange(m_dieEventRaised, hasNoHealth) && hasNoHealth)
+        RaiseHitEvent(GE_EVENT_DIE, LastSkillID, LastAttacker.Get());
 }
 
 void ActorHits::ApplyReturnedHit(const engine::Ptr<BehitParam>& hit) {
@@ -181,11 +182,11 @@ void ActorHits::AcceptHitsAgain() {
 
 void ActorHits::ShowHitEffects(int32_t skillID) {
     const ConfigRow skill = SkillRow(skillID);
-    engine::Ref<engine::Transform> at = FindEffectTransform(skillID);
-    if (skill && skill->Get<int32_t>("behitEfxPos") == 0) at = &m_actor->GetTransform();
-    if (at && !skill) return;
-    if (at) {
-        for (const std::string& path : HurtEffects(skillID, skill)) PlayEffect(path, *at);
+    engine::Ref<engine::Transform> anchor = FindEffectTransform(skillID);
+    if (skill && skill->Get<int32_t>("behitEfxPos") == 0) anchor = &m_actor->GetTransform();
+    if (anchor && !skill) return;
+    if (anchor) {
+        for (const std::string& path : HurtEffects(skillID, skill)) PlayEffect(path, *anchor);
     } else {
         log::Error("can't find behit efx attach transform");
     }
@@ -195,30 +196,30 @@ void ActorHits::ShowHitEffects(int32_t skillID) {
     }
 }
 
-void ActorHits::PlayEffect(const std::string& path, engine::Transform& at) {
+void ActorHits::PlayEffect(const std::string& path, engine::Transform& parent) {
     engine::SceneObject* effect = path.empty() ? nullptr : CoreEntry::gGameObjPoolMgr()->InstantiateEffect(path);
     if (!effect) return;
-    engine::Transform& place = effect->GetTransform();
-    place.SetParent(&at);
-    place.SetLocalScale({1, 1, 1});
+    engine::Transform& transform = effect->GetTransform();
+    transform.SetParent(&parent);
+    transform.SetLocalScale({1, 1, 1});
     auto& random = engine::Random::OfThread();
-    place.SetAngles(at.Angles() +
-                    engine::Vec3{random.Range(180.0f, 360.0f), random.Range(0.0f, 360.0f), random.Range(0.0f, 360.0f)});
+    transform.SetAngles(parent.Angles() + engine::Vec3{random.Range(180.0f, 360.0f), random.Range(0.0f, 360.0f),
+                                                       random.Range(0.0f, 360.0f)});
     float seconds = engine::CurveAnimation::LengthOf(*effect);
-    effect->GetOrAddComponent<SceneEfxPool>()->Init(at.Position(), seconds > 0.001f ? seconds : effectTime);
+    effect->GetOrAddComponent<SceneEfxPool>()->Init(parent.Position(), seconds > 0.001f ? seconds : effectTime);
 }
 
 engine::Transform* ActorHits::FindEffectTransform(int32_t skillID) {
     if (m_effectTransform) return m_effectTransform.Get();
     const ConfigRow skill = SkillRow(skillID);
-    int32_t place = Column<int32_t>(skill, "behitEfxPos");
-    if (skill && place != 1 && place != 2) return nullptr;
+    int32_t effectPosition = Column<int32_t>(skill, "behitEfxPos");
+    if (skill && effectPosition != 1 && effectPosition != 2) return nullptr;
     engine::Transform& body = m_actor->GetTransform();
     engine::Transform* found = nullptr;
-    if (place == 2) {
+    if (effectPosition == 2) {
         found = body.FindChild("Bip001");
         if (!found) found = body.FindChild("Bip01");
-    } else if (place == 1) {
+    } else if (effectPosition == 1) {
         found = body.FindChild("E_Root");
     }
     m_effectTransform = found ? found : &body;
@@ -241,7 +242,7 @@ void ActorHits::PreloadBloodEffects() {
 // --- Death
 
 void ActorHits::Die(int32_t skillID, ActorObj* attacker, const engine::Ptr<BehitParam>& hit,
-                    const engine::Ptr<EventParameter>& told) {
+                    const engine::Ptr<EventParameter>& killEvent) {
     engine::Ref<ActorObj> killer = hit && hit->damgageInfo ? hit->damgageInfo->attackActor : nullptr;
     if (killer) m_actor->m_BehitState->PlayBehitSound(m_actor, killer.Get(), SkillRow(skillID));
     StateParameter death(AS_DEATH, skillID);
@@ -249,11 +250,11 @@ void ActorHits::Die(int32_t skillID, ActorObj* attacker, const engine::Ptr<Behit
     if (m_actor->RequestChangeState(death)) {
         if (hit && hit->damgageInfo) {
             if (killer) m_actor->FaceTo(killer->GetPosition());
-            auto kill = told ? told : EventParameter::Get();
-            kill->intParameter = skillID;
-            Name(*kill, killer.Get(), hit->damgageInfo->behitActor.Get());
-            kill->objParameter = engine::ToValue(m_actor);
-            CoreEntry::gEventMgr()->TriggerEvent(GE_EVENT_KILL, kill);
+            auto parameter = killEvent ? killEvent : EventParameter::Get();
+            parameter->intParameter = skillID;
+            SetEventActors(*parameter, killer.Get(), hit->damgageInfo->behitActor.Get());
+            parameter->objParameter = engine::ToValue(m_actor);
+            CoreEntry::gEventMgr()->TriggerEvent(GE_EVENT_KILL, parameter);
         }
     }
     ActorOutfit& outfit = m_actor->Outfit();

@@ -24,16 +24,16 @@ public:
     int32_t LastSkillID = 0;
 
     // Returns whether this is a boss whose guard isn't broken: nothing carries him off or transforms him.
-    bool IsGuarded() const;
+    bool IsGuardedBoss() const;
     bool IsGuardBroken() const { return m_guardBroken; }
 
-    void ApplyHit(const engine::Ptr<BehitParam>& hit);
+    void ApplyHit(const engine::Ptr<BehitParam>& behitParam);
     // Handles a hit, and raises its events. Returns false if the hit doesn't count, or if the character is dead
     // afterwards.
     bool HandleDamage(int32_t hp, int32_t skillID, bool isMainPlayer, const engine::Ptr<BehitParam>& hit);
     // Raises GE_EVENT_DIE once when the character has no health left.
-    void CheckLife();
-    void Die(int32_t skillID, ActorObj* killer, const engine::Ptr<BehitParam>& hit,
+    void RaiseDieEventAtZeroHealth();
+    void Die(int32_t skillID, ActorObj* attacker, const engine::Ptr<BehitParam>& hit,
              const engine::Ptr<EventParameter>& killEvent);
 
     // Returns the place on the body at which projectiles aim: the spine, if the body has one.
@@ -46,7 +46,7 @@ private:
     // Only scripts call these functions.
     void ApplyReturnedHit(const engine::Ptr<BehitParam>& hit);
     void SetGuardBroken(bool broken) { m_guardBroken = broken; }
-    bool HasNoGuard() const { return !IsGuarded(); }
+    bool IsNoGuardedBoss() const { return !IsGuardedBoss(); }
     void AcceptHitsAgain();
     void PreloadBloodEffects();
     void Remove() {}  // for scripts: whoever has shown the body takes it away
@@ -54,7 +54,7 @@ private:
 
     void ShowHitEffects(int32_t skillID);
     engine::Transform* FindEffectTransform(int32_t skillID);
-    void PlayEffect(const std::string& path, engine::Transform& at);
+    void PlayEffect(const std::string& path, engine::Transform& parent);
     void RaiseHitEvent(GameEvent ge, int32_t skillID, ActorObj* attacker);
 
     ActorObj* m_actor;

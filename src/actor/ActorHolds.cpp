@@ -60,9 +60,9 @@ void ActorHolds::EnterLimit(const engine::Ptr<LimitParam>& param) {
     }
     if (m_actor->IsDeath()) return;  // it would outlast his death
     auto* state = static_cast<HoldingState*>(m_actor->GetActorState(AS_LIMIT));
-    const bool lasts = Limit && Limit->iState != LimitParam::None && state->SecondsLeft() > 0;
+    const bool isLimited = Limit && Limit->iState != LimitParam::None && state->SecondsLeft() > 0;
     // A limit that only forbids something lasts beside one that holds the character, each for its own time.
-    if (lasts && Limit->TakesControl() != param->TakesControl()) {
+    if (isLimited && Limit->TakesControl() != param->TakesControl()) {
         const double now = GameTime();
         std::erase_if(m_timedLimits, [now](const auto& other) { return other.second <= now; });
         if (Limit->TakesControl()) {
@@ -77,7 +77,7 @@ void ActorHolds::EnterLimit(const engine::Ptr<LimitParam>& param) {
 }
 
 void ActorHolds::EnterSheep(const engine::Ptr<SheepParam>& param) {
-    if (!param || m_actor->m_bIsTower || (m_actor->Hits().IsGuarded() && param->iState != 0)) return;
+    if (!param || m_actor->m_bIsTower || (m_actor->Hits().IsGuardedBoss() && param->iState != 0)) return;
     if (m_actor->m_bStealthState) m_actor->OnStealthState(false, false);
     Sheep = param;
     if (param->keepTime != 0) return ForceHoldState(AS_SHEEP, param, param->Seconds());
@@ -89,19 +89,19 @@ void ActorHolds::ForceHoldState(ACTOR_STATE state, const engine::Ptr<TimerStateP
     if (m_actor->IsDeath()) return;
     auto* next = static_cast<HoldingState*>(m_actor->GetActorState(state));
     next->m_actor = m_actor;
-    StateParameter wish(state);
-    SetTimerParam(wish, param);
+    StateParameter request(state);
+    SetTimerParam(request, param);
     next->HoldAtLeast(seconds);
-    const auto present = m_actor->mActorState();
-    const auto* now = dynamic_cast<HoldingState*>(present.Get());
-    if (now == next) {
+    const auto current = m_actor->mActorState();
+    const auto* currentHold = dynamic_cast<HoldingState*>(current.Get());
+    if (currentHold == next) {
         next->m_isNonControl = next->TakesControl();
         if (state == AS_LIMIT) return;  // the state that it is in shows the new limit from now on
-    } else if (now && now->TakesControl() && !next->TakesControl()) {
+    } else if (currentHold && currentHold->TakesControl() && !next->TakesControl()) {
         return;  // a limit that only forbids something must not free the character from another hold
     }
-    if (present) present->Reset();
-    m_actor->RequestChangeState(wish);
+    if (current) current->Reset();
+    m_actor->RequestChangeState(request);
 }
 
 HoldingState* ActorHolds::FindCurrentOrNextHold() const {
@@ -114,7 +114,7 @@ HoldingState* ActorHolds::FindCurrentOrNextHold() const {
     return next;
 }
 
-void ActorHolds::EnterNextHold() {
+void ActorHolds::EnterNextHoldOrStand() {
     const HoldingState* holder = FindCurrentOrNextHold();
     if (!holder)
         m_actor->Stand();
@@ -139,54 +139,55 @@ struct EndMethod {
     const char* name;  // the character's method that is called when the time is over
     void (ActorHolds::*call)();
 };
-constexpr EndMethod ends[] = {{"CharmExitState", &ActorHolds::EndCharm},
-                              {"DisarmExitState", &ActorHolds::EndDisarm},
-                              {"ResetRecoverHealth", &ActorHolds::EndProtection}};
+constexpr EndMethod endMethods[] = {{"CharmExitState", &ActorHolds::EndCharm},
+                                    {"DisarmExitState", &ActorHolds::EndDisarm},
+                                    {"ResetRecoverHealth", &ActorHolds::EndProtection}};
 
-const EndMethod& FindEndMethod(HoldKind how) { return ends[static_cast<size_t>(how)]; }
+const EndMethod& FindEndMethod(HoldKind kind) { return endMethods[static_cast<size_t>(kind)]; }
 
 }  // namespace
 
-void ActorHolds::HoldFor(HoldKind how, double seconds, const engine::Ptr<engine::Record>& who) {
-    if (who) std::erase_if(m_timedHolds, [&](const TimedHold& each) { return each.how == how && each.who == who; });
-    m_timedHolds.push_back({how, who, GameTime() + seconds});
-    ReleaseHold(how, nullptr);
+void ActorHolds::AddTimedHold(HoldKind kind, double seconds, const engine::Ptr<engine::Record>& source) {
+    if (source)
+        std::erase_if(m_timedHolds, [&](const TimedHold& each) { return each.kind == kind && each.source == source; });
+    m_timedHolds.push_back({kind, source, GameTime() + seconds});
+    ReleaseHold(kind, nullptr);
 }
 
-void ActorHolds::ReleaseHold(HoldKind how, const engine::Ptr<engine::Record>& who) {
+void ActorHolds::ReleaseHold(HoldKind kind, const engine::Ptr<engine::Record>& source) {
     std::erase_if(m_timedHolds, [&](const TimedHold& each) {
-        return each.how == how && ((who && each.who == who) || each.until < GameTime());
+        return each.kind == kind && ((source && each.source == source) || each.endTime < GameTime());
     });
-    double last = -1;
+    double latestEnd = -1;
     for (const TimedHold& each : m_timedHolds) {
-        if (each.how == how) last = std::max(last, each.until);
+        if (each.kind == kind) latestEnd = std::max(latestEnd, each.endTime);
     }
-    if (last < 0)
-        (this->*FindEndMethod(how).call)();
+    if (latestEnd < 0)
+        (this->*FindEndMethod(kind).call)();
     else
-        m_actor->Reschedule(FindEndMethod(how).name, last - GameTime());
+        m_actor->Reschedule(FindEndMethod(kind).name, latestEnd - GameTime());
 }
 
-void ActorHolds::ClearTimedHolds(HoldKind how) {
-    std::erase_if(m_timedHolds, [&](const TimedHold& each) { return each.how == how; });
-    m_actor->CancelScheduled(FindEndMethod(how).name);
+void ActorHolds::ClearTimedHolds(HoldKind kind) {
+    std::erase_if(m_timedHolds, [&](const TimedHold& each) { return each.kind == kind; });
+    m_actor->CancelScheduled(FindEndMethod(kind).name);
 }
 
 void ActorHolds::Charm(const engine::Ptr<CharmParam>& param) {
-    const auto& by = m_actor->Hits().LastAttacker;
+    const auto& attacker = m_actor->Hits().LastAttacker;
     int32_t& team = m_actor->m_TeamType;
-    if (!param || !by || m_actor->mActorType == AT_BOSS || m_actor->m_bIsTower) return;
+    if (!param || !attacker || m_actor->mActorType == AT_BOSS || m_actor->m_bIsTower) return;
     // A second charm begins from the side that the character was on before the first.
     if (!IsCharmed) TeamBeforeCharm = team;
     IsCharmed = true;
-    int32_t master = by->m_TeamType;
-    if (TeamBeforeCharm == 1 && master == 3)
+    int32_t attackerTeam = attacker->m_TeamType;
+    if (TeamBeforeCharm == 1 && attackerTeam == 3)
         team = 3;
     else if (TeamBeforeCharm == 2)
-        team = master == 1 ? 3 : 1;
-    else if (TeamBeforeCharm == 3 && master == 1)
+        team = attackerTeam == 1 ? 3 : 1;
+    else if (TeamBeforeCharm == 3 && attackerTeam == 1)
         team = 1;
-    HoldFor(HoldKind::Charm, param->keepTime, param);
+    AddTimedHold(HoldKind::Charm, param->keepTime, param);
 }
 
 void ActorHolds::EndCharm() {
@@ -197,7 +198,7 @@ void ActorHolds::EndCharm() {
 void ActorHolds::Disarm(const engine::Ptr<DisarmParam>& param) {
     if (!param) return;
     IsDisarmed = true;
-    HoldFor(HoldKind::Disarm, param->keepTime, param);
+    AddTimedHold(HoldKind::Disarm, param->keepTime, param);
 }
 
 void ActorHolds::EndDisarm() {
@@ -207,7 +208,7 @@ void ActorHolds::EndDisarm() {
 
 void ActorHolds::Protect(float seconds) {
     IsProtected = true;
-    HoldFor(HoldKind::Protection, seconds, nullptr);
+    AddTimedHold(HoldKind::Protection, seconds, nullptr);
 }
 
 void ActorHolds::EndProtection() {
@@ -229,10 +230,10 @@ void ActorHolds::RemoveLimit(const engine::Ptr<LimitParam>& limit) {
 }
 
 engine::Ptr<LimitParam> ActorHolds::ForbidSkills() {
-    auto tag = engine::New<LimitParam>();
-    tag->iState = LimitParam::Silenced;
-    AddLimit(tag);
-    return tag;
+    auto limit = engine::New<LimitParam>();
+    limit->iState = LimitParam::Silenced;
+    AddLimit(limit);
+    return limit;
 }
 
 bool ActorHolds::IsAllowed(const StateParameter& param) const {

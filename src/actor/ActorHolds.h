@@ -43,7 +43,7 @@ public:
 
     void EnterStun(const engine::Ptr<DizzyParam>& param);
     void EnterFear(const engine::Ptr<FearParam>& param);
-    // null, or one without a time, ends all limits but those of AddLimit
+    // A parameter that is null or has no time ends all limits but those of AddLimit.
     void EnterLimit(const engine::Ptr<LimitParam>& param);
     void EnterSheep(const engine::Ptr<SheepParam>& param);
     void SetTimerParam(const StateParameter& state, const engine::Ptr<TimerStateParam>& param);
@@ -53,7 +53,7 @@ public:
     // free.
     HoldingState* FindCurrentOrNextHold() const;
     // Called when one of these states has ended: enters the next one that still lasts, or lets the character stand.
-    void EnterNextHold();
+    void EnterNextHoldOrStand();
 
     // Charms the character: it may change sides, depending on who has hit it last.
     void Charm(const engine::Ptr<CharmParam>& param);
@@ -63,15 +63,15 @@ public:
     void EndDisarm();
     void Protect(float seconds);  // "RecoverHealth" in scripts, though it heals nobody
     void EndProtection();
-    // Holds the character for `seconds` on behalf of `who`. A hold of one kind lasts until everybody who has asked for
-    // it has let go or has run out of time.
-    void HoldFor(HoldKind how, double seconds, const engine::Ptr<engine::Record>& who);
-    void ReleaseHold(HoldKind how, const engine::Ptr<engine::Record>& who);
+    // Holds the character for `seconds` on behalf of `source`. A hold of one kind lasts until everybody who has asked
+    // for it has let go or has run out of time.
+    void AddTimedHold(HoldKind kind, double seconds, const engine::Ptr<engine::Record>& source);
+    void ReleaseHold(HoldKind kind, const engine::Ptr<engine::Record>& source);
 
     // Adds a limit that applies in every state, until RemoveLimit is called with it.
     void AddLimit(const engine::Ptr<LimitParam>& limit);
     void RemoveLimit(const engine::Ptr<LimitParam>& limit);
-    const std::vector<engine::Ptr<LimitParam>>& FurtherLimits() const { return m_limits; }
+    const std::vector<engine::Ptr<LimitParam>>& AddedLimits() const { return m_limits; }
     // Forbids all skills but the normal attacks, until RemoveLimit gets the limit that this returns.
     engine::Ptr<LimitParam> ForbidSkills();
     // Returns whether all limits on the character allow this.
@@ -82,13 +82,13 @@ public:
 
 private:
     struct TimedHold {
-        HoldKind how;
-        engine::Ptr<engine::Record> who;  // null for a hold that only ends by its time
-        double until;
+        HoldKind kind;
+        engine::Ptr<engine::Record> source;  // null for a hold that only ends by its time
+        double endTime;
     };
 
     void ForceHoldState(ACTOR_STATE state, const engine::Ptr<TimerStateParam>& param, double seconds);
-    void ClearTimedHolds(HoldKind how);
+    void ClearTimedHolds(HoldKind kind);
 
     ActorObj* m_actor;
     std::vector<TimedHold> m_timedHolds;

@@ -25,18 +25,18 @@ void ActorMgr::Describe(engine::Type<ActorMgr>& type) {
 
 void ActorMgr::AddActorObj(ActorObj* actor) {
     if (!actor || actor->ListedAs() == ActorList::None) return;
-    IndexedActors& listed = ListFor(actor->ListedAs());
-    if (listed.Has(*actor)) return;
-    listed.actors.push_back(actor);
-    listed.AddIds(*actor);
+    IndexedActors& indexed = ListFor(actor->ListedAs());
+    if (indexed.Has(*actor)) return;
+    indexed.actors.push_back(actor);
+    indexed.AddIds(*actor);
 }
 
 bool ActorMgr::Unlist(ActorObj& actor) {
     if (actor.ListedAs() == ActorList::None) return false;
-    IndexedActors& listed = ListFor(actor.ListedAs());
-    if (!listed.Has(actor)) return false;
-    listed.RemoveIds(actor);
-    std::erase(listed.actors, engine::Ref(&actor));
+    IndexedActors& indexed = ListFor(actor.ListedAs());
+    if (!indexed.Has(actor)) return false;
+    indexed.RemoveIds(actor);
+    std::erase(indexed.actors, engine::Ref(&actor));
     return true;
 }
 
@@ -52,15 +52,15 @@ void ActorMgr::OnSwitchLineClear() {
 }
 
 ActorObj* ActorMgr::GetActorByServerID(int64_t serverID) const {
-    for (const IndexedActors& listed : m_lists) {
-        if (ActorObj* found = listed.server.Find(serverID)) return found;
+    for (const IndexedActors& indexed : m_lists) {
+        if (ActorObj* found = indexed.byServerID.Find(serverID)) return found;
     }
     return nullptr;
 }
 
 ActorObj* ActorMgr::GetActorByEntityID(int32_t entityID) const {
-    for (const IndexedActors& listed : m_lists) {
-        if (ActorObj* found = listed.entity.Find(entityID)) return found;
+    for (const IndexedActors& indexed : m_lists) {
+        if (ActorObj* found = indexed.byEntityID.Find(entityID)) return found;
     }
     return nullptr;
 }
@@ -70,13 +70,13 @@ bool ActorMgr::RemoveActorByEntityID(int32_t entityID) { return Unlist(GetActorB
 
 ActorObj* ActorMgr::GetActorByConfigID(int32_t cfgid) const {
     if (cfgid == 0) return MainPlayer.Get();
-    if (ActorObj* found = ListFor(ActorList::Monsters).config.Find(cfgid)) return found;
+    if (ActorObj* found = ListFor(ActorList::Monsters).byConfigID.Find(cfgid)) return found;
     for (const auto& actor : GetAllMonsterActors()) {
         const auto monster = actor.As<MonsterObj>();
-        if (monster && monster->SharedConfigID() == cfgid) return actor.Get();
+        if (monster && monster->StoryConfigID() == cfgid) return actor.Get();
     }
     for (ActorList list : {ActorList::NPCs, ActorList::Pets}) {
-        if (ActorObj* found = ListFor(list).config.Find(cfgid)) return found;
+        if (ActorObj* found = ListFor(list).byConfigID.Find(cfgid)) return found;
     }
     return nullptr;
 }
@@ -87,7 +87,7 @@ ActorObj* ActorMgr::GetBoss() const {
 
 ActorMgr::Actors ActorMgr::GetAllActors() const {
     Actors all;
-    for (const IndexedActors& listed : m_lists) all.insert(all.end(), listed.actors.begin(), listed.actors.end());
+    for (const IndexedActors& indexed : m_lists) all.insert(all.end(), indexed.actors.begin(), indexed.actors.end());
     return all;
 }
 

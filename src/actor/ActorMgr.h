@@ -29,10 +29,10 @@ public:
     // Changes an id of a character. If it is listed, it keeps its place, and is found by the new id.
     template <auto id>
     void Renumber(ActorObj& actor, std::remove_cvref_t<decltype(std::declval<Entity&>().*id)> value) {
-        const bool listed = actor.ListedAs() != ActorList::None && ListFor(actor.ListedAs()).Has(actor);
-        if (listed) ListFor(actor.ListedAs()).RemoveIds(actor);
+        const bool isListed = actor.ListedAs() != ActorList::None && ListFor(actor.ListedAs()).Has(actor);
+        if (isListed) ListFor(actor.ListedAs()).RemoveIds(actor);
         actor.*id = value;
-        if (listed) ListFor(actor.ListedAs()).AddIds(actor);
+        if (isListed) ListFor(actor.ListedAs()).AddIds(actor);
     }
     // Takes this character off its list. If it is in none, whoever is listed under its server id is taken off.
     bool RemoveActor(ActorObj* actor);
@@ -58,26 +58,26 @@ public:
     Actors GetAllActors() const;
 
     const Actors& GetAllPlayerActors() const { return ListFor(ActorList::Players).actors; }
-    ActorObj* GetPlayerActorByServerID(int64_t id) const { return ListFor(ActorList::Players).server.Find(id); }
-    ActorObj* GetPlayerActorByEntityID(int32_t id) const { return ListFor(ActorList::Players).entity.Find(id); }
+    ActorObj* GetPlayerActorByServerID(int64_t id) const { return ListFor(ActorList::Players).byServerID.Find(id); }
+    ActorObj* GetPlayerActorByEntityID(int32_t id) const { return ListFor(ActorList::Players).byEntityID.Find(id); }
     bool RemovePlayerActorByServerID(int64_t id) { return Unlist(GetPlayerActorByServerID(id)); }
     bool RemovePlayerActorByEntityID(int32_t id) { return Unlist(GetPlayerActorByEntityID(id)); }
 
     const Actors& GetAllMonsterActors() const { return ListFor(ActorList::Monsters).actors; }
-    ActorObj* GetMonsterActorByServerID(int64_t id) const { return ListFor(ActorList::Monsters).server.Find(id); }
-    ActorObj* GetMonsterActorByEntityID(int32_t id) const { return ListFor(ActorList::Monsters).entity.Find(id); }
+    ActorObj* GetMonsterActorByServerID(int64_t id) const { return ListFor(ActorList::Monsters).byServerID.Find(id); }
+    ActorObj* GetMonsterActorByEntityID(int32_t id) const { return ListFor(ActorList::Monsters).byEntityID.Find(id); }
     bool RemoveMonsterActorByServerID(int64_t id) { return Unlist(GetMonsterActorByServerID(id)); }
     bool RemoveMonsterActorByEntityID(int32_t id) { return Unlist(GetMonsterActorByEntityID(id)); }
 
     const Actors& GetAllNPCActors() const { return ListFor(ActorList::NPCs).actors; }
-    ActorObj* GetNPCActorByServerID(int64_t id) const { return ListFor(ActorList::NPCs).server.Find(id); }
-    ActorObj* GetNPCActorByEntityID(int32_t id) const { return ListFor(ActorList::NPCs).entity.Find(id); }
+    ActorObj* GetNPCActorByServerID(int64_t id) const { return ListFor(ActorList::NPCs).byServerID.Find(id); }
+    ActorObj* GetNPCActorByEntityID(int32_t id) const { return ListFor(ActorList::NPCs).byEntityID.Find(id); }
     bool RemoveNPCActorByServerID(int64_t id) { return Unlist(GetNPCActorByServerID(id)); }
     bool RemoveNPCActorByEntityID(int32_t id) { return Unlist(GetNPCActorByEntityID(id)); }
 
     const Actors& GetAllPetActors() const { return ListFor(ActorList::Pets).actors; }
-    ActorObj* GetPetActorByServerID(int64_t id) const { return ListFor(ActorList::Pets).server.Find(id); }
-    ActorObj* GetPetActorByEntityID(int32_t id) const { return ListFor(ActorList::Pets).entity.Find(id); }
+    ActorObj* GetPetActorByServerID(int64_t id) const { return ListFor(ActorList::Pets).byServerID.Find(id); }
+    ActorObj* GetPetActorByEntityID(int32_t id) const { return ListFor(ActorList::Pets).byEntityID.Find(id); }
     bool RemovePetActorByServerID(int64_t id) { return Unlist(GetPetActorByServerID(id)); }
     bool RemovePetActorByEntityID(int32_t id) { return Unlist(GetPetActorByEntityID(id)); }
 
@@ -93,15 +93,15 @@ private:
             return found ? found->first.Get() : nullptr;
         }
         void Add(ActorObj& actor) {
-            auto [found, alone] = firstByID.try_emplace(actor.*field, &actor, 0);
-            if (!alone) ++found->second.second;
+            auto [entry, inserted] = firstByID.try_emplace(actor.*field, &actor, 0);
+            if (!inserted) ++entry->second.second;
         }
         void Remove(ActorObj& actor, const Actors& all) {
-            auto found = firstByID.find(actor.*field);
-            if (found == firstByID.end()) return;
-            auto& [first, others] = found->second;
+            auto entry = firstByID.find(actor.*field);
+            if (entry == firstByID.end()) return;
+            auto& [first, others] = entry->second;
             if (others == 0) {
-                firstByID.erase(found);
+                firstByID.erase(entry);
                 return;
             }
             --others;
@@ -116,7 +116,7 @@ private:
     };
     struct IndexedActors {
         bool Has(const ActorObj& actor) const {
-            const auto* found = engine::Find(entity.firstByID, actor.EntityID);
+            const auto* found = engine::Find(byEntityID.firstByID, actor.EntityID);
             if (!found) return false;
             const auto& [first, others] = *found;
             return first == &actor ||
@@ -124,20 +124,20 @@ private:
         }
 
         void AddIds(ActorObj& actor) {
-            server.Add(actor);
-            entity.Add(actor);
-            config.Add(actor);
+            byServerID.Add(actor);
+            byEntityID.Add(actor);
+            byConfigID.Add(actor);
         }
         void RemoveIds(ActorObj& actor) {
-            server.Remove(actor, actors);
-            entity.Remove(actor, actors);
-            config.Remove(actor, actors);
+            byServerID.Remove(actor, actors);
+            byEntityID.Remove(actor, actors);
+            byConfigID.Remove(actor, actors);
         }
 
         Actors actors;
-        Index<&Entity::ServerID> server;
-        Index<&Entity::EntityID> entity;
-        Index<&Entity::ConfigID> config;
+        Index<&Entity::ServerID> byServerID;
+        Index<&Entity::EntityID> byEntityID;
+        Index<&Entity::ConfigID> byConfigID;
     };
 
     IndexedActors& ListFor(ActorList list) { return m_lists[static_cast<size_t>(list) - 1]; }

@@ -93,9 +93,9 @@ float ActorObj::GetCurActionTime(const std::string& strAction) const {
 }
 const std::string& ActorObj::GetCurPlayAction() const { return m_AnimationMgr->GetCurPlayAction(); }
 
-std::string ActorObj::ModelClip(const char* column, const char* otherwise) const {
+std::string ActorObj::ModelClip(const char* column, const char* fallback) const {
     auto clip = Column<std::string>(ModelConfig, column);
-    return clip.empty() ? otherwise : clip;
+    return clip.empty() ? fallback : clip;
 }
 
 // --- Sounds

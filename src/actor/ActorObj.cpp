@@ -46,7 +46,7 @@ namespace QEND {
 namespace {
 
 template <class T>
-std::vector<engine::Ref<T>> PartsOf(const engine::SceneObject& body) {
+std::vector<engine::Ref<T>> FindParts(const engine::SceneObject& body) {
     auto found = body.FindAllBelow<T>();
     return {found.begin(), found.end()};
 }
@@ -132,7 +132,7 @@ ActorObj::ActorObj()
       m_hits(std::make_unique<ActorHits>(*this)),
       m_holds(std::make_unique<ActorHolds>(*this)),
       m_outfit(std::make_unique<ActorOutfit>(*this)),
-      m_throws(std::make_unique<ActorForcedMotion>(*this)),
+      m_forcedMotion(std::make_unique<ActorForcedMotion>(*this)),
       m_AnimationMgr(engine::New<AnimationMgr>()) {
 #define ACTOR_FIELD(life, name, start, ...) name = start;
 #define ACTOR_OWN(life, name, start, ...) name = start;
@@ -140,9 +140,9 @@ ActorObj::ActorObj()
 }
 ActorObj::~ActorObj() = default;
 
-ActorObj* ActorObj::FindByComponent(const engine::Component& part) {
-    auto* whole = part.Owner().Root().GetComponent<ActorObj>();
-    return whole ? whole : part.GetComponent<ActorObj>();
+ActorObj* ActorObj::FindByComponent(const engine::Component& component) {
+    auto* actor = component.Owner().Root().GetComponent<ActorObj>();
+    return actor ? actor : component.GetComponent<ActorObj>();
 }
 
 engine::Ref<GameDBMgr> ActorObj::gameDBMgr() const { return CoreEntry::gGameDBMgr(); }
@@ -153,11 +153,11 @@ engine::Ref<EventMgr> ActorObj::gEventMgr() const { return CoreEntry::gEventMgr(
 void ActorObj::OnCreated() {
     engine::SceneObject& body = Owner();
     // Both sources may remain from the character that had the body before.
-    auto voices = body.GetComponents<engine::AudioSource>();
-    AudioSource1 = voices.empty() ? AddSoundSource(body) : voices[0];
+    auto sources = body.GetComponents<engine::AudioSource>();
+    AudioSource1 = sources.empty() ? AddSoundSource(body) : sources[0];
     engine::Transform* top = GetChildTransform("E_top");
     AudioSourceBody = top ? top->GetComponent<engine::AudioSource>() : nullptr;
-    if (!AudioSourceBody) AudioSourceBody = voices.size() > 1 ? voices[1] : AddSoundSource(body);
+    if (!AudioSourceBody) AudioSourceBody = sources.size() > 1 ? sources[1] : AddSoundSource(body);
     AudioSource1->spatialBlend = AudioSourceBody->spatialBlend = 1;
     m_volumes = {AudioSource1->volume, AudioSourceBody->volume};
 
@@ -170,7 +170,7 @@ void ActorObj::OnCreated() {
     for (const engine::TypeInfo* type = &GetType(); type != &engine::TypeOf<Entity>(); type = type->Base()) {
         for (const auto& member : type->Members()) {
             if (member->isSettableInContent)
-                m_template.emplace_back(member.get(), member->Read(static_cast<engine::Object*>(this)));
+                m_templateValues.emplace_back(member.get(), member->Read(static_cast<engine::Object*>(this)));
         }
     }
 }
@@ -187,7 +187,7 @@ void ActorObj::OnDestroyed() {
 void ActorObj::Init(int32_t resID, int32_t configID, int64_t serverID, const std::string& strEnterAction, bool isNpc) {
     UnRegisterEvent();
     ClearBody();
-    m_skinnedMeshRenderer = PartsOf<engine::SkinnedMeshRenderer>(Owner());
+    m_skinnedMeshRenderer = FindParts<engine::SkinnedMeshRenderer>(Owner());
     m_materials.clear();
     for (const auto& part : m_skinnedMeshRenderer) m_materials.push_back(part->SharedMaterials());
     ModelConfig = ConfigManager::Instance().Common().GetModelConfig(resID);
@@ -199,10 +199,10 @@ void ActorObj::Init(int32_t resID, int32_t configID, int64_t serverID, const std
         Casts().SetDefaultAttackSteps();
     }
     // If the character is listed already, it has to be found by its new ids.
-    const bool stands = CoreEntry::gActorMgr()->Unlist(*this);
+    const bool wasListed = CoreEntry::gActorMgr()->Unlist(*this);
     // Entity::Init takes the width of the shadow from the body, so the body has its size before.
     Entity::Init(resID, configID, serverID, strEnterAction, isNpc);
-    if (stands) CoreEntry::gActorMgr()->AddActorObj(this);
+    if (wasListed) CoreEntry::gActorMgr()->AddActorObj(this);
     mSpeedScale = 1;
     if (!mBaseAttr) mBaseAttr = engine::New<BaseAttr>();
     m_bUseBehitColor = !m_skinnedMeshRenderer.empty() && mActorType != AT_BROKED && Owner().Tag() != "broked";
@@ -216,7 +216,7 @@ void ActorObj::Init(int32_t resID, int32_t configID, int64_t serverID, const std
     m_AnimationMgr->UpperPart = UpperPart;
     m_AnimationMgr->BasePart = BasePart;
     m_AnimationMgr->Init(this);
-    ForcedMotion().BeginStay();
+    ForcedMotion().InitForSpawn();
     for (auto* obstacle : Owner().FindAllBelow<engine::NavigationObstacle>()) obstacle->SetEnabled(true);
 
     Health = engine::New<ActorHealth>(this);
@@ -233,13 +233,13 @@ void ActorObj::ClearBody() {
     if (HeadTypeLogo* logos = HeadTypeLogo::Instance()) logos->OnModelRemoveUpdate(this);
     Outfit().RemoveAllParts();
     RestoreLooks();
-    const std::array voices{AudioSource1, AudioSourceBody};
-    for (size_t i = 0; i < voices.size(); ++i) {
-        if (!voices[i]) continue;
-        voices[i]->Stop();
-        voices[i]->volume = m_volumes[i];
+    const std::array sources{AudioSource1, AudioSourceBody};
+    for (size_t i = 0; i < sources.size(); ++i) {
+        if (!sources[i]) continue;
+        sources[i]->Stop();
+        sources[i]->volume = m_volumes[i];
     }
-    Casts().HideScope(0);
+    Casts().HideSkillScope(0);
 
 #define ACTOR_STAY(name, start) name = start;
 #define ACTOR_BODY(name, start)
@@ -256,7 +256,7 @@ void ActorObj::ClearBody() {
     Hits().Reset();
     Holds().Reset();
     ForcedMotion().EndAllMotion();
-    for (const auto& [member, value] : m_template) member->Write(static_cast<engine::Object*>(this), value);
+    for (const auto& [member, value] : m_templateValues) member->Write(static_cast<engine::Object*>(this), value);
 }
 
 void ActorObj::Reschedule(std::string_view method, double delay) {
@@ -269,7 +269,7 @@ void ActorObj::RecycleObj() {
     for (auto* skill : Owner().FindAllBelow<SkillBase>()) skill->SkillEnd();
     UnRegisterEvent();
     ClearBody();
-    if (auto effects = CoreEntry::gGameObjPoolMgr()) effects->DestroyBelow(Owner());
+    if (auto effects = CoreEntry::gGameObjPoolMgr()) effects->RecycleInstancesBelow(Owner());
     mBaseAttr = nullptr;
     // A body in the pool must not be found.
     if (auto actors = CoreEntry::gActorMgr()) actors->Unlist(*this);
@@ -334,11 +334,11 @@ void ActorObj::Recover(bool needResetPos) {
     if (!mBaseAttr) return;
     CoreEntry::gActorMgr()->AddActorObj(this);
     SetcurHp(maxHp());
-    Hits().CheckLife();
+    Hits().RaiseDieEventAtZeroHealth();
     if (IsMainPlayer()) {
         // A map's file may have way points only.
-        auto place = CoreEntry::gGameDBMgr()->PlayerSpawnPoint();
-        if (needResetPos && place && place->pos != engine::Vec3())
+        auto spawnPoint = CoreEntry::gGameDBMgr()->PlayerSpawnPoint();
+        if (needResetPos && spawnPoint && spawnPoint->pos != engine::Vec3())
             SetPosition(CoreEntry::gGameDBMgr()->GetSpawnPlayerPos()[0]->pos);
         CoreEntry::gEventMgr()->TriggerEvent(GE_UPDATE_CAMERA_POSITION_IMMEDIATE);
         if (m_actorAI) m_actorAI->SetEnabled(false);
@@ -371,10 +371,10 @@ void ActorObj::UpdateAttr(const std::vector<engine::Ptr<MsgData_sClientAttr>>& a
     if (!mBaseAttr) return;
     const int32_t level = mBaseAttr->Level(), vip = mBaseAttr->VIPLevel(), lord = mBaseAttr->Lord;
     // The values that the bar shows. Somebody who dies meanwhile may come back with other attributes.
-    auto bar = [attr = mBaseAttr] {
+    auto readBarValues = [attr = mBaseAttr] {
         return std::tuple(attr->CurHP(), attr->MaxHP(), attr->BossShieldValue(), attr->BossShieldLeftTime());
     };
-    const auto shown = bar();
+    const auto oldBarValues = readBarValues();
     for (const auto& attr : attrs) {
         if (!attr) continue;
         BasicAttrEnum type = BaseAttr::GetBasicAttrTypeFromStatType(attr->AttrType);
@@ -383,11 +383,11 @@ void ActorObj::UpdateAttr(const std::vector<engine::Ptr<MsgData_sClientAttr>>& a
         else
             OnUpdateOtherAttr(attr->AttrType, attr->AttrValue);
     }
-    if (curHp() != std::get<0>(shown)) Hits().CheckLife();
+    if (curHp() != std::get<0>(oldBarValues)) Hits().RaiseDieEventAtZeroHealth();
     if (!Health) return;
     const bool newName = mBaseAttr->Level() != level || mBaseAttr->VIPLevel() != vip;
     const bool newRank = mBaseAttr->Lord != lord;
-    if (!newName && bar() != shown) Health->OnHPChange();
+    if (!newName && readBarValues() != oldBarValues) Health->OnHPChange();
     if (newName || newRank) Health->OnCreateHPBar();
     if (newName) Outfit().MoveHealthBar();
 }
@@ -404,15 +404,15 @@ void ActorObj::OnChangeGrphicQuality(GameEvent, EventParameter*) {
 void ActorObj::EventFunction(GameEvent ge, EventParameter* parameter) {
     if (ge == GE_CC_GameGraphicSetting) return OnChangeGrphicQuality(ge, parameter);
     if (!parameter) return;
-    engine::Ref<engine::SceneObject> who = parameter->goParameter;
+    engine::Ref<engine::SceneObject> subject = parameter->goParameter;
     switch (ge) {
         case GE_ACTOR_MOVE_STOP:
         case GE_ACTOR_MOVE_END:
         case GE_PLAYER_MOVE_STOP:
         case GE_PLAYER_MOVE_END:
-            if (who != &Owner()) break;
+            if (subject != &Owner()) break;
             if (IsRunningToAttack())
-                Casts().CastOrRun(static_cast<RunToAttackState*>(m_IActorState.Get())->m_curSkillID);
+                Casts().CastOrRunToTarget(static_cast<RunToAttackState*>(m_IActorState.Get())->m_curSkillID);
             else
                 Stand();
             break;
@@ -422,12 +422,12 @@ void ActorObj::EventFunction(GameEvent ge, EventParameter* parameter) {
         case GE_MONSTER_DEATH:
         case GE_PLAYER_DEATH: {
             ActorObj* target = GetAttackObj();
-            bool mine = ge == GE_MONSTER_DEATH ? target && target->EntityID == parameter->intParameter
-                                               : target && who == &target->Owner();
-            if (mine) m_nNavIndex = -1;
-            bool itself = parameter->intParameter == EntityID;
-            if ((itself || ge == GE_PLAYER_DEATH) && who && Buffs().DuelOpponent == who) Buffs().EndDuel();
-            if (itself) Casts().HideScope(0);
+            bool isTarget = ge == GE_MONSTER_DEATH ? target && target->EntityID == parameter->intParameter
+                                                   : target && subject == &target->Owner();
+            if (isTarget) m_nNavIndex = -1;
+            bool isOwnDeath = parameter->intParameter == EntityID;
+            if ((isOwnDeath || ge == GE_PLAYER_DEATH) && subject && Buffs().DuelOpponent == subject) Buffs().EndDuel();
+            if (isOwnDeath) Casts().HideSkillScope(0);
             break;
         }
         default:

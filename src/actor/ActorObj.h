@@ -65,7 +65,7 @@ public:
     ~ActorObj() override;
 
     // Returns the character to which this component belongs, such as a collider; null if it belongs to none.
-    static ActorObj* FindByComponent(const engine::Component& part);
+    static ActorObj* FindByComponent(const engine::Component& component);
 
 #define ACTOR_FIELD(life, name, start, ...) __VA_ARGS__ name;
 #include "actor/ActorFields.def"
@@ -80,7 +80,7 @@ public:
     ActorHits& Hits() const { return *m_hits; }
     ActorHolds& Holds() const { return *m_holds; }
     ActorOutfit& Outfit() const { return *m_outfit; }
-    ActorForcedMotion& ForcedMotion() const { return *m_throws; }
+    ActorForcedMotion& ForcedMotion() const { return *m_forcedMotion; }
     AnimationMgr& Clips() const { return *m_AnimationMgr; }
 
     // --- Its stay in the world
@@ -235,8 +235,8 @@ public:
     float GetLeftActionTime(const std::string& strAction) const;
     float GetCurActionTime(const std::string& strAction) const;
     const std::string& GetCurPlayAction() const;
-    // Returns the clip that a column of the model's row names; `otherwise` if there is none.
-    std::string ModelClip(const char* column, const char* otherwise = "") const;
+    // Returns the clip that a column of the model's row names; `fallback` if there is none.
+    std::string ModelClip(const char* column, const char* fallback = "") const;
 
     void PlaySound(const std::string& strClip);
     void PlaySound2(const std::string& strClip);  // on AudioSourceBody
@@ -313,7 +313,7 @@ public:
     static MaterialSetting* GetMateialSetting(engine::Transform* transform);
     // Makes a part of another model move with the bones below `root`.
     static void SetBones(engine::SceneObject* goBodyPart, engine::SceneObject* goAvatarPart, engine::SceneObject* root);
-    static void MeterialSet(engine::Transform* self, engine::Transform* to);
+    static void MeterialSet(engine::Transform* target, engine::Transform* source);
 
 protected:
     // Returns the character's type: that of its model, unless its own row says otherwise.
@@ -338,7 +338,7 @@ private:
     void StopSound() {}
     void OnAttachAnimation(int32_t, const std::string&, bool) {}
     void SetIsGod(bool) {}
-    bool IsNever() const { return false; }
+    bool AlwaysFalse() const { return false; }
     bool IsInFly() const { return true; }
 
     // --- Helpers of each job
@@ -361,10 +361,10 @@ private:
     const std::unique_ptr<ActorHits> m_hits;
     const std::unique_ptr<ActorHolds> m_holds;
     const std::unique_ptr<ActorOutfit> m_outfit;
-    const std::unique_ptr<ActorForcedMotion> m_throws;
+    const std::unique_ptr<ActorForcedMotion> m_forcedMotion;
     engine::Ptr<AnimationMgr> m_AnimationMgr;
     // The values of the body's template for its fields, and the materials of its parts.
-    std::vector<std::pair<const engine::Member*, engine::Value>> m_template;
+    std::vector<std::pair<const engine::Member*, engine::Value>> m_templateValues;
     std::vector<std::vector<engine::Ptr<engine::Material>>> m_materials;  // as in m_skinnedMeshRenderer
 };
 

@@ -43,7 +43,7 @@ constexpr struct {
     {"cike_W_8_pre", "Particle System", 2},
 };
 
-bool Has(const std::string& text, const char* part) { return text.find(part) != text.npos; }
+bool Contains(const std::string& text, const char* part) { return text.find(part) != text.npos; }
 
 // Finds `from` itself or a child by its name. Passes over branches that are switched off.
 Transform* FindActive(Transform& from, const std::string& name) {
@@ -70,7 +70,7 @@ void ForEach(const std::vector<engine::Ref<SkinnedMeshRenderer>>& parts, F&& cal
 }
 
 // The material that all characters share who are being hit.
-struct HitLook {
+struct SharedHitMaterial {
     engine::Ptr<engine::Material> material;
 };
 
@@ -95,7 +95,7 @@ void ActorObj::DescribeLooks(engine::Type<ActorObj>& type) {
 // --- Materials
 
 engine::Ptr<engine::Material> ActorObj::BehitBrightenMaterial() {
-    auto& shared = engine::Shared<HitLook>().material;
+    auto& shared = engine::Shared<SharedHitMaterial>().material;
     if (!shared) {
         shared = engine::New<engine::Material>(FindShader("RapnoMobile/Character"));
         shared->SetColor("fRimLightRampColor", {1, 0.847f, 0, 1});
@@ -130,7 +130,7 @@ void ActorObj::CancleBrightenColor() {
     ForEach(m_skinnedMeshRenderer, [](SkinnedMeshRenderer& part) {
         for (const auto& material : part.OwnMaterials()) material->SetColor("fRimLightRampColor", {0, 0, 0, 0.5f});
     });
-    auto& shared = engine::Shared<HitLook>().material;
+    auto& shared = engine::Shared<SharedHitMaterial>().material;
     if (shared && !m_skinnedMeshRenderer.empty()) shared->SetFloat("fRimLightScale", 1);
 }
 
@@ -209,17 +209,17 @@ void ActorObj::ShowBody() {
 void ActorObj::SetShadow(SceneObject* go, int32_t modelID, float cameraSize) {
     const ConfigRow& model = ConfigManager::Instance().Common().GetModelConfig(modelID);
     if (!go || !model) return;
-    constexpr int32_t keepsLayers = 650000001, ownLayer = 23;
-    int32_t plain = engine::LayerNumber("Default");
-    if (modelID != keepsLayers && Has(go->Name(), "zn_")) {
+    constexpr int32_t modelWithOwnLayers = 650000001, ownLayer = 23;
+    int32_t defaultLayer = engine::LayerNumber("Default");
+    if (modelID != modelWithOwnLayers && Contains(go->Name(), "zn_")) {
         for (SceneObject* child : go->Children()) {
             if (child->Layer() != ownLayer) continue;
-            for (SceneObject* part : child->Children()) CommonTools::SetLayer(part, plain);
+            for (SceneObject* part : child->Children()) CommonTools::SetLayer(part, defaultLayer);
         }
     }
     Transform* spine = CenterSocket ? CenterSocket->FindChild("Bip001 Pelvis/Bip001 Spine") : nullptr;
     for (const auto& row : modelParticles) {
-        if (!Has(go->Name(), row.model)) continue;
+        if (!Contains(go->Name(), row.model)) continue;
         if (row.shadow != 0) cameraSize = row.shadow;
         if (!spine) continue;
         auto add = [&](Transform* from, const std::string& name) {
@@ -232,11 +232,11 @@ void ActorObj::SetShadow(SceneObject* go, int32_t modelID, float cameraSize) {
     if (m_blodShadow) m_blodShadow->SetSize(cameraSize);
 
     if (IsMainPlayer()) {
-        for (const auto& particles : ParticalList) CommonTools::SetLayer(particles.Get(), plain);
+        for (const auto& particles : ParticalList) CommonTools::SetLayer(particles.Get(), defaultLayer);
     } else {
-        std::string casting = model->Get<std::string>("castShadow");
-        if (!casting.empty())
-            CommonTools::SetLayer(go, engine::LayerNumber("player"), engine::Split(std::string(casting), '#'));
+        std::string shadowParts = model->Get<std::string>("castShadow");
+        if (!shadowParts.empty())
+            CommonTools::SetLayer(go, engine::LayerNumber("player"), engine::Split(std::string(shadowParts), '#'));
     }
     SetOtherPlayerLayer(go);
 }
@@ -289,15 +289,15 @@ void ActorObj::SetBones(SceneObject* goBodyPart, SceneObject* goAvatarPart, Scen
     body->SetBones(std::move(bones));
 }
 
-void ActorObj::MeterialSet(Transform* self, Transform* to) {
-    Transform* own = self ? self->FindChild("body") : nullptr;
-    Transform* other = to ? to->FindChild("body") : nullptr;
-    if (!own || !other) return;
-    auto* setting = own->Owner().GetOrAddComponent<MaterialSetting>();
+void ActorObj::MeterialSet(Transform* target, Transform* source) {
+    Transform* targetBody = target ? target->FindChild("body") : nullptr;
+    Transform* sourceBody = source ? source->FindChild("body") : nullptr;
+    if (!targetBody || !sourceBody) return;
+    auto* setting = targetBody->Owner().GetOrAddComponent<MaterialSetting>();
     setting->OnCreated();  // it wears something new
-    auto* from = other->GetComponent<MaterialSetting>();
-    setting->mats = from ? from->mats : std::vector<engine::Ptr<engine::Material>>();
-    if (from) setting->Set();
+    auto* sourceSetting = sourceBody->GetComponent<MaterialSetting>();
+    setting->mats = sourceSetting ? sourceSetting->mats : std::vector<engine::Ptr<engine::Material>>();
+    if (sourceSetting) setting->Set();
 }
 
 // --- Stealth
@@ -309,8 +309,8 @@ void ActorObj::OnStealthState(bool bStealth, bool bAlwayHide) {
     if (seesHimself) StealthSelf(bStealth);
     if (bStealth && seesHimself) return;
     // Dead players lie there and are seen; all other dead stay hidden.
-    const bool isThere = !IsDeath() || ListedAs() == ActorList::Players;
-    if (bStealth || (isThere && Visiable)) SetShownWithShadow(!bStealth);
+    const bool mayBeSeen = !IsDeath() || ListedAs() == ActorList::Players;
+    if (bStealth || (mayBeSeen && Visiable)) SetShownWithShadow(!bStealth);
     Buffs().OnStealth(bStealth);
     if (Health) Health->OnStealth(bStealth);
     const auto& player = CoreEntry::gActorMgr()->MainPlayer;

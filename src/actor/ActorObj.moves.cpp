@@ -54,7 +54,7 @@ void ActorObj::MoveToDir(const engine::Vec3& dir) {
 }
 
 void ActorObj::SendPosition() {
-    if (auto* walk = GetComponent<MoveController>()) walk->SendPosition();
+    if (auto* controller = GetComponent<MoveController>()) controller->SendPosition();
 }
 
 void ActorObj::StandUnlessMoving() {
@@ -92,9 +92,9 @@ void ActorObj::SetMoveSpeed(float fSpeed) {
 
 void ActorObj::FaceTo(const engine::Vec3& facePos) {
     if (IsDeath() || curActorState() == AS_DIZZY || IsInEndure()) return;
-    engine::Vec3 way = facePos - GetPosition();
-    way.y = 0;
-    if (way != engine::Vec3()) (UpperPart ? *UpperPart : GetTransform()).SetForwardAxis(way);
+    engine::Vec3 direction = facePos - GetPosition();
+    direction.y = 0;
+    if (direction != engine::Vec3()) (UpperPart ? *UpperPart : GetTransform()).SetForwardAxis(direction);
 }
 
 void ActorObj::TurnAround(float angle) { GetTransform().Rotate({0, angle, 0}); }
@@ -106,9 +106,9 @@ void ActorObj::SetAutoPathFind(bool value) {
 }
 
 void ActorObj::ReqRideHorse() {
-    const auto& way = MulScenesPathFinder::Instance();
+    const auto& pathFinder = MulScenesPathFinder::Instance();
     RideData& rides = RideData::Instance();
-    if (!m_AutoPathFind || !rides.CheckMountDistance(way.TargetMapID(), way.TargetPosition())) return;
+    if (!m_AutoPathFind || !rides.CheckMountDistance(pathFinder.TargetMapID(), pathFinder.TargetPosition())) return;
     m_RideOnOutFight = m_IsInFight;
     if (!m_IsInFight) rides.SendChangeRideStateRequest(1);
 }

@@ -23,37 +23,37 @@ namespace QEND {
 namespace {
 
 template <class T>
-IActorState* StateOf(engine::SceneObject& body) {
+IActorState* GetOrAddState(engine::SceneObject& body) {
     return body.GetOrAddComponent<T>();
 }
 
 // The component of each state, by its number.
-constexpr IActorState* (*states[])(engine::SceneObject& body) = {
+constexpr IActorState* (*stateGetters[])(engine::SceneObject& body) = {
     nullptr,
-    StateOf<EnterState>,
-    StateOf<StandState>,
-    StateOf<RunState>,
-    StateOf<DeathState>,
-    StateOf<AttackState>,
-    StateOf<BehitState>,
-    StateOf<DizzyState>,
-    StateOf<LimitState>,
-    StateOf<SheepState>,
-    StateOf<RunToAttackState>,
-    StateOf<FearState>,
-    StateOf<AimingState>,
-    StateOf<StoneState>,
-    StateOf<CollectState>,
-    StateOf<StoryStandState>,
-    StateOf<StoryPlayAnimState>,
-    StateOf<StoryPlayAnimLoopState>,
-    StateOf<FitState>,
+    GetOrAddState<EnterState>,
+    GetOrAddState<StandState>,
+    GetOrAddState<RunState>,
+    GetOrAddState<DeathState>,
+    GetOrAddState<AttackState>,
+    GetOrAddState<BehitState>,
+    GetOrAddState<DizzyState>,
+    GetOrAddState<LimitState>,
+    GetOrAddState<SheepState>,
+    GetOrAddState<RunToAttackState>,
+    GetOrAddState<FearState>,
+    GetOrAddState<AimingState>,
+    GetOrAddState<StoneState>,
+    GetOrAddState<CollectState>,
+    GetOrAddState<StoryStandState>,
+    GetOrAddState<StoryPlayAnimState>,
+    GetOrAddState<StoryPlayAnimLoopState>,
+    GetOrAddState<FitState>,
 };
 
 bool IsStandOrRun(ACTOR_STATE state) { return state == AS_STAND || state == AS_RUN; }
 
 // Returns a time from the table of constants, in seconds.
-float Constant(int32_t id) { return ConfigManager::Instance().Consts().GetValue<float>(id, "fval"); }
+float ConstantSeconds(int32_t id) { return ConfigManager::Instance().Consts().GetValue<float>(id, "fval"); }
 
 }  // namespace
 
@@ -69,26 +69,26 @@ void ActorObj::DescribeStates(engine::Type<ActorObj>& type) {
         .Method<ActorObj, bool, const StateParameter&>("TestCanDo", &ActorObj::TestCanDo)
         .Method<ActorObj, bool, int32_t>("TestCanDo", &ActorObj::TestCanDo)
         .Methods<&ActorObj::IsDeath, &ActorObj::IsHitDownState, &ActorObj::CanChangeAttack, &ActorObj::IsInEndure>()
-        .Method("IsActorEndure", &ActorObj::IsNever)
-        .Property("IsGod", &ActorObj::IsNever, &ActorObj::SetIsGod)
-        .Method("IsUseServerDeath", &ActorObj::IsNever)
+        .Method("IsActorEndure", &ActorObj::AlwaysFalse)
+        .Property("IsGod", &ActorObj::AlwaysFalse, &ActorObj::SetIsGod)
+        .Method("IsUseServerDeath", &ActorObj::AlwaysFalse)
         .Methods<&ActorObj::GetDeathDuration>();
 }
 
 ACTOR_STATE ActorObj::curActorState() const { return m_IActorState ? m_IActorState->m_state : AS_NONE; }
 
 IActorState* ActorObj::GetActorState(int32_t state) const {
-    return state > AS_NONE && state < std::ssize(states) ? states[state](Owner()) : nullptr;
+    return state > AS_NONE && state < std::ssize(stateGetters) ? stateGetters[state](Owner()) : nullptr;
 }
 
 bool ActorObj::RequestChangeState(const StateParameter& param) {
-    bool first = !m_IActorState;
+    bool isFirstState = !m_IActorState;
     if (param.state == AS_BEHIT || param.state == AS_DEATH) {
         Hits().LastSkillID = param.skillID;
         Hits().LastAttacker = param.AttackActor;
     }
     if (!GetActorState(param.state)) return false;
-    if (!first) {
+    if (!isFirstState) {
         if (param.state == AS_BEHIT && IsProtectedBeforeSkillWhenBeHit) return false;
         if (!CanChangeState(param) || !TestCanDo(param)) {
             m_IActorState->OnNextRefused(param);
@@ -99,17 +99,17 @@ bool ActorObj::RequestChangeState(const StateParameter& param) {
 
     int32_t skill = param.skillID;
     if (param.state == AS_ATTACK) {
-        if (!first && param.isComposeSkill && param.composeSkillDesc && m_AttackState->IsUseComposeSkill()) {
+        if (!isFirstState && param.isComposeSkill && param.composeSkillDesc && m_AttackState->IsUseComposeSkill()) {
             skill = param.composeSkillDesc->composeSkillID;
-            Casts().ClipStart = param.composeSkillDesc->startTime;
+            Casts().NextClipStartSeconds = param.composeSkillDesc->startTime;
         }
         Casts().CurrentSkillID = skill;
-        if (first) log::Info("clear  skill ID 66666666 :{0}", skill);
+        if (isFirstState) log::Info("clear  skill ID 66666666 :{0}", skill);
     } else if (param.state == AS_RUN_TO_ATTACK) {
         Casts().SkillAfterRun = skill;
     }
     EnterState(param);
-    if (first) return true;
+    if (isFirstState) return true;
 
     if (IsMainPlayer() && m_TeamType == 1 && IsStandOrRun(lastState) && lastState != curActorState() &&
         TaskMgr::bRunAndTasking()) {
@@ -128,7 +128,7 @@ void ActorObj::RequestChangeState(ACTOR_STATE stateID) {
 void ActorObj::EnterState(const StateParameter& param) {
     IActorState* next = GetActorState(param.state);
     if (!next) return;
-    ACTOR_STATE before = curActorState();
+    ACTOR_STATE previous = curActorState();
     // The present state ends even if it allows no other: this is how ForceToRevive gets somebody out of death.
     if (m_IActorState) m_IActorState->OnExit(param);
     m_IActorState = next;
@@ -137,14 +137,14 @@ void ActorObj::EnterState(const StateParameter& param) {
     if (!IsMainPlayer()) return;
 
     // Entering it may have led on to another one.
-    ACTOR_STATE now = curActorState();
-    if (now != before) {
-        if (before == AS_RUN)
+    ACTOR_STATE current = curActorState();
+    if (current != previous) {
+        if (previous == AS_RUN)
             m_FlyCD = 0;
-        else if (now == AS_RUN && Outfit().HasWing() && !m_IsInFly)
-            m_FlyCD = Constant(404);
+        else if (current == AS_RUN && Outfit().HasWing() && !m_IsInFly)
+            m_FlyCD = ConstantSeconds(404);
     }
-    if (!IsStandOrRun(now)) {
+    if (!IsStandOrRun(current)) {
         // A clip of a film (StoryState) does not end the walk on which a script has sent him.
         if (!dynamic_cast<StoryState*>(m_IActorState.Get())) EndScriptedWalk();
         m_OutFightCD = 0;
@@ -152,8 +152,8 @@ void ActorObj::EnterState(const StateParameter& param) {
         m_IsInFly = false;
         // A player who has floated on his wings stands on the ground from now on.
         if (GetCurPlayAction() == StateParameter::ANI_NAME_FLY_STAND) PlayAction("stand", true);
-    } else if (m_IsInFight && !IsStandOrRun(before)) {
-        m_OutFightCD = Constant(405);
+    } else if (m_IsInFight && !IsStandOrRun(previous)) {
+        m_OutFightCD = ConstantSeconds(405);
     }
 }
 

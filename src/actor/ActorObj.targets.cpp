@@ -18,7 +18,7 @@ void ActorObj::DescribeTargets(engine::Type<ActorObj>& type) {
 ActorObj* ActorObj::GetAttackObj(bool) const {
     ArenaMgr& arena = ArenaMgr::Instance();
     if (!arena.IsArenaFight()) return m_SelectTargetObject.Get();
-    return CoreEntry::gActorMgr()->GetPlayerActorByServerID(arena.OpponentOf(ServerID));
+    return CoreEntry::gActorMgr()->GetPlayerActorByServerID(arena.FindOpponentID(ServerID));
 }
 
 bool ActorObj::IsAimActorType(const ActorObj& target) const {

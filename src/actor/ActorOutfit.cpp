@@ -31,7 +31,7 @@ using engine::Transform;
 
 constexpr int32_t bareHands = -1;
 
-void Drop(engine::Ref<SceneObject>& model) {
+void DestroyModel(engine::Ref<SceneObject>& model) {
     engine::Runtime::Current().Destroy(model);
     model = nullptr;
 }
@@ -44,7 +44,7 @@ void AttachTo(SceneObject& model, Transform* holder) {
 }
 
 // Gives a model the size in its row, if there is one.
-void Resize(SceneObject& model, int32_t id) {
+void ScaleByModelRow(SceneObject& model, int32_t id) {
     const ConfigRow& row = ConfigManager::Instance().Common().GetModelConfig(id);
     float size = Column<float>(row, "size") / 10000;
     if (row) model.GetTransform().SetLocalScale({size, size, size});
@@ -63,7 +63,7 @@ const char* StandOrRunClip(const ActorObj& actor) {
 }
 
 void RestartStandOrRun(ActorObj& actor) {
-    if (const char* pace = StandOrRunClip(actor)) actor.PlayAction(pace, true);
+    if (const char* clip = StandOrRunClip(actor)) actor.PlayAction(clip, true);
 }
 
 // Loads a template, and calls `onLoaded` with a copy of it, or with nothing if it can't be loaded.
@@ -136,12 +136,12 @@ bool ActorOutfit::IsMorphed() const {
 }
 
 void ActorOutfit::RemoveAllParts() {
-    ReattachSeat();
+    ReturnSeatToBody();
     for (Part* part : {&Mount, &Wing, &Crossbow, &Disc, &MagicKey, &Weapon}) {
         engine::Runtime::Current().Destroy(part->model);
         *part = {};
     }
-    Drop(m_leftWeapon);
+    DestroyModel(m_leftWeapon);
     m_mountBack = nullptr;
     Weapon.wantedID = Weapon.loadedID = bareHands;
     Stars = Clothes = 0;
@@ -176,7 +176,7 @@ void ActorOutfit::LoadMount(int32_t skin, const LoadedCallback& onLoaded) {
         Mount.loadedID = skin;
         AttachTo(*mount, &m_actor->GetTransform());
         mount->GetTransform().SetLocalScale({1, 1, 1});
-        Resize(*mount, model);
+        ScaleByModelRow(*mount, model);
         m_mountBack = ActorObj::RecursiveFindChild(&mount->GetTransform(), "Horse_E_back");
         if (!m_mountBack) {
             log::Error("坐骑没有\"E_back\"节点，用根节点代替 skin:{0}", skin);
@@ -207,7 +207,7 @@ void ActorOutfit::SeatOnMount(SceneObject* mount) {
     mount->SetActive(Mount.shown);
 }
 
-void ActorOutfit::ReattachSeat() {
+void ActorOutfit::ReturnSeatToBody() {
     if (!m_seat || m_seat->Parent() == &m_actor->GetTransform()) return;
     m_seat->SetParent(&m_actor->GetTransform(), false);
     m_seat->SetLocalPosition(m_seatPosition);
@@ -215,8 +215,8 @@ void ActorOutfit::ReattachSeat() {
 }
 
 void ActorOutfit::RemoveMount() {
-    ReattachSeat();
-    Drop(Mount.model);
+    ReturnSeatToBody();
+    DestroyModel(Mount.model);
     MoveHealthBar();
 }
 
@@ -226,7 +226,7 @@ void ActorOutfit::Dismount() {
     if (!Mount.model) return;
     Mount.model->SetActive(false);
     m_actor->SetShadow(Mount.model.Get(), ConfigManager::Instance().Ride().GetModelID(Mount.loadedID));
-    ReattachSeat();
+    ReturnSeatToBody();
     RestartStandOrRun(*m_actor);
     MoveHealthBar();
 }
@@ -238,24 +238,24 @@ void ActorOutfit::ChangeBackPart(Part& part, int32_t id) {
     if (id == part.wantedID || IsMorphed()) return;
     part.wantedID = id;
     if (id == 0) {
-        Drop(part.model);
+        DestroyModel(part.model);
         part.loadedID = 0;
         RestartStandOrRun(*m_actor);
         return MoveHealthBar();
     }
-    auto putOn = [this, &part](SceneObject* model) { AttachToBack(part, model); };
-    CoreEntry::gSceneLoader()->LoadModelObjectAsync(id, MakeAttachCallback(part, putOn), false);
+    auto attach = [this, &part](SceneObject* model) { AttachToBack(part, model); };
+    CoreEntry::gSceneLoader()->LoadModelObjectAsync(id, MakeAttachCallback(part, attach), false);
 }
 
 void ActorOutfit::AttachToBack(Part& part, SceneObject* model) {
     if (model) {
-        Drop(part.model);
+        DestroyModel(part.model);
         part.model = model;
         part.loadedID = part.wantedID;
         engine::Transform& body = m_actor->GetTransform();
         if (!m_back) m_back = ActorObj::RecursiveFindChild(&body, "E_back");
         AttachTo(*model, m_back ? m_back.Get() : &body);
-        Resize(*model, part.loadedID);
+        ScaleByModelRow(*model, part.loadedID);
         m_actor->SetOtherPlayerLayer(model);
         m_actor->SetShadow(model, part.loadedID);
         m_actor->IsDeath() ? AnimateBackParts(false) : PlayClip(part.model, m_actor->IsRunning() ? "run" : "stand");
@@ -280,10 +280,10 @@ void ActorOutfit::ChangeDisc(int32_t id) {
     if (id == Disc.loadedID && Disc.model) return;  // it is there already
     int32_t model = Column<int32_t>(RawLuaConfig::Instance().GetRowData("t_zhenfa", id), "ui_show_sen");
     auto path = Column<std::string>(RawLuaConfig::Instance().GetRowData("t_model", model), "skl");
-    if (path.empty()) return Drop(Disc.model);
+    if (path.empty()) return DestroyModel(Disc.model);
     LoadCopy(path, MakeAttachCallback(Disc, [this](SceneObject* disc) {
                  if (!disc) return;
-                 Drop(Disc.model);
+                 DestroyModel(Disc.model);
                  Disc.model = disc;
                  Disc.loadedID = Disc.wantedID;
                  Disc.worn = true;
@@ -311,18 +311,18 @@ void ActorOutfit::AttachWeapon(int32_t id, SceneObject* weapon) {
         return;
     }
     m_actor->SetShadow(weapon, id);
-    Drop(Weapon.model);
-    Drop(m_leftWeapon);
+    DestroyModel(Weapon.model);
+    DestroyModel(m_leftWeapon);
     if (m_actor->mBaseAttr && m_actor->mBaseAttr->Prof() == dualBladeProfession) {
         if (!m_leftHand) m_leftHand = ActorObj::RecursiveFindChild(&m_actor->GetTransform(), "DM_L_Hand");
         if (!m_leftHand) log::Warning("找不到节点\"DM_L_Hand\"");
-        auto take = [&](const char* half, const engine::Ref<Transform>& hand, engine::Ref<SceneObject>& held) {
+        auto attachHalf = [&](const char* half, const engine::Ref<Transform>& hand, engine::Ref<SceneObject>& held) {
             Transform* found = hand ? weapon->GetTransform().FindChild(half) : nullptr;
             if (found) held = &found->Owner();
             if (found) AttachTo(*held, hand.Get());
         };
-        take("DM_R_wuqi01", m_rightHand, Weapon.model);
-        take("DM_L_wuqi01", m_leftHand, m_leftWeapon);
+        attachHalf("DM_R_wuqi01", m_rightHand, Weapon.model);
+        attachHalf("DM_L_wuqi01", m_leftHand, m_leftWeapon);
         engine::Runtime::Current().Destroy(weapon);
     } else {
         Weapon.model = weapon;
@@ -331,7 +331,7 @@ void ActorOutfit::AttachWeapon(int32_t id, SceneObject* weapon) {
     for (const auto& held : {Weapon.model, m_leftWeapon}) {
         if (!held) continue;
         held->GetTransform().SetLocalScale({1, 1, 1});
-        Resize(*held, id);
+        ScaleByModelRow(*held, id);
     }
     Weapon.loadedID = id;
 }
@@ -350,7 +350,7 @@ void ActorOutfit::ChangeMagicKey(int32_t id) {
     MagicKey.worn = id != 0;
     if (id == MagicKey.wantedID && id == MagicKey.loadedID) return;
     MagicKey.wantedID = MagicKey.loadedID = id;
-    if (id == 0) return Drop(MagicKey.model);
+    if (id == 0) return DestroyModel(MagicKey.model);
     const MagicKeyDataMgr& keys = MagicKeyDataMgr::Instance();
     int32_t model = keys.GetMagickeyModelByStar(id, Stars);
     if (model == 0) return log::Error("没有找到法宝模型id  : {0} {1}", id, Stars);
@@ -362,7 +362,7 @@ void ActorOutfit::ChangeMagicKey(int32_t id) {
         // The magic key may have got other stars, and with them another model, while this one was loaded.
         if (MagicKeyDataMgr::Instance().GetMagickeyModelByStar(MagicKey.wantedID, Stars) != model)
             return engine::Runtime::Current().Destroy(key);
-        if (MagicKey.model != key) Drop(MagicKey.model);
+        if (MagicKey.model != key) DestroyModel(MagicKey.model);
         MagicKey.model = key;
         Show(MagicKey, MagicKey.shown);
     };
@@ -414,9 +414,9 @@ void ActorOutfit::MoveHealthBar() {
         bar->OnNodeChange(&m_actor->Owner(), HasWing() ? "Wing_E_top" : "E_top");
 }
 
-void ActorOutfit::AnimateBackParts(bool moves) {
+void ActorOutfit::AnimateBackParts(bool animated) {
     for (const auto& part : {Wing.model, Crossbow.model}) {
-        if (moves)
+        if (animated)
             PlayClip(part, "stand");
         else if (auto* clips = part ? part->GetComponent<engine::ClipPlayer>() : nullptr)
             clips->StopAll();

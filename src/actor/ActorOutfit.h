@@ -57,7 +57,7 @@ public:
     // Moves the bar above the character's head to where the mount or the wings leave room for it.
     void MoveHealthBar();
     // Lets the wings and the crossbow on its back move, or stops them: on a dead character they are still.
-    void AnimateBackParts(bool moves);
+    void AnimateBackParts(bool animated);
 
 private:
     template <Part ActorOutfit::*part, bool shown>
@@ -68,7 +68,7 @@ private:
     LoadedCallback MakeAttachCallback(const Part& part, F attach);
     bool IsMorphed() const;
     void SeatOnMount(engine::SceneObject* mount);
-    void ReattachSeat();
+    void ReturnSeatToBody();
     void RemoveMount();
     void ChangeBackPart(Part& part, int32_t id);
     void AttachToBack(Part& part, engine::SceneObject* model);

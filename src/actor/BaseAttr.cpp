@@ -8,7 +8,7 @@
 
 namespace QEND {
 
-void Describe(engine::Type<BasicAttrEnum>& type) { type.AllNames().AnyNumber(); }
+void Describe(engine::Type<BasicAttrEnum>& type) { type.AddAllEnumNames().AllowAnyNumber(); }
 
 void BaseAttr::Describe(engine::Type<BaseAttr>& type) {
     using Self = BaseAttr;
@@ -56,45 +56,45 @@ void BaseAttr::InitMonsterAttr(const MsgData_sSceneObjectEnterMonster& mes) {
     SetCurHP(engine::ToInt<int64_t>(mes.CurHp));
 }
 
-void BaseAttr::InitOtherPlayerAttr(const MsgData_sSceneObjectEnterHuman& hes) {
-    Name = PlayerData::PlainName(hes.RoleName);
-    SetVIPLevel(hes.VipLv);
-    Lord = hes.GuanZhi;
-    SetProf(hes.Prof);
-    SetLevel(hes.Level);
-    SetGender(hes.Sex);
-    SetSpeed(CommonTools::ServerValueToClient(hes.Speed));
-    SetMaxHP(hes.MaxHp);
-    SetCurHP(hes.CurHp);
-    Dress = hes.Dress;
-    EquipStarMin = hes.EquipStarMin;
-    Weapon = hes.Weapon;
-    FashionDress = hes.FashionDress;
-    FashionWeapon = hes.FashionWeapon;
-    ShenBing = hes.ShenBin;
-    FashionState = hes.FashionState;
-    HonourWeapon = hes.HonourWeapon;
-    TeamID = hes.TeamID;
-    GuildID = hes.GuildID;
-    HeroTitle = hes.Title[0];
+void BaseAttr::InitOtherPlayerAttr(const MsgData_sSceneObjectEnterHuman& record) {
+    Name = PlayerData::PlainName(record.RoleName);
+    SetVIPLevel(record.VipLv);
+    Lord = record.GuanZhi;
+    SetProf(record.Prof);
+    SetLevel(record.Level);
+    SetGender(record.Sex);
+    SetSpeed(CommonTools::ServerValueToClient(record.Speed));
+    SetMaxHP(record.MaxHp);
+    SetCurHP(record.CurHp);
+    Dress = record.Dress;
+    EquipStarMin = record.EquipStarMin;
+    Weapon = record.Weapon;
+    FashionDress = record.FashionDress;
+    FashionWeapon = record.FashionWeapon;
+    ShenBing = record.ShenBin;
+    FashionState = record.FashionState;
+    HonourWeapon = record.HonourWeapon;
+    TeamID = record.TeamID;
+    GuildID = record.GuildID;
+    HeroTitle = record.Title[0];
 }
 
-void BaseAttr::InitEnterVirtualAttr(const MsgData_sSceneObjectEnterVirtualPlayer& hes) {
-    Name = PlayerData::PlainName(hes.Name);
+void BaseAttr::InitEnterVirtualAttr(const MsgData_sSceneObjectEnterVirtualPlayer& record) {
+    Name = PlayerData::PlainName(record.Name);
     SetVIPLevel(0);
     Lord = 0;
-    SetProf(hes.Job);
-    SetLevel(hes.Level);
-    SetGender(hes.Gender);
-    SetMaxHP(engine::ToInt<int64_t>(hes.HP));
+    SetProf(record.Job);
+    SetLevel(record.Level);
+    SetGender(record.Gender);
+    SetMaxHP(engine::ToInt<int64_t>(record.HP));
     SetCurHP(MaxHP());
-    Dress = hes.Dress;
+    Dress = record.Dress;
     EquipStarMin = 0;
-    Weapon = hes.Weapon;
-    FashionDress = hes.FashionDress;
-    FashionWeapon = hes.FashionWeapon;
-    HonourWeapon = hes.HonourWeapon;
-    GuildID = hes.Guid;
+    Weapon = record.Weapon;
+    FashionDress = record.FashionDress;
+    FashionWeapon = record.FashionWeapon;
+    HonourWeapon = record.HonourWeapon;
+    GuildID = record.Guid;
 }
 
 void BaseAttr::Read(const MsgData_sSceneObjectEnterHuman& record) {

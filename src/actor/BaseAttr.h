@@ -66,8 +66,8 @@ public:
 
     // Reads the attributes from the server's message about a character that comes into sight.
     void InitMonsterAttr(const MsgData_sSceneObjectEnterMonster& mes);
-    void InitOtherPlayerAttr(const MsgData_sSceneObjectEnterHuman& hes);
-    void InitEnterVirtualAttr(const MsgData_sSceneObjectEnterVirtualPlayer& hes);
+    void InitOtherPlayerAttr(const MsgData_sSceneObjectEnterHuman& record);
+    void InitEnterVirtualAttr(const MsgData_sSceneObjectEnterVirtualPlayer& record);
     // Copies the attributes of the player's data, for the main player's actor. From then on, both share the states.
     void InitFromPlayerData();
     // Reads everything in the server's message about a player who comes into sight, also his looks.

@@ -18,7 +18,7 @@ namespace QEND {
 namespace {
 
 // Parts of a model on this layer keep their materials.
-constexpr int32_t plainLayer = 22;
+constexpr int32_t fixedMaterialLayer = 22;
 
 template <class T>
 std::vector<engine::Ref<T>> FindParts(const engine::SceneObject& object) {
@@ -27,7 +27,7 @@ std::vector<engine::Ref<T>> FindParts(const engine::SceneObject& object) {
 }
 
 // Returns the shader of this name; null for an empty name, or if it is missing.
-engine::Ptr<engine::Shader> ShaderOf(const std::string& name) {
+engine::Ptr<engine::Shader> FindShader(const std::string& name) {
     return name.empty() ? nullptr : CoreEntry::gResLoader()->LoadShader(name);
 }
 
@@ -41,10 +41,10 @@ void Entity::SetId(T value) {
         return;
     }
     // ActorEventDispatcher knows him by his running number, which may be the one that changes.
-    const bool hears = CoreEntry::gActorMgr()->GetActorByEntityID(EntityID) == actor;
-    if (hears) actor->UnRegisterEvent();
+    const bool isRegistered = CoreEntry::gActorMgr()->GetActorByEntityID(EntityID) == actor;
+    if (isRegistered) actor->UnRegisterEvent();
     CoreEntry::gActorMgr()->Renumber<id>(*actor, value);
-    if (hears) actor->RegisterEvent();
+    if (isRegistered) actor->RegisterEvent();
 }
 
 void Entity::Describe(engine::Type<Entity>& type) {
@@ -94,7 +94,7 @@ void Entity::Init(int32_t resID, int32_t configID, int64_t serverID, const std::
 void Entity::RecycleObj() {
     if (m_blodShadow) m_blodShadow->DestroyShadow();
     m_blodShadow = nullptr;
-    if (auto skills = CoreEntry::gSkillMgr()) skills->TakeSelectTagsOff(Owner());
+    if (auto skills = CoreEntry::gSkillMgr()) skills->DetachSelectTags(Owner());
     EntityID = 0;
     CoreEntry::gObjPoolMgr()->RecycleObject(resid, &Owner());
 }
@@ -110,9 +110,9 @@ void Entity::SetPosition(float x, float z) { SetPosition({x, CommonTools::GetTer
 
 // --- Looks
 
-void Entity::Show(bool shown) {
-    for (const auto& limb : m_effectParts) {
-        if (limb) limb->Owner().SetActive(shown);
+void Entity::SetBodyShown(bool shown) {
+    for (const auto& effectPart : m_effectParts) {
+        if (effectPart) effectPart->Owner().SetActive(shown);
     }
     for (const auto& part : m_allSkinnedMesh) {
         if (part) part->SetEnabled(shown);
@@ -123,9 +123,9 @@ void Entity::Show(bool shown) {
 }
 
 template <class F>
-void Entity::ChangeMaterials(F&& change) {
+void Entity::ForEachPartMaterials(F&& change) {
     for (const auto& part : m_allSkinnedMesh) {
-        if (!part || part->Owner().Layer() == plainLayer) continue;
+        if (!part || part->Owner().Layer() == fixedMaterialLayer) continue;
         const auto& materials = part->OwnMaterials();
         if (!materials.empty()) change(materials);
     }
@@ -138,24 +138,24 @@ void Entity::StealthSelf(bool bStealth) {
         SetMaterialShader("RapnoMobile/Character", {}, 0);
 }
 
-void Entity::SetMaterialShader(const std::string& mat, const std::string& key, float val) {
-    auto shader = ShaderOf(mat);
-    ChangeMaterials([&](const auto& materials) {
+void Entity::SetMaterialShader(const std::string& shaderName, const std::string& property, float value) {
+    auto shader = FindShader(shaderName);
+    ForEachPartMaterials([&](const auto& materials) {
         engine::Material& material = *materials.front();
         if (shader) material.SetShader(shader);
-        if (key.find("Color") != key.npos)
-            material.SetColor(key, UiUtil::IntToColor(static_cast<int32_t>(engine::ToInt<int64_t>(val))));
-        else if (!key.empty())
-            material.SetFloat(key, val);
+        if (property.find("Color") != property.npos)
+            material.SetColor(property, UiUtil::IntToColor(static_cast<int32_t>(engine::ToInt<int64_t>(value))));
+        else if (!property.empty())
+            material.SetFloat(property, value);
     });
 }
 
-void Entity::SetMaterialColor(const std::string& mat, const std::string& key, const engine::Color& color) {
-    auto shader = ShaderOf(mat);
-    ChangeMaterials([&](const auto& materials) {
+void Entity::SetMaterialColor(const std::string& shaderName, const std::string& property, const engine::Color& color) {
+    auto shader = FindShader(shaderName);
+    ForEachPartMaterials([&](const auto& materials) {
         engine::Material& material = *materials[materials.size() > 1 ? 1 : 0];
         if (shader) material.SetShader(shader);
-        if (!key.empty()) material.SetColor(key, color);
+        if (!property.empty()) material.SetColor(property, color);
     });
 }
 

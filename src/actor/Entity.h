@@ -49,11 +49,11 @@ public:
 
     // Makes the body half transparent, or opaque again.
     void StealthSelf(bool bStealth);
-    // Sets the shader of the body, unless `mat` is empty, and one of its properties, unless `key` is. A key with
-    // "Color" in it takes the number as 0xRRGGBBAA.
-    void SetMaterialShader(const std::string& mat, const std::string& key, float val);
+    // Sets the shader of the body, unless `shaderName` is empty, and one of its properties, unless `property` is. A
+    // property with "Color" in its name takes the number as 0xRRGGBBAA.
+    void SetMaterialShader(const std::string& shaderName, const std::string& property, float value);
     // Does what SetMaterialShader does for a colour, on each part's second material, or its only one.
-    void SetMaterialColor(const std::string& mat, const std::string& key, const engine::Color& color);
+    void SetMaterialColor(const std::string& shaderName, const std::string& property, const engine::Color& color);
     void setLightActive(bool) {}
     void HideBlobShadow();
     void ShowBlobShadow();
@@ -70,8 +70,8 @@ public:
     virtual engine::Collider* GetCollider() const { return nullptr; }
     virtual float GetColliderRadius() const { return 0; }
     virtual void SetSpeed(float) {}
-    virtual void HideSelf() { Show(false); }
-    virtual void ShowSelf() { Show(true); }
+    virtual void HideSelf() { SetBodyShown(false); }
+    virtual void ShowSelf() { SetBodyShown(true); }
     virtual void ForceToRevive() {}
     virtual void ForceToRebirth() {}
     // Gives the body back to its pool.
@@ -86,15 +86,15 @@ private:
     template <auto id, class T>
     void SetId(T value);
 
-    void Show(bool shown);
+    void SetBodyShown(bool shown);
     // Calls `change` with the own materials of each part of the body whose materials may be changed.
     template <class F>
-    void ChangeMaterials(F&& change);
+    void ForEachPartMaterials(F&& change);
 
     std::vector<engine::Ref<engine::SkinnedMeshRenderer>> m_allSkinnedMesh;
     std::vector<engine::Ref<engine::MeshRenderer>> m_allMeshRender;
-    std::vector<engine::Ref<engine::Transform>>
-        m_effectParts;  // parts that carry effects, shown and hidden with the body
+    // Parts that carry effects, shown and hidden with the body.
+    std::vector<engine::Ref<engine::Transform>> m_effectParts;
 };
 
 }  // namespace QEND

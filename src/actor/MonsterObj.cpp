@@ -66,7 +66,7 @@ void MonsterObj::Init(int32_t resID, int32_t configID, int64_t serverID, const s
     AddFootEffect();
 }
 
-int32_t MonsterObj::SharedConfigID() const {
+int32_t MonsterObj::StoryConfigID() const {
     const auto young = Column<int32_t>(m_MonsterConfig, "young");
     return young != 0 ? young : ConfigID;
 }
@@ -75,24 +75,24 @@ ActorType MonsterObj::ResolveType(ActorType model) const {
     return Column<int32_t>(m_MonsterConfig, "hpCount") > 0 ? AT_BOSS : model;
 }
 
-void MonsterObj::InitAttr(const MsgData_sSceneObjectEnterMonster& es) {
-    mBaseAttr->InitMonsterAttr(es);
+void MonsterObj::InitAttr(const MsgData_sSceneObjectEnterMonster& record) {
+    mBaseAttr->InitMonsterAttr(record);
     if (Health) Health->OnResetHP();
 }
 
 void MonsterObj::RecycleObj() {
-    DropFootEffect();
+    DestroyFootEffect();
     ActorObj::RecycleObj();
 }
 
 // --- Under its feet
 
-void MonsterObj::DropFootEffect() { engine::Runtime::Current().Destroy(std::exchange(footEffect, nullptr)); }
+void MonsterObj::DestroyFootEffect() { engine::Runtime::Current().Destroy(std::exchange(footEffect, nullptr)); }
 
 void MonsterObj::AddFootEffect() {
     auto path = Column<std::string>(m_MonsterConfig, "foot_pfx");
     if (path.empty()) return;
-    DropFootEffect();
+    DestroyFootEffect();
     footEffect = CoreEntry::gResLoader()->ClonePre(path, &GetTransform(), true);
     if (!footEffect) log::Error("找不到 prefab: " + path);
 }
@@ -102,7 +102,7 @@ void MonsterObj::AddFootEffect() {
 void MonsterObj::EventFunction(GameEvent ge, EventParameter* parameter) {
     ActorObj::EventFunction(ge, parameter);
     if (!parameter || parameter->intParameter != EntityID) return;
-    if (ge == GE_MONSTER_DEATH) DropFootEffect();
+    if (ge == GE_MONSTER_DEATH) DestroyFootEffect();
     if (ge == GE_ACTOR_CAN_BEHIT && mActorType == AT_BOSS) Owner().GetOrAddComponent<BossBloodShow>()->m_actor = this;
     if (ge == GE_PVP_PLAYER_RECOVER && RequestChangeState(StateParameter::ForRevival())) Recover(true);
 }
@@ -121,8 +121,8 @@ void MonsterObj::AttackTimeOut() {
 }
 
 engine::Vec3 MonsterObj::GetProtectedOffset() const {
-    const engine::Quat turn = GetTransform().Rotation();
-    return turn * engine::axis::Forward * ProtectedOffset + turn * engine::axis::Right;
+    const engine::Quat rotation = GetTransform().Rotation();
+    return rotation * engine::axis::Forward * ProtectedOffset + rotation * engine::axis::Right;
 }
 
 // --- How large it is
@@ -143,9 +143,10 @@ engine::Collider* MonsterObj::GetCollider() const {
 }
 
 float MonsterObj::GetDeathDuration() const {
-    const auto lies = Column<float>(m_MonsterConfig, "lying_time");
+    const auto lyingSeconds = Column<float>(m_MonsterConfig, "lying_time");
     // The death of a boss fills the screen, where there is something for it.
-    return mActorType == AT_BOSS ? lies + std::max(CoreEntry::GameEffectMgr()->BossDeadEffect->Length(), 0.0f) : lies;
+    return mActorType == AT_BOSS ? lyingSeconds + std::max(CoreEntry::GameEffectMgr()->BossDeadEffect->Length(), 0.0f)
+                                 : lyingSeconds;
 }
 
 }  // namespace QEND

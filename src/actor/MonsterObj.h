@@ -31,7 +31,7 @@ public:
     bool IsUnderAttackAsVip = false;  // until he is left alone
     void VipIsUnderAttack();
     void AttackTimeOut();
-    // Returns the way from the monster to where its protector stands.
+    // Returns the offset from the monster to where its protector stands.
     engine::Vec3 GetProtectedOffset() const;
 
     bool IsBoss() const { return mIsBoss; }
@@ -39,12 +39,12 @@ public:
     const ConfigRow& MonsterConfig() const { return m_MonsterConfig; }
     // Returns the id of the row by which films and quests name this monster: the "young" of its row, or, without one,
     // its own id.
-    int32_t SharedConfigID() const;
+    int32_t StoryConfigID() const;
     Collider_Type ColliderType() const { return m_colliderType; }
     engine::Ref<GameLogicMgr> m_gameMgr() const;
 
     // Reads the attributes from the server's message about the monster.
-    void InitAttr(const MsgData_sSceneObjectEnterMonster& es);
+    void InitAttr(const MsgData_sSceneObjectEnterMonster& record);
     // Shows the effect under its feet, if its row names one.
     void AddFootEffect();
 
@@ -63,7 +63,7 @@ public:
 
 private:
     ActorType ResolveType(ActorType model) const override;
-    void DropFootEffect();
+    void DestroyFootEffect();
 
     Collider_Type m_colliderType = CT_NONE;
     engine::Ref<engine::CapsuleCollider> m_capCollider;

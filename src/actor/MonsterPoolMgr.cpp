@@ -35,33 +35,33 @@ struct DungeonTable {
 };
 
 const std::vector<DungeonTable>& DungeonTables() {
-    auto quest = [] { return DungeonMgr::Instance().curFbId; };
-    auto resources = [] { return ResLevelData::Instance().mCurID; };
-    auto route = [] { return LevelFuBenDataMgr::Instance().EnterId; };
+    auto questID = [] { return DungeonMgr::Instance().curFbId; };
+    auto resourcesID = [] { return ResLevelData::Instance().mCurID; };
+    auto routeID = [] { return LevelFuBenDataMgr::Instance().EnterId; };
     auto level = [] { return PlayerData::Instance().BaseAttr->Level(); };
-    auto boss = [] { return BossFuBenDataMgr::Instance().EnterId; };
-    auto secret = [] { return SecretDuplDataMgr::Instance().EnterID; };
-    auto secretTeam = [] { return SecretDuplDataMgr::Instance().EnterTeamID; };
-    auto activity = [] { return ActivityMgr::Instance().CurActiveId; };
-    auto crown = [] { return CrownData::Instance().CurCrownMapID(); };
-    static const std::vector<const char*> water = {"water_monster1", "water_boss1", "water_monster2", "water_boss2",
-                                                   "water_monster3", "water_boss3", "water_monster4", "water_boss4",
-                                                   "water_monster5", "water_boss5"};
-    static const std::vector<const char*> ranks = {"normolMonsterIDList", "eliteMonsterIDList", "bossIDList"};
+    auto bossID = [] { return BossFuBenDataMgr::Instance().EnterId; };
+    auto secretID = [] { return SecretDuplDataMgr::Instance().EnterID; };
+    auto secretTeamID = [] { return SecretDuplDataMgr::Instance().EnterTeamID; };
+    auto activityID = [] { return ActivityMgr::Instance().CurActiveId; };
+    auto crownMapID = [] { return CrownData::Instance().CurCrownMapID(); };
+    static const std::vector<const char*> waveColumns = {
+        "water_monster1", "water_boss1",    "water_monster2", "water_boss2",    "water_monster3",
+        "water_boss3",    "water_monster4", "water_boss4",    "water_monster5", "water_boss5"};
+    static const std::vector<const char*> rankColumns = {"normolMonsterIDList", "eliteMonsterIDList", "bossIDList"};
     static const std::vector<DungeonTable> tables = {
         {MONSTER_TYPE_HUANLINGXIANYU, "t_hunlingxianyu", nullptr, {"monster"}, Format::Groups},
-        {MONSTER_TYPE_DUNGEON_QUEST, "t_dungeon_quest", quest, {"monster"}, Format::Groups},
-        {MONSTER_TYPE_RESOURCES_FB, "t_zhiyuanfb", resources, {"monster", "boss"}, Format::Groups},
+        {MONSTER_TYPE_DUNGEON_QUEST, "t_dungeon_quest", questID, {"monster"}, Format::Groups},
+        {MONSTER_TYPE_RESOURCES_FB, "t_zhiyuanfb", resourcesID, {"monster", "boss"}, Format::Groups},
         {MONSTER_TYPE_LINGSHOUMUDI, "t_lingshoumudi", nullptr, {"monster"}, Format::Groups},
-        {MONSTER_TYPE_LEVEL_FB, "t_zhuzairoad", route, {"monster", "boss"}, Format::Groups},
-        {MONSTER_TYPE_EXP_FB, "t_liushuifuben", level, water, Format::Groups},
-        {MONSTER_TYPE__PERSONAL_BOSS, "t_personalboss", boss, {"boosId"}, Format::Ids},
-        {MONSTER_TYPE_SECRECT_FB, "t_secretAreaDupl", secret, ranks, Format::Ids},
-        {MONSTER_TYPE_GOLD_BOSS, "t_fieldboss", activity, {"bossId"}, Format::Ids},
-        {MONSTER_TYPE_TREASURE_FB, "t_treasureDulp", secret, {"bossId"}, Format::Ids},
-        {MONSTER_TYPE_WORLD_BOSS, "t_worldboss", activity, {"monster"}, Format::Ids},
-        {MONSTER_TYPE_SECRECT_TEAM_FB, "t_secretAreaTeamDupl", secretTeam, ranks, Format::Ids},
-        {MONSTER_TYPE_CROWN_BOSS, "t_crownboss", crown, {"bossId"}, Format::Ids},
+        {MONSTER_TYPE_LEVEL_FB, "t_zhuzairoad", routeID, {"monster", "boss"}, Format::Groups},
+        {MONSTER_TYPE_EXP_FB, "t_liushuifuben", level, waveColumns, Format::Groups},
+        {MONSTER_TYPE__PERSONAL_BOSS, "t_personalboss", bossID, {"boosId"}, Format::Ids},
+        {MONSTER_TYPE_SECRECT_FB, "t_secretAreaDupl", secretID, rankColumns, Format::Ids},
+        {MONSTER_TYPE_GOLD_BOSS, "t_fieldboss", activityID, {"bossId"}, Format::Ids},
+        {MONSTER_TYPE_TREASURE_FB, "t_treasureDulp", secretID, {"bossId"}, Format::Ids},
+        {MONSTER_TYPE_WORLD_BOSS, "t_worldboss", activityID, {"monster"}, Format::Ids},
+        {MONSTER_TYPE_SECRECT_TEAM_FB, "t_secretAreaTeamDupl", secretTeamID, rankColumns, Format::Ids},
+        {MONSTER_TYPE_CROWN_BOSS, "t_crownboss", crownMapID, {"bossId"}, Format::Ids},
     };
     return tables;
 }

@@ -120,7 +120,7 @@ void MorphMgr::BeginOwnMorph() {
     if (!CoreEntry::gSceneLoader()->ChangeBody(*player, morphModelID)) return;
     player = CoreEntry::gActorMgr()->MainPlayer;
     player->GetTransform().SetLocalScale({morphModelScale, morphModelScale, morphModelScale});
-    ShowEffects();
+    ShowOwnMorphEffects();
     player->ChangeState(AS_ENTER);
 }
 
@@ -131,7 +131,7 @@ void MorphMgr::EndOwnMorph() {
 }
 
 void MorphMgr::MorphOtherPlayer(int64_t serverID, int32_t changeID) {
-    const auto sceneObj = CoreEntry::gSceneObjMgr()->Find(serverID);
+    const auto sceneObj = CoreEntry::gSceneObjMgr()->FindRecord(serverID);
     if (!sceneObj || sceneObj->ObjType != EnEntType_Player) return;
     if (changeID != 0) sceneObj->attr->Ride = 0;
     sceneObj->attr->MorphID = changeID;
@@ -145,7 +145,7 @@ void MorphMgr::PreLoad() {
     for (const auto& path : {mUIEffectPath, mPlayerEffectPath}) CoreEntry::gGameObjPoolMgr()->CreateInAdvance(path);
 }
 
-void MorphMgr::ShowEffects() {
+void MorphMgr::ShowOwnMorphEffects() {
     PanelBase* main = CoreEntry::gMainPanelMgr()->GetLoadedPanel("UIMain");
     engine::SceneObject* screen = SceneEfxPool::Play(mUIEffectPath, GetTransform().Position(), 2);
     if (screen && main) {

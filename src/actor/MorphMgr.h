@@ -47,7 +47,7 @@ private:
     void BeginOwnMorph();
     void EndOwnMorph();
     void MorphOtherPlayer(int64_t serverID, int32_t changeID);
-    void ShowEffects();
+    void ShowOwnMorphEffects();
 
     bool bSceneLoaded = false;
     int32_t morphModelID = 0;

@@ -24,7 +24,7 @@ namespace QEND {
 namespace {
 
 // Scripts also call it on the instance.
-bool Patrols(const NpcMgr&, int32_t configId) { return NpcMgr::isAutoMove(configId); }
+bool IsAutoMoveOfInstance(const NpcMgr&, int32_t configId) { return NpcMgr::isAutoMove(configId); }
 
 }  // namespace
 
@@ -32,7 +32,7 @@ void NpcMgr::Describe(engine::Type<NpcMgr>& type) {
     type.StaticProperties<&NpcMgr::Instance, &NpcMgr::PlayerState>()
         .Methods<&NpcMgr::bInArea, &NpcMgr::OpenNpcTk>()
         .Statics<&NpcMgr::isAutoMove>()
-        .Static("isAutoMove", &Patrols)
+        .Static("isAutoMove", &IsAutoMoveOfInstance)
         .Methods<&NpcMgr::GetConfigPathData, &NpcMgr::SetAutoMovePos, &NpcMgr::NpcAutoMoveToPos, &NpcMgr::InitMovePath,
                  &NpcMgr::AddNpcMovePath, &NpcMgr::AddQueneMovePath, &NpcMgr::GetMovePath, &NpcMgr::AdddicNpc,
                  &NpcMgr::IsHaveNpc, &NpcMgr::Clear>();
@@ -40,11 +40,11 @@ void NpcMgr::Describe(engine::Type<NpcMgr>& type) {
 
 // --- Talks
 
-bool NpcMgr::bInArea(const engine::Vec3& tt, float r) const {
+bool NpcMgr::bInArea(const engine::Vec3& center, float radius) const {
     const auto& player = CoreEntry::gActorMgr()->MainPlayer;
     if (!player) return false;
-    engine::Vec3 way = player->GetPosition() - tt;
-    return way.x * way.x + way.z * way.z <= 2 * r * r;
+    engine::Vec3 offset = player->GetPosition() - center;
+    return offset.x * offset.x + offset.z * offset.z <= 2 * radius * radius;
 }
 
 ACTOR_STATE NpcMgr::PlayerState() {
@@ -80,8 +80,8 @@ void NpcMgr::GetConfigPathData(const std::string& str, int64_t id) {
     for (const auto& group : engine::Split(str, '#')) {
         for (const auto& number : engine::Split(group, ',')) numbers.push_back(engine::ParseOr(number, 0.0f));
     }
-    auto& round = dicNpcMovePath[id];
-    for (size_t i = 0; i + 1 < numbers.size(); i += 2) round.push_back({numbers[i], 0, numbers[i + 1]});
+    auto& route = dicNpcMovePath[id];
+    for (size_t i = 0; i + 1 < numbers.size(); i += 2) route.push_back({numbers[i], 0, numbers[i + 1]});
 }
 
 bool NpcMgr::SetAutoMovePos(int32_t configId, int64_t RoleID, bool Init) {
@@ -90,8 +90,8 @@ bool NpcMgr::SetAutoMovePos(int32_t configId, int64_t RoleID, bool Init) {
     const ActorObj* npc = CoreEntry::gActorMgr()->GetActorByServerID(RoleID);
     // He stops somewhere in the cell that he was sent to.
     const float arrivalDistance = 1.5f * SceneDataMgr::Instance().NodeSize();
-    const auto* round = engine::Find(dicNpcMovePath, configId);
-    for (size_t points = round ? round->size() : 0; points > 0; --points) {
+    const auto* route = engine::Find(dicNpcMovePath, configId);
+    for (size_t points = route ? route->size() : 0; points > 0; --points) {
         AddQueneMovePath(configId);
         const engine::Vec3 next = GetMovePath(configId);
         if (!npc || IMoveAgent::XZDistance(npc->GetPosition(), next) > arrivalDistance)
@@ -104,24 +104,24 @@ bool NpcMgr::NpcAutoMoveToPos(int32_t, int64_t RoleID, const engine::Vec3& end) 
     const int32_t map = CurrentMap::Instance().EnterMapId;
     ActorObj* npc = CoreEntry::gActorMgr()->GetActorByServerID(RoleID);
     if (!npc) return false;
-    engine::Vec3 place;
-    if (!SceneDataMgr::Instance().GetNearPoint(map, npc->GetPosition(), end, place, 2)) {
+    engine::Vec3 destination;
+    if (!SceneDataMgr::Instance().GetNearPoint(map, npc->GetPosition(), end, destination, 2)) {
         log::Error("不可以移动到这个点");
         return false;
     }
-    MulScenesPathFinder::Instance().NpcStartPathFinder(RoleID, map, place);
+    MulScenesPathFinder::Instance().NpcStartPathFinder(RoleID, map, destination);
     return true;
 }
 
 void NpcMgr::InitMovePath(int64_t id) {
-    const auto* round = engine::Find(dicNpcMovePath, id);
-    if (round && !round->empty()) AddNpcMovePath(id);
+    const auto* route = engine::Find(dicNpcMovePath, id);
+    if (route && !route->empty()) AddNpcMovePath(id);
 }
 
 void NpcMgr::AddNpcMovePath(int64_t id) {
-    const auto& round = dicNpcMovePath[id];
-    auto& left = npcMovePath[id];
-    left.insert(left.end(), round.begin(), round.end());
+    const auto& route = dicNpcMovePath[id];
+    auto& pointsLeft = npcMovePath[id];
+    pointsLeft.insert(pointsLeft.end(), route.begin(), route.end());
 }
 
 void NpcMgr::AddQueneMovePath(int64_t id) {
@@ -129,10 +129,10 @@ void NpcMgr::AddQueneMovePath(int64_t id) {
 }
 
 engine::Vec3 NpcMgr::GetMovePath(int64_t id) {
-    auto* left = engine::Find(npcMovePath, id);
-    if (!left || left->empty()) return {};
-    engine::Vec3 next = left->front();
-    left->pop_front();
+    auto* pointsLeft = engine::Find(npcMovePath, id);
+    if (!pointsLeft || pointsLeft->empty()) return {};
+    engine::Vec3 next = pointsLeft->front();
+    pointsLeft->pop_front();
     return next;
 }
 

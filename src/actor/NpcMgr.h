@@ -1,7 +1,7 @@
-// The people whom one can talk to, and the rounds of those who patrol.
+// The people whom one can talk to, and the routes of those who patrol.
 //
-// A round is a column of t_npc, "10,20#15.5,20": x and z of each point. Everything about it goes by the row's id, so
-// one row has one round and one patrolling NPC.
+// A route is a column of t_npc, "10,20#15.5,20": x and z of each point. It is kept under the row's id, so one row has
+// one route and one patrolling NPC.
 #pragma once
 
 #include <deque>
@@ -18,8 +18,8 @@ public:
     static void Describe(engine::Type<NpcMgr>& type);
     static NpcMgr& Instance() { return engine::Shared<NpcMgr>(); }
 
-    // Returns whether the main player is at most 1.4 times `r` away from this place. Heights do not count.
-    bool bInArea(const engine::Vec3& tt, float r) const;
+    // Returns whether the main player is at most 1.4 times `radius` away from `center`. Heights do not count.
+    bool bInArea(const engine::Vec3& center, float radius) const;
     // Stops the main player, and opens the panel for a talk with this NPC.
     void OpenNpcTk(int32_t npcId);
     // Returns the main player's state; AS_NONE without him.
@@ -28,9 +28,9 @@ public:
     // --- Patrols
 
     static bool isAutoMove(int32_t configId);
-    // Reads a round from the text of its column, and keeps it under the id of the NPC's row.
+    // Reads a route from the text of its column, and keeps it under the id of the NPC's row.
     void GetConfigPathData(const std::string& str, int64_t id);
-    // Sends the NPC to the next point of his round, and to the first one again after the last. Returns false if he has
+    // Sends the NPC to the next point of his route, and to the first one again after the last. Returns false if he has
     // none, or can't go there. `Init` is for the beginning.
     bool SetAutoMovePos(int32_t configId, int64_t RoleID, bool Init);
     bool NpcAutoMoveToPos(int32_t configId, int64_t RoleID, const engine::Vec3& end);
@@ -46,7 +46,7 @@ public:
     void AdddicNpc(int32_t id, engine::SceneObject* obj);
     // Returns whether the NPC of this row patrols here already, and lives.
     bool IsHaveNpc(int32_t id) const;
-    // Forgets the NPC with this body and his round: the body may be somebody else's soon.
+    // Forgets the NPC with this body and his route: the body may be somebody else's soon.
     void EndPatrolOf(const engine::SceneObject& body);
 
     // Forgets them all.

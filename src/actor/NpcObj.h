@@ -1,4 +1,4 @@
-// Somebody whom one can talk to. He stands, walks as the server says, or goes his rounds by himself (NpcMgr).
+// Somebody whom one can talk to. He stands, walks as the server says, or goes his route by himself (NpcMgr).
 #pragma once
 
 #include "actor/PersonObj.h"

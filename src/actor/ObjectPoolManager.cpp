@@ -137,9 +137,9 @@ void ObjectPoolManager::PushToPoolAsync(int32_t resID, LoadedCallback onLoaded, 
         if (onLoaded) onLoaded({});
         return;
     }
-    auto [waiting, first] = m_resCallBack.try_emplace(resID);
+    auto [waiting, isFirst] = m_resCallBack.try_emplace(resID);
     waiting->second.push_back(std::move(onLoaded));
-    if (!first) return;
+    if (!isFirst) return;
     auto loaded = [self = engine::Ref(this), resID, path, maxNum](const engine::Value& data) {
         auto source = engine::FromValue<engine::Ptr<engine::Template>>(data);
         if (!self) return;
@@ -245,7 +245,7 @@ void ObjectPoolManager::initMonsterSkillPool(int32_t monsterID) {
 
 void ObjectPoolManager::PreLoadSkill(int32_t skillID) {
     engine::SceneObject* object = CoreEntry::gGameObjPoolMgr()->InstantiateSkillBase("Skill/SkillBase");
-    if (auto* skill = object ? object->GetComponent<SkillBase>() : nullptr) skill->PreloadOnly(skillID);
+    if (auto* skill = object ? object->GetComponent<SkillBase>() : nullptr) skill->PreloadAndReturnToPool(skillID);
 }
 
 }  // namespace QEND

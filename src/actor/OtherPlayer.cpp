@@ -45,14 +45,14 @@ void OtherPlayer::RecycleObj() {
     PersonObj::RecycleObj();
 }
 
-void OtherPlayer::InitAttr(const MsgData_sSceneObjectEnterHuman& es) {
-    mBaseAttr->Read(es);
+void OtherPlayer::InitAttr(const MsgData_sSceneObjectEnterHuman& record) {
+    mBaseAttr->Read(record);
     Faction = mBaseAttr->Faction;
     if (Health) Health->OnResetHP();
 }
 
-void OtherPlayer::InitEnterHumanAttr(const MsgData_sSceneObjectEnterVirtualPlayer& es) {
-    mBaseAttr->Read(es);
+void OtherPlayer::InitEnterHumanAttr(const MsgData_sSceneObjectEnterVirtualPlayer& record) {
+    mBaseAttr->Read(record);
     if (Health) Health->OnResetHP();
 }
 
@@ -67,8 +67,8 @@ void OtherPlayer::SetShown(bool shown) {
 }
 
 void OtherPlayer::SetShownWithShadow(bool shown) {
-    const bool changed = m_IActorState && !m_IActorState->CanShowSelf();  // something else stands in his place
-    if (!shown || !changed) {
+    const bool isReplaced = m_IActorState && !m_IActorState->CanShowSelf();  // something else stands in his place
+    if (!shown || !isReplaced) {
         PersonObj::SetShownWithShadow(shown);
         if (!shown) HideEffect();
     }

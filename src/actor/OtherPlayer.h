@@ -13,8 +13,8 @@ public:
     static void Describe(engine::Type<OtherPlayer>& type);
 
     // Reads the attributes from the server's message about the player.
-    void InitAttr(const MsgData_sSceneObjectEnterHuman& es);
-    void InitEnterHumanAttr(const MsgData_sSceneObjectEnterVirtualPlayer& es);
+    void InitAttr(const MsgData_sSceneObjectEnterHuman& record);
+    void InitEnterHumanAttr(const MsgData_sSceneObjectEnterVirtualPlayer& record);
 
     // Returns a value of the enum PKStatus (PlayerData.h): a newcomer, red or grey after attacks on others, protected,
     // or nothing of these.

@@ -20,7 +20,7 @@ void PersonObj::Describe(engine::Type<PersonObj>& type) {
 
 void PersonObj::Init(int32_t resID, int32_t configID, int64_t serverID, const std::string& strEnterAction, bool isNpc) {
     ActorObj::Init(resID, configID, serverID, strEnterAction, isNpc);
-    mBaseAttr->SetSpeed(usualSpeed);
+    mBaseAttr->SetSpeed(defaultSpeed);
     m_bNavGate = false;
     LoadIndex = 0;
     InitAutoMove();
@@ -84,11 +84,11 @@ void PersonObj::DoRevive() {
 void PersonObj::ForceToRevive() {
     // The character's death has set its health to 0. If it is above 0 now, the server has told it since, and that value
     // stays.
-    const int64_t told = IsDeath() ? curHp() : 0;
+    const int64_t serverHealth = IsDeath() ? curHp() : 0;
     ActorObj::ForceToRevive();
     EnterState(StateParameter::ForRevival());
     Recover(false);
-    if (told > 0) SetcurHp(told);
+    if (serverHealth > 0) SetcurHp(serverHealth);
     if (Health) Health->OnCreateHPBar();
 }
 

@@ -7,7 +7,7 @@ namespace QEND {
 
 class PersonObj : public ActorObj {
 public:
-    static constexpr float usualSpeed = 4;  // units a second, until another speed is set
+    static constexpr float defaultSpeed = 4;  // units a second, until another speed is set
 
     static void Describe(engine::Type<PersonObj>& type);
 

@@ -78,8 +78,8 @@ void PetObj::SetMaster(int64_t ownerID) {
 }
 
 void PetObj::CopyMasterVisibility() {
-    const bool hides = m_MasterActor && !m_MasterActor->IsSeen();
-    if (hides != m_bStealthState) OnStealthState(hides, true);
+    const bool isHidden = m_MasterActor && !m_MasterActor->IsSeen();
+    if (isHidden != m_bStealthState) OnStealthState(isHidden, true);
 }
 
 void PetObj::UpdatePetAttr(const MsgData_sSceneObjHoneYanLevel& attrs) {
@@ -124,9 +124,9 @@ void PetObj::OnFrame() {
     m_IsLerp = mBaseAttr && m_CurSpeed != mBaseAttr->Speed();
     if (!m_IsLerp) return;
     m_TimeParam += FrameTime();
-    const float part = std::min(1.0f, m_TimeParam * m_TimeScale);
-    const float wanted = mBaseAttr->Speed();
-    m_CurSpeed = part == 1 ? wanted : m_CurSpeed + (wanted - m_CurSpeed) * part;
+    const float progress = std::min(1.0f, m_TimeParam * m_TimeScale);
+    const float targetSpeed = mBaseAttr->Speed();
+    m_CurSpeed = progress == 1 ? targetSpeed : m_CurSpeed + (targetSpeed - m_CurSpeed) * progress;
 }
 
 }  // namespace QEND

@@ -67,12 +67,12 @@ void PlayerObj::Describe(engine::Type<PlayerObj>& type) {
 
 void PlayerObj::OnCreated() {
     PersonObj::OnCreated();
-    SetListening(true);
+    SetListeningToEvents(true);
 }
 
 void PlayerObj::OnDestroyed() {
     PersonObj::OnDestroyed();
-    SetListening(false);
+    SetListeningToEvents(false);
     for (const auto& effect : {arrowObj, finishTaskEffectObj}) engine::Runtime::Current().Destroy(effect);
 }
 
@@ -84,12 +84,12 @@ void PlayerObj::Init(int32_t resID, int32_t configID, int64_t, const std::string
     m_TeamType = 1;
     m_move = Owner().GetOrAddComponent<MoveController>();
     m_move->DoInit(this);
-    if (mBaseAttr->Speed() <= 0) mBaseAttr->SetSpeed(usualSpeed);
+    if (mBaseAttr->Speed() <= 0) mBaseAttr->SetSpeed(defaultSpeed);
     SetSpeed(mBaseAttr->Speed());
     if (mBaseAttr->GetUnitBit(UNIT_BIT_MOVING)) RequestChangeState(AS_RUN);
     StandUnlessMoving();  // he does not run on into the next map
     m_skillGiftsMgr = nullptr;
-    Gifts().OnEnter(this);
+    GetOrCreateSkillGifts().OnEnter(this);
     if (isNpc) return;
 
     ReBindSkill();
@@ -103,7 +103,7 @@ void PlayerObj::Init(int32_t resID, int32_t configID, int64_t, const std::string
 }
 
 void PlayerObj::RecycleObj() {
-    SetListening(false);
+    SetListeningToEvents(false);
     HideMoveArrow();
     PersonObj::RecycleObj();
 }
@@ -210,7 +210,7 @@ void PlayerObj::RebindSkillButton() {
     for (const auto& [button, skill] : m_skillBindsDict) casts->SetBtnSkillID(EntityID, button, skill);
 }
 
-SkillGiftsMgr& PlayerObj::Gifts() {
+SkillGiftsMgr& PlayerObj::GetOrCreateSkillGifts() {
     if (!m_skillGiftsMgr) {
         m_skillGiftsMgr = engine::New<SkillGiftsMgr>();
         m_skillGiftsMgr->Init(this, false);
@@ -218,7 +218,7 @@ SkillGiftsMgr& PlayerObj::Gifts() {
     return *m_skillGiftsMgr;
 }
 
-void PlayerObj::Recover() { Gifts().Recover(this); }
+void PlayerObj::Recover() { GetOrCreateSkillGifts().Recover(this); }
 
 // --- What is heard of him
 
@@ -240,17 +240,17 @@ void PlayerObj::CheckRunState() {
         return;
     }
     if (!IsRunning()) return;
-    const StepSound steps = Outfit().IsRiding()  ? StepSound::Riding
+    const StepSound sound = Outfit().IsRiding()  ? StepSound::Riding
                             : Outfit().HasWing() ? StepSound::Flying
                                                  : StepSound::OnFoot;
     // Another sound has taken their place until it is over.
-    const bool heard = steps == StepSound::Flying || !AudioSource1 || AudioSource1->loops || IsPlayingSound();
-    if (RunType == steps && heard) return;
-    RunType = steps;
-    if (steps == StepSound::Flying)
+    const bool isPlaying = sound == StepSound::Flying || !AudioSource1 || AudioSource1->loops || IsPlayingSound();
+    if (RunType == sound && isPlaying) return;
+    RunType = sound;
+    if (sound == StepSound::Flying)
         StopStepSound();
     else
-        LoopStepSound(steps == StepSound::Riding ? RideClip() : RunClip());
+        LoopStepSound(sound == StepSound::Riding ? RideClip() : RunClip());
 }
 
 void PlayerObj::LoopStepSound(const std::string& clip) {
@@ -273,11 +273,11 @@ void PlayerObj::OnExitState(ACTOR_STATE state) {
 
 // --- What he hears of
 
-void PlayerObj::SetListening(bool listens) {
+void PlayerObj::SetListeningToEvents(bool enabled) {
     auto events = CoreEntry::gEventMgr();
     if (!events) return;
     for (GameEvent event : playerEvents) {
-        if (listens)
+        if (enabled)
             events->AddListener(event, {this, &PlayerObj::OnEvent});
         else
             events->RemoveListener(event, {this, &PlayerObj::OnEvent});
@@ -324,17 +324,17 @@ void PlayerObj::OnLevelUp() {
     CoreEntry::gAudioMgr()->PlayUISound(900007, effect);
 }
 
-void PlayerObj::AttachEffect(SceneObject& effect, engine::Transform& holder, const Vec3& place) {
+void PlayerObj::AttachEffect(SceneObject& effect, engine::Transform& holder, const Vec3& offset) {
     effect.GetTransform().SetParent(&holder, false);
     CommonTools::ResetTransform(effect.GetTransform());
-    effect.GetTransform().SetLocalPosition(place);
+    effect.GetTransform().SetLocalPosition(offset);
 }
 
 std::string& PlayerObj::EqupChangeEffect() {
-    struct Look {
+    struct EffectSetting {
         std::string effect = "Effect/skill/remain/fx_zhuangzhuangbei";
     };
-    return engine::Shared<Look>().effect;
+    return engine::Shared<EffectSetting>().effect;
 }
 void PlayerObj::ShowEquipChange() {
     if (SceneObject* effect = SceneEfxPool::Play(EqupChangeEffect(), GetPosition(), 1.6f))
@@ -390,16 +390,16 @@ bool PlayerObj::OnAccelerator() {
         body.SetAngles(angles);
         return true;
     }
-    constexpr std::pair<Key, Vec3> ways[] = {
+    constexpr std::pair<Key, Vec3> directions[] = {
         {Key::W, {1, 0, 0}}, {Key::S, {-1, 0, 0}}, {Key::A, {0, 0, 1}}, {Key::D, {0, 0, -1}}};
-    for (const auto& [key, way] : ways) {
+    for (const auto& [key, direction] : directions) {
         if (!input.Held(key)) continue;
-        body.SetPosition(body.Position() + body.Rotation() * way * (step * 10));
-        Vec3 place = body.Position();
-        if (auto hit = engine::Shared<engine::Physics>().Cast({place + engine::axis::Up * 5, -engine::axis::Up}, 20,
+        body.SetPosition(body.Position() + body.Rotation() * direction * (step * 10));
+        Vec3 position = body.Position();
+        if (auto hit = engine::Shared<engine::Physics>().Cast({position + engine::axis::Up * 5, -engine::axis::Up}, 20,
                                                               engine::LayerMask({"ground"}))) {
-            place.y = hit->collider->GetTransform().Position().y;
-            body.SetPosition(place);
+            position.y = hit->collider->GetTransform().Position().y;
+            body.SetPosition(position);
         }
         break;
     }

@@ -46,13 +46,13 @@ public:
     // monster: first among those whom he faces and sees, then among all. Somebody who is much nearer than such a
     // monster comes before it. Returns null if there is nobody.
     ActorObj* CheckSkillTarget();
-    // Looks for a target within `dis`: the nearest player who may be attacked, and only without one, or in peace mode,
-    // the nearest monster. Keeps the present target if it is a monster of the kind `mid`. With nobody there he has no
-    // target, but a friend whom he has chosen stays so.
-    ActorObj* FindTarget(float dis, int32_t mid = 0);
-    // Returns the nearest character in the list within `dis` whom the player may attack; null without one. `dis`
-    // becomes its distance. With a `mid` other than 0, only monsters of that row count.
-    ActorObj* GetNearestActor(const Actors& objList, float& dis, int32_t mid = 0) const;
+    // Looks for a target within `maxDistance`: the nearest player who may be attacked, and only without one, or in
+    // peace mode, the nearest monster. Keeps the present target if it is a monster of the row `monsterID`. With nobody
+    // there he has no target, but a friend whom he has chosen stays so.
+    ActorObj* FindTarget(float maxDistance, int32_t monsterID = 0);
+    // Returns the nearest character in the list within `distance` whom the player may attack; null without one.
+    // `distance` becomes its distance. With a `monsterID` other than 0, only monsters of that row count.
+    ActorObj* GetNearestActor(const Actors& objList, float& distance, int32_t monsterID = 0) const;
 
     // Called when the rules about whom he may attack have changed: renews the mark under his target.
     void OnSidesChanged();
@@ -104,18 +104,18 @@ public:
 private:
     enum class StepSound : uint8_t { None, Riding, Flying, OnFoot };
 
-    void SetListening(bool listens);
+    void SetListeningToEvents(bool enabled);
     void OnEvent(GameEvent ge, EventParameter* parameter);
     void OnLevelUp();
     void UpdateSelectTarget();
     void MarkTarget(ActorObj& target);
-    static void AttachEffect(engine::SceneObject& effect, engine::Transform& holder, const engine::Vec3& place = {});
+    static void AttachEffect(engine::SceneObject& effect, engine::Transform& holder, const engine::Vec3& offset = {});
     void CheckMovePosition();  // raises GE_PLAYER_MOVE_POSITION after each unit of way
     void CheckRunState();
     void LoopStepSound(const std::string& clip);
     void StopStepSound();
 
-    SkillGiftsMgr& Gifts();
+    SkillGiftsMgr& GetOrCreateSkillGifts();
 
     std::map<int32_t, int32_t> m_skillBindsDict;
     engine::Ptr<SkillGiftsMgr> m_skillGiftsMgr;

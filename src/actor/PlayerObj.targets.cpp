@@ -17,7 +17,7 @@
 namespace QEND {
 namespace {
 
-constexpr float farthest = 100000;
+constexpr float maxTargetDistance = 100000;
 
 float Distance(const ActorObj& a, const ActorObj& b) { return engine::Length(a.GetPosition() - b.GetPosition()); }
 
@@ -30,54 +30,56 @@ bool MayAttack(const ActorObj& actor) {
 
 bool IsMonster(const ActorObj& actor) { return actor.mActorType == AT_MONSTER || actor.mActorType == AT_BOSS; }
 
-// Returns the nearest of those whom the player may attack and for whom `counts` returns true; null without one. `reach`
-// is the greatest distance, and becomes that of the one who was found.
+// Returns the nearest of those whom the player may attack and for whom `isEligible` returns true; null without one.
+// `maxDistance` becomes the distance of the one who was found.
 template <class F>
-ActorObj* NearestOf(const PlayerObj& player, const PlayerObj::Actors& actors, float& reach, const F& counts) {
-    ActorObj* best = nullptr;
+ActorObj* FindNearestAmong(const PlayerObj& player, const PlayerObj::Actors& actors, float& maxDistance,
+                           const F& isEligible) {
+    ActorObj* nearest = nullptr;
     for (const auto& actor : actors) {
         if (!actor || actor->IsInStealthState(&player) || actor->IsDeath()) continue;
         const ActorType type = actor->mActorType;
         if (type == AT_LOCAL_PLAYER || type == AT_MECHANICS) continue;
         if ((type == AT_REMOTE_PLAYER || type == AT_PET) && !MayAttack(*actor)) continue;
         const float distance = Distance(player, *actor);
-        if (distance > reach) continue;
+        if (distance > maxDistance) continue;
         if (actor->ListedAs() == ActorList::Monsters && actor->IsSameCamp()) continue;
-        if (!counts(*actor)) continue;
-        reach = distance;
-        best = actor.Get();
+        if (!isEligible(*actor)) continue;
+        maxDistance = distance;
+        nearest = actor.Get();
     }
-    return best;
+    return nearest;
 }
 
 // Returns the nearest player; without one, or in peace mode, the nearest monster.
 template <class F>
-ActorObj* Nearest(const PlayerObj& player, float distance, const F& counts) {
-    const auto nearestOf = [&](const PlayerObj::Actors& actors) {
-        float reach = std::min(distance, farthest);
-        return NearestOf(player, actors, reach, counts);
+ActorObj* FindNearestEnemy(const PlayerObj& player, float distance, const F& isEligible) {
+    const auto findAmong = [&](const PlayerObj::Actors& actors) {
+        float maxDistance = std::min(distance, maxTargetDistance);
+        return FindNearestAmong(player, actors, maxDistance, isEligible);
     };
     const bool peace = PlayerData::Instance().CurPKMode == PKMode::PK_MODE_PEACE;
-    ActorObj* found = peace ? nullptr : nearestOf(CoreEntry::gActorMgr()->GetAllPlayerActors());
-    return found ? found : nearestOf(CoreEntry::gActorMgr()->GetAllMonsterActors());
+    ActorObj* found = peace ? nullptr : findAmong(CoreEntry::gActorMgr()->GetAllPlayerActors());
+    return found ? found : findAmong(CoreEntry::gActorMgr()->GetAllMonsterActors());
 }
 
 }  // namespace
 
-ActorObj* PlayerObj::GetNearestActor(const Actors& objList, float& dis, int32_t mid) const {
-    return NearestOf(*this, objList, dis,
-                     [mid](const ActorObj& actor) { return mid == 0 || (IsMonster(actor) && actor.ConfigID == mid); });
+ActorObj* PlayerObj::GetNearestActor(const Actors& objList, float& distance, int32_t monsterID) const {
+    return FindNearestAmong(*this, objList, distance, [monsterID](const ActorObj& actor) {
+        return monsterID == 0 || (IsMonster(actor) && actor.ConfigID == monsterID);
+    });
 }
 
 ActorObj* PlayerObj::AutoSelTarget(float fSelectDist) {
-    return Nearest(*this, fSelectDist, [](const ActorObj&) { return true; });
+    return FindNearestEnemy(*this, fSelectDist, [](const ActorObj&) { return true; });
 }
 
-ActorObj* PlayerObj::FindTarget(float dis, int32_t mid) {
+ActorObj* PlayerObj::FindTarget(float maxDistance, int32_t monsterID) {
     UpdateSelectTarget();
     ActorObj* present = m_SelectTargetObject.Get();
-    if (mid != 0 && present && IsMonster(*present) && present->ConfigID == mid) return present;
-    ActorObj* found = AutoSelTarget(dis);
+    if (monsterID != 0 && present && IsMonster(*present) && present->ConfigID == monsterID) return present;
+    ActorObj* found = AutoSelTarget(maxDistance);
     // If there is nobody to fight, a friend whom the player has selected stays selected.
     if (found || IsCanAttack(present)) SelectTarget(found);
     return found;
@@ -85,22 +87,23 @@ ActorObj* PlayerObj::FindTarget(float dis, int32_t mid) {
 
 ActorObj* PlayerObj::CheckSkillTarget() {
     if (m_SelectTargetObject) return m_SelectTargetObject.Get();
-    const engine::Vec3 here = GetPosition();
+    const engine::Vec3 position = GetPosition();
     const auto camera = CoreEntry::gCameraMgr()->MainCamera();
     const auto isAhead = [&](const ActorObj& actor) {
-        const engine::Vec3 place = actor.GetPosition();
-        return engine::Dot(place - here, GetTransform().ForwardAxis()) > 0 &&
-               (!camera || camera->ViewedSpace().Touches({place, {}}));
+        const engine::Vec3 otherPosition = actor.GetPosition();
+        return engine::Dot(otherPosition - position, GetTransform().ForwardAxis()) > 0 &&
+               (!camera || camera->ViewedSpace().Touches({otherPosition, {}}));
     };
     // Returns whether no wall and no shut door is between the player and this character.
-    const auto isAtHim = [&](const ActorObj& actor) {
-        return SceneDataMgr::Instance().IsClear(here, actor.GetPosition());
+    const auto hasClearLine = [&](const ActorObj& actor) {
+        return SceneDataMgr::Instance().CanWalkStraight(position, actor.GetPosition());
     };
-    ActorObj* found = Nearest(*this, m_SkillSelectDis, isAhead);
+    ActorObj* found = FindNearestEnemy(*this, m_SkillSelectDis, isAhead);
     // An enemy who stands close behind him comes before a monster three times as far away, or one behind a wall.
     if (found && found->ListedAs() == ActorList::Monsters) {
-        const float nearer = isAtHim(*found) ? 1.0f / 3 : 1;
-        if (ActorObj* closerEnemy = Nearest(*this, Distance(*this, *found) * nearer, isAtHim)) found = closerEnemy;
+        const float distanceFactor = hasClearLine(*found) ? 1.0f / 3 : 1;
+        if (ActorObj* closerEnemy = FindNearestEnemy(*this, Distance(*this, *found) * distanceFactor, hasClearLine))
+            found = closerEnemy;
     }
     if (!found) found = AutoSelTarget(m_SkillSelectDis);
     if (found) SelectTarget(found);
@@ -109,7 +112,7 @@ ActorObj* PlayerObj::CheckSkillTarget() {
 
 ActorObj* PlayerObj::GetSelTarget() {
     const ArenaMgr& arena = ArenaMgr::Instance();
-    if (arena.IsArenaFight()) return CoreEntry::gActorMgr()->GetPlayerActorByServerID(arena.OpponentOf(ServerID));
+    if (arena.IsArenaFight()) return CoreEntry::gActorMgr()->GetPlayerActorByServerID(arena.FindOpponentID(ServerID));
     UpdateSelectTarget();
     return CheckSkillTarget();
 }
@@ -117,8 +120,10 @@ ActorObj* PlayerObj::GetSelTarget() {
 void PlayerObj::UpdateSelectTarget() {
     if (!m_SelectTargetObject) return;
     const ActorObj& target = *m_SelectTargetObject;
-    const float reach = target.mActorType == AT_REMOTE_PLAYER ? m_CancelPlayerTargetDis : m_CancelMonsterTargetDis;
-    if (target.IsDeath() || target.IsInStealthState(this) || Distance(*this, target) >= reach) SelectTarget(nullptr);
+    const float maxDistance =
+        target.mActorType == AT_REMOTE_PLAYER ? m_CancelPlayerTargetDis : m_CancelMonsterTargetDis;
+    if (target.IsDeath() || target.IsInStealthState(this) || Distance(*this, target) >= maxDistance)
+        SelectTarget(nullptr);
 }
 
 void PlayerObj::SelectTarget(ActorObj* selObject) {
@@ -158,8 +163,8 @@ void PlayerObj::OnSidesChanged() {
 
 bool PlayerObj::IsCanAttack(ActorObj* obj) const {
     const ActorType type = obj ? obj->mActorType : AT_NONE;
-    const bool player = type == AT_REMOTE_PLAYER || type == AT_MECHANICS || type == AT_PET;
-    return !player || MayAttack(*obj);
+    const bool isPlayerOrPet = type == AT_REMOTE_PLAYER || type == AT_MECHANICS || type == AT_PET;
+    return !isPlayerOrPet || MayAttack(*obj);
 }
 
 }  // namespace QEND

@@ -24,12 +24,12 @@ struct ActorSnapshot {
         : position(old.GetPosition()),
           angles(old.GetTransform().Angles()),
           attr(old.mBaseAttr),
-          dead(old.IsDeath()),
-          hitBy(old.Hits().LastAttacker),
+          isDead(old.IsDeath()),
+          lastAttacker(old.Hits().LastAttacker),
           target(old.m_SelectTargetObject),
-          way(old.GetRestPathPos()),
+          path(old.GetRestPathPos()),
           summons(old.m_skillSummonList),
-          hides(old.m_bStealthState) {
+          isHidden(old.m_bStealthState) {
         for (const auto& other : CoreEntry::gActorMgr()->GetAllActors()) {
             if (other && other != &old && other->m_SelectTargetObject == &old) targetedBy.push_back(other);
         }
@@ -43,20 +43,20 @@ struct ActorSnapshot {
         actor.GetTransform().SetAngles(angles);
         actor.ForcedMotion().PutOnGround();  // what held him up there has let him go
         if (attr) actor.mBaseAttr = attr;
-        actor.Hits().LastAttacker = hitBy;
+        actor.Hits().LastAttacker = lastAttacker;
         actor.m_SelectTargetObject = target;
         for (const auto& buff : buffs) {
             if (actor.Buffs().Find(buff->BufferInstanceID)) continue;  // the server has sent it again
-            engine::RunAndLogFailure("a buff", [&] { CoreEntry::gBuffMgr()->HandOver(buff, &actor); });
+            engine::RunAndLogFailure("a buff", [&] { CoreEntry::gBuffMgr()->AddBuffToNewBody(buff, &actor); });
         }
         actor.m_skillSummonList = summons;
-        if (hides) actor.OnStealthState(true, false);
-        if (dead && !actor.IsDeath()) actor.ForceDeathState();
-        if (!dead && !way.empty()) {
+        if (isHidden) actor.OnStealthState(true, false);
+        if (isDead && !actor.IsDeath()) actor.ForceDeathState();
+        if (!isDead && !path.empty()) {
             if (auto walker = actor.m_move.As<ServerMoveAgent>())
-                walker->OnMonsterMoveTo({way.back().x, way.back().z});
+                walker->OnMonsterMoveTo({path.back().x, path.back().z});
             else
-                actor.MoveToPos(way.back(), true);
+                actor.MoveToPos(path.back(), true);
         }
         for (const auto& other : targetedBy) {
             if (!other) continue;
@@ -69,11 +69,11 @@ struct ActorSnapshot {
 
     engine::Vec3 position, angles;
     engine::Ptr<BaseAttr> attr;
-    bool dead;
-    engine::Ref<ActorObj> hitBy, target;
-    std::vector<engine::Vec3> way;
+    bool isDead;
+    engine::Ref<ActorObj> lastAttacker, target;
+    std::vector<engine::Vec3> path;
     std::vector<ActorObj::SummonData> summons;
-    bool hides;
+    bool isHidden;
     std::vector<engine::Ref<ActorObj>> targetedBy;  // those who have the character as their target
     std::vector<engine::Ptr<BuffData>> buffs;
 };
@@ -82,13 +82,13 @@ struct ActorSnapshot {
 
 bool SceneLoader::ChangeBody(PlayerObj& player, int32_t modelID) {
     engine::Ref<PlayerObj> old = &player;
-    const ActorSnapshot kept(player);
+    const ActorSnapshot snapshot(player);
     SceneObject* body = CreateGameObject(modelID);
     if (!body) return false;
     auto actors = CoreEntry::gActorMgr();
     actors->Unlist(player);
     MakeMainPlayer(*body, modelID);
-    kept.RestoreTo(*actors->MainPlayer);
+    snapshot.RestoreTo(*actors->MainPlayer);
     // Effects that still play on the old body, such as the glow when he puts something on, move to the new one.
     for (engine::SceneObject* child : old->Owner().Children()) {
         if (child->GetComponent<SceneEfxPool>()) child->GetTransform().SetParent(&body->GetTransform(), false);
@@ -99,7 +99,7 @@ bool SceneLoader::ChangeBody(PlayerObj& player, int32_t modelID) {
 }
 
 void SceneLoader::ChangeBody(OtherPlayer& player) {
-    const auto sceneObj = CoreEntry::gSceneObjMgr()->Find(player.ServerID);
+    const auto sceneObj = CoreEntry::gSceneObjMgr()->FindRecord(player.ServerID);
     if (!sceneObj || sceneObj->attr != player.mBaseAttr) return;  // in the next map he appears in his new clothes
     const int32_t model = ModelIDOf(*sceneObj);
     if (model == 0 || model == player.resid) return;
@@ -108,11 +108,11 @@ void SceneLoader::ChangeBody(OtherPlayer& player) {
         if (!body) return log::Warning("加载衣服id:{0}失败", model);
         if (!player || player->mBaseAttr != sceneObj->attr || ModelIDOf(*sceneObj) != model)
             return CoreEntry::gObjPoolMgr()->RecycleObject(model, body);
-        const ActorSnapshot kept(*player.Get());
+        const ActorSnapshot snapshot(*player.Get());
         const bool shown = player->Visiable;
         player->RecycleObj();
-        auto* next = PutIntoWorld(*sceneObj, *body)->GetComponent<OtherPlayer>();
-        kept.RestoreTo(*next);
+        auto* next = SpawnWithBody(*sceneObj, *body)->GetComponent<OtherPlayer>();
+        snapshot.RestoreTo(*next);
         // ActorDisplayMgr decides anew about real players only.
         if (sceneObj->ObjType != EnEntType_Player && !shown) next->HideModel();
     };

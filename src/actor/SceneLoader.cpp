@@ -106,10 +106,10 @@ void SceneLoader::CreateGameObjectAsync(int32_t modelID, const LoadedCallback& o
     if (!ConfigManager::Instance().Common().GetModelConfig(modelID)) return onLoaded({});
     auto pools = CoreEntry::gObjPoolMgr();
     if (SceneObject* body = pools->ObtainObject(modelID)) return onLoaded(engine::ToValue(body));
-    auto pooled = [modelID, onLoaded](const engine::Value&) {
+    auto onPoolReady = [modelID, onLoaded](const engine::Value&) {
         onLoaded(engine::ToValue(CoreEntry::gObjPoolMgr()->ObtainObject(modelID)));
     };
-    pools->PushToPoolAsync(modelID, pooled, {}, 20, false);
+    pools->PushToPoolAsync(modelID, onPoolReady, {}, 20, false);
 }
 
 namespace {

@@ -70,7 +70,7 @@ public:
     bool ChangeBody(PlayerObj& player, int32_t modelID);
 
     // Makes this character known to the pets that are his, and to the one with this id.
-    static void LinkPetsTo(ActorObj& master, int64_t pet = 0);
+    static void LinkPetsTo(ActorObj& master, int64_t petID = 0);
 
     // --- Bodies
 
@@ -118,9 +118,8 @@ private:
     SceneObject* Load(EnEntType type, const Announcement& record, bool now);
     static int32_t ModelIDOf(const SceneObj& sceneObj);
     // Brings an announced character into the world in this body.
-    SceneObject* PutIntoWorld(SceneObj& sceneObj, SceneObject& body);
-    SceneObject* PutIntoWorld(const AnnouncedKind& kind, SceneObj& sceneObj, const SpawnPlan& coming,
-                              SceneObject* body);
+    SceneObject* SpawnWithBody(SceneObj& sceneObj, SceneObject& body);
+    SceneObject* SpawnWithBody(const AnnouncedKind& kind, SceneObj& sceneObj, const SpawnPlan& plan, SceneObject* body);
     void MakeMainPlayer(SceneObject& body, int32_t modelID);
 };
 

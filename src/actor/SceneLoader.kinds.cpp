@@ -44,8 +44,8 @@ using engine::SceneObject;
 
 // The row and the body with which an announced object comes.
 struct SpawnPlan {
-    int32_t config = 0;    // the row of its kind's table
-    int32_t model = 0;     // without one, and without an effect, nobody comes but a portal
+    int32_t configID = 0;  // the row of its kind's table
+    int32_t modelID = 0;   // without one, and without an effect, nobody comes but a portal
     float scale = 1;       // where the kind has no scale of its own
     std::string effect{};  // in place of a model
 
@@ -58,11 +58,11 @@ struct AnnouncedKind {
     SceneObject* (*substitute)(int32_t model);
     GameEvent loadedEvent;  // tells scripts that one is here
     bool grounded;
-    bool npc;  // for Init
-    bool (*fits)(const SceneLoader::Announcement& record) = nullptr;
+    bool isNpc;  // for Init
+    bool (*matchesRecord)(const SceneLoader::Announcement& record) = nullptr;
     // Reads the attributes from the record.
     void (*read)(BaseAttr& attr, const MsgData_sSceneObjectEnterHead& record) = nullptr;
-    SpawnPlan (*plan)(const SceneObj& being) = nullptr;
+    SpawnPlan (*plan)(const SceneObj& sceneObj) = nullptr;
     // Returns the body's component of this kind, which the body gets if it has none of exactly this class.
     Entity& (*getOrAddEntity)(SceneObject& body) = nullptr;
     bool (*isSameClass)(const Entity& entity) = nullptr;
@@ -88,7 +88,7 @@ SceneObject* CreateEmptyBody(int32_t model) {
 }
 
 // Returns the model of a player's clothes. If the tables don't know them, he comes in the first ones of his profession.
-int32_t Clothes(const BaseAttr& looks) {
+int32_t ClothesModelID(const BaseAttr& looks) {
     const int32_t fashion = looks.FashionState != 0 ? 0 : looks.FashionDress;
     const int32_t model = WornModels::GetClothesModelID(fashion, looks.Dress, looks.Prof(), looks.EquipStarMin);
     return model != 0 ? model : WornModels::GetClothesModelID(0, 0, looks.Prof(), 0);
@@ -125,7 +125,7 @@ struct Monster {
         if (!HasRowElseLog(row, "t_monster", record.ConfigID)) return {};
         return {record.ConfigID, row->Get<int32_t>("modelId")};
     }
-    static void Join(Object& monster, const Record&) {
+    static void AddToManager(Object& monster, const Record&) {
         ScaleParticles(monster, monster.GetTransform().LocalScale().x);
         CoreEntry::gActorMgr()->AddActorObj(&monster);
         StoryTriggerOnBossBorn::CheckRegister();
@@ -146,7 +146,7 @@ struct Npc {
         if (!HasRowElseLog(row, "t_npc", record.ConfigID)) return {};
         return {record.ConfigID, row->Get<int32_t>("look")};
     }
-    static void Join(Object& npc, const Record& record) {
+    static void AddToManager(Object& npc, const Record& record) {
         ScaleParticles(npc, npc.GetTransform().LocalScale().x);
         npc.Health->OnCreateHPBar();
         CoreEntry::gActorMgr()->AddActorObj(&npc);
@@ -184,7 +184,7 @@ struct Pet {
         pet.SetMaster(record.Owner);
         pet.InitSpeed(pet.mBaseAttr->Speed());
     }
-    static void Join(Object& pet, const Record&) {
+    static void AddToManager(Object& pet, const Record&) {
         CoreEntry::gActorMgr()->AddActorObj(&pet);
         pet.Health->OnCreateHPBar();
         if (CoreEntry::gActorMgr()->IsMainPlayer(pet.m_MasterServerID)) pet.InitPetAgent();
@@ -205,7 +205,7 @@ struct Player {
     static void Read(BaseAttr& attr, const Record& record) { attr.Read(record); }
     static SpawnPlan Plan(const Record&, const BaseAttr& looks) {
         const ConfigRow& shape = FindMorphRow(looks);
-        const auto model = shape ? shape->template Get<int32_t>("model_id") : Clothes(looks);
+        const auto model = shape ? shape->template Get<int32_t>("model_id") : ClothesModelID(looks);
         return {model, model};
     }
     static void Fill(Object& player, const Record& record) {
@@ -217,7 +217,7 @@ struct Player {
         }
         CoreEntry::gSceneLoader()->Dress(player);
     }
-    static void Join(Object& player, const Record& record) {
+    static void AddToManager(Object& player, const Record& record) {
         CoreEntry::gActorMgr()->AddActorObj(&player);
         player.Health->OnCreateHPBar();
         if constexpr (requires { record.MoShenID; })
@@ -249,7 +249,7 @@ struct Cart {
         cart.SetSpeed(cart.mBaseAttr->Speed());
         cart.mActorType = AT_MECHANICS;
     }
-    static void Join(Object& cart, const Record&) {
+    static void AddToManager(Object& cart, const Record&) {
         CoreEntry::gActorMgr()->AddActorObj(&cart);
         cart.Health->OnCreateHPBar();
     }
@@ -265,7 +265,7 @@ struct GatherPoint {
         return {record.ConfigID, row->Get<int32_t>("modelId"), row->Get<float>("scale")};
     }
     static Entity* Find(int64_t id) { return CoreEntry::gEntityMgr()->GetCollectionByServerID(id); }
-    static void Join(Object& point, const Record& record) {
+    static void AddToManager(Object& point, const Record& record) {
         point.Owner().SetName(std::to_string(record.Guid));
         ScaleParticles(point, point.GetTransform().LocalScale().x);
         CoreEntry::gEntityMgr()->AddCollection(&point);
@@ -282,7 +282,7 @@ struct Portal {
         return {record.ConfigID, row->Get<int32_t>("modelId")};
     }
     static Entity* Find(int64_t id) { return CoreEntry::gEntityMgr()->GetPortalByServerID(id); }
-    static void Join(Object& portal, const Record&) { CoreEntry::gEntityMgr()->AddPortal(&portal); }
+    static void AddToManager(Object& portal, const Record&) { CoreEntry::gEntityMgr()->AddPortal(&portal); }
 };
 
 struct AnyTrap {
@@ -296,7 +296,7 @@ struct AnyTrap {
         return {record.ConfigID, 0, 1, row->Get<std::string>(mine ? "caster" : "model")};
     }
     static Entity* Find(int64_t id) { return CoreEntry::gEntityMgr()->GetTrapByServerID(id); }
-    static void Join(Object& trap, const Record&) { CoreEntry::gEntityMgr()->AddTrap(&trap); }
+    static void AddToManager(Object& trap, const Record&) { CoreEntry::gEntityMgr()->AddTrap(&trap); }
 };
 
 // Returns the body's component of class T. Removes any other entity from the body, as it has only one owner.
@@ -309,13 +309,13 @@ Entity& GetOrAddEntity(SceneObject& body) {
 }
 
 template <class K>
-constexpr AnnouncedKind Row(EnEntType type, SceneObject* (*substitute)(int32_t), GameEvent loaded = GE_NONE,
-                            bool grounded = true, bool npc = false) {
+constexpr AnnouncedKind MakeKind(EnEntType type, SceneObject* (*substitute)(int32_t), GameEvent loaded = GE_NONE,
+                                 bool grounded = true, bool npc = false) {
     using Head = MsgData_sSceneObjectEnterHead;
     using Record = typename K::Record;
     using Object = typename K::Object;
     AnnouncedKind kind{type, substitute, loaded, grounded, npc};
-    kind.fits = [](const SceneLoader::Announcement& record) { return record.As<Record>() != nullptr; };
+    kind.matchesRecord = [](const SceneLoader::Announcement& record) { return record.As<Record>() != nullptr; };
     kind.read = [](BaseAttr& attr, const Head& record) {
         if constexpr (requires { K::Read; }) K::Read(attr, static_cast<const Record&>(record));
     };
@@ -332,21 +332,22 @@ constexpr AnnouncedKind Row(EnEntType type, SceneObject* (*substitute)(int32_t),
         if constexpr (requires { K::Fill; }) K::Fill(static_cast<Object&>(entity), static_cast<const Record&>(record));
     };
     kind.addToManager = [](Entity& entity, const Head& record) {
-        K::Join(static_cast<Object&>(entity), static_cast<const Record&>(record));
+        K::AddToManager(static_cast<Object&>(entity), static_cast<const Record&>(record));
     };
     return kind;
 }
 
 constexpr AnnouncedKind kinds[] = {
-    Row<Monster>(EnEntType_Monster, CreatePlainMonster, GE_MONSTER_LOADED),
-    Row<Npc>(EnEntType_NPC, CreatePlainPlayer),
-    Row<Player<MsgData_sSceneObjectEnterHuman>>(EnEntType_Player, CreatePlainPlayer, GE_OTHERPLAYER_LOAD_OVER),
-    Row<Portal>(EnEntType_StaticObj, CreateEmptyBody),
-    Row<GatherPoint>(EnEntType_GatherObj, nullptr),
-    Row<AnyTrap>(EnEntType_Trap, nullptr),
-    Row<Pet>(EnEntType_Pet, CreatePlainMonster),
-    Row<Cart>(EnEntType_BiaoChe, CreatePlainMonster, GE_NONE, false),
-    Row<Player<MsgData_sSceneObjectEnterVirtualPlayer>>(EntType_VirtualPlayer, CreatePlainPlayer, GE_NONE, true, true),
+    MakeKind<Monster>(EnEntType_Monster, CreatePlainMonster, GE_MONSTER_LOADED),
+    MakeKind<Npc>(EnEntType_NPC, CreatePlainPlayer),
+    MakeKind<Player<MsgData_sSceneObjectEnterHuman>>(EnEntType_Player, CreatePlainPlayer, GE_OTHERPLAYER_LOAD_OVER),
+    MakeKind<Portal>(EnEntType_StaticObj, CreateEmptyBody),
+    MakeKind<GatherPoint>(EnEntType_GatherObj, nullptr),
+    MakeKind<AnyTrap>(EnEntType_Trap, nullptr),
+    MakeKind<Pet>(EnEntType_Pet, CreatePlainMonster),
+    MakeKind<Cart>(EnEntType_BiaoChe, CreatePlainMonster, GE_NONE, false),
+    MakeKind<Player<MsgData_sSceneObjectEnterVirtualPlayer>>(EntType_VirtualPlayer, CreatePlainPlayer, GE_NONE, true,
+                                                             true),
 };
 
 // Returns the object with this id that is here already; null for the id 0.
@@ -378,35 +379,35 @@ void Fill(const AnnouncedKind& kind, Entity& entity, const SceneObj& sceneObj) {
 }
 
 // Takes over what is new about somebody who is here already.
-SceneObject* UpdateExisting(const AnnouncedKind& kind, Entity& known, SceneObj& sceneObj) {
-    // An NPC who patrols stays where he has come to on his round.
-    const bool patrols = kind.type == EnEntType_NPC && NpcMgr::isAutoMove(known.ConfigID);
-    if (!patrols) PlaceBody(known.Owner(), *sceneObj.ObjData, kind.grounded);
-    Fill(kind, known, sceneObj);
+SceneObject* UpdateExisting(const AnnouncedKind& kind, Entity& existing, SceneObj& sceneObj) {
+    // An NPC who patrols stays where he has come to on his route.
+    const bool patrols = kind.type == EnEntType_NPC && NpcMgr::isAutoMove(existing.ConfigID);
+    if (!patrols) PlaceBody(existing.Owner(), *sceneObj.ObjData, kind.grounded);
+    Fill(kind, existing, sceneObj);
     // The bar over his head may have to show something new. Monsters have one in a fight only.
-    auto* actor = dynamic_cast<ActorObj*>(&known);
+    auto* actor = dynamic_cast<ActorObj*>(&existing);
     if (actor && kind.type != EnEntType_Monster && actor->Health) actor->Health->OnCreateHPBar();
-    CoreEntry::gSceneObjMgr()->FinishArrival(known, sceneObj);
-    return &known.Owner();
+    CoreEntry::gSceneObjMgr()->FinishArrival(existing, sceneObj);
+    return &existing.Owner();
 }
 
 }  // namespace
 
 // A pet may be here before its master, and stays when he gets another body.
-void SceneLoader::LinkPetsTo(ActorObj& master, int64_t pet) {
+void SceneLoader::LinkPetsTo(ActorObj& master, int64_t petID) {
     for (const auto& actor : CoreEntry::gActorMgr()->GetAllPetActors()) {
-        auto found = actor.As<PetObj>();
-        if (!found || (found->m_MasterServerID != master.ServerID && found->ServerID != pet)) continue;
-        found->SetMaster(&master);
-        found->CopyMasterVisibility();
+        auto pet = actor.As<PetObj>();
+        if (!pet || (pet->m_MasterServerID != master.ServerID && pet->ServerID != petID)) continue;
+        pet->SetMaster(&master);
+        pet->CopyMasterVisibility();
     }
 }
 
-int32_t SceneLoader::ModelIDOf(const SceneObj& sceneObj) { return FindKind(sceneObj.ObjType)->plan(sceneObj).model; }
+int32_t SceneLoader::ModelIDOf(const SceneObj& sceneObj) { return FindKind(sceneObj.ObjType)->plan(sceneObj).modelID; }
 
 bool SceneLoader::IsRecordOfType(EnEntType type, const Announcement& record) {
     const AnnouncedKind* kind = FindKind(type);
-    return record && (!kind || kind->fits(record));
+    return record && (!kind || kind->matchesRecord(record));
 }
 
 void SceneLoader::ReadAttributes(SceneObj& sceneObj) {
@@ -420,69 +421,70 @@ SceneObject* SceneLoader::Load(EnEntType type, const Announcement& record, bool 
 SceneObject* SceneLoader::Load(const engine::Ptr<SceneObj>& sceneObj, bool now) {
     sceneObj->stage = SceneObj::BodyLoading;
     const AnnouncedKind* kind = FindKind(sceneObj->ObjType);
-    if (!kind || !kind->fits(sceneObj->ObjData)) return nullptr;
-    Entity* known = Find(*kind, sceneObj->ObjGuid);
-    const SpawnPlan coming = kind->plan(*sceneObj);
-    const bool portal = kind->type == EnEntType_StaticObj && coming.config != 0;
-    if (coming.model == 0 && coming.effect.empty() && !portal) return CancelArrival(*sceneObj);
-    auto* actor = dynamic_cast<ActorObj*>(known);
+    if (!kind || !kind->matchesRecord(sceneObj->ObjData)) return nullptr;
+    Entity* existing = Find(*kind, sceneObj->ObjGuid);
+    const SpawnPlan plan = kind->plan(*sceneObj);
+    const bool portal = kind->type == EnEntType_StaticObj && plan.configID != 0;
+    if (plan.modelID == 0 && plan.effect.empty() && !portal) return CancelArrival(*sceneObj);
+    auto* actor = dynamic_cast<ActorObj*>(existing);
     // A character that lies here and is announced as dead is the same one.
-    const bool dead = actor && actor->IsDeath() && !sceneObj->dead;
-    if (known && !dead && kind->isSameClass(*known) && known->resid == coming.model && known->ConfigID == coming.config)
-        return UpdateExisting(*kind, *known, *sceneObj);
-    if (kind->type == EnEntType_NPC && NpcMgr::Instance().IsHaveNpc(coming.config)) return nullptr;
-    if (known) {
-        CoreEntry::gSceneObjMgr()->Remove(*known);
+    const bool isCorpse = actor && actor->IsDeath() && !sceneObj->dead;
+    if (existing && !isCorpse && kind->isSameClass(*existing) && existing->resid == plan.modelID &&
+        existing->ConfigID == plan.configID)
+        return UpdateExisting(*kind, *existing, *sceneObj);
+    if (kind->type == EnEntType_NPC && NpcMgr::Instance().IsHaveNpc(plan.configID)) return nullptr;
+    if (existing) {
+        CoreEntry::gSceneObjMgr()->RemoveFromWorld(*existing);
         // A character that is still dying stays for a moment, but its id belongs to the new one.
         if (actor) CoreEntry::gActorMgr()->Unlist(*actor);
-        NpcMgr::Instance().EndPatrolOf(known->Owner());
+        NpcMgr::Instance().EndPatrolOf(existing->Owner());
     }
 
-    if (!coming.effect.empty())
-        return PutIntoWorld(*kind, *sceneObj, coming, CoreEntry::gGameObjPoolMgr()->InstantiateEffect(coming.effect));
-    if (now) return PutIntoWorld(*kind, *sceneObj, coming, CreateGameObject(coming.model));
-    auto loaded = [self = engine::Ref(this), kind, sceneObj, coming](const engine::Value& data) {
+    if (!plan.effect.empty())
+        return SpawnWithBody(*kind, *sceneObj, plan, CoreEntry::gGameObjPoolMgr()->InstantiateEffect(plan.effect));
+    if (now) return SpawnWithBody(*kind, *sceneObj, plan, CreateGameObject(plan.modelID));
+    auto loaded = [self = engine::Ref(this), kind, sceneObj, plan](const engine::Value& data) {
         auto body = engine::FromValue<engine::Ref<SceneObject>>(data);
         const bool expected = CoreEntry::gSceneObjMgr()->IsBodyWanted(sceneObj);
         // He may have been asked for twice, or have changed his clothes or his shape meanwhile.
-        if (expected && !Find(*kind, sceneObj->ObjGuid) && kind->plan(*sceneObj) == coming) {
-            self->PutIntoWorld(*kind, *sceneObj, coming, body.Get());
+        if (expected && !Find(*kind, sceneObj->ObjGuid) && kind->plan(*sceneObj) == plan) {
+            self->SpawnWithBody(*kind, *sceneObj, plan, body.Get());
             return;
         }
-        if (body) CoreEntry::gObjPoolMgr()->RecycleObject(coming.model, body);
+        if (body) CoreEntry::gObjPoolMgr()->RecycleObject(plan.modelID, body);
         if (expected) self->Load(sceneObj, false);
     };
-    CreateGameObjectAsync(coming.model, loaded);
+    CreateGameObjectAsync(plan.modelID, loaded);
     return nullptr;
 }
 
-SceneObject* SceneLoader::PutIntoWorld(SceneObj& sceneObj, SceneObject& body) {
+SceneObject* SceneLoader::SpawnWithBody(SceneObj& sceneObj, SceneObject& body) {
     const AnnouncedKind& kind = *FindKind(sceneObj.ObjType);
-    return PutIntoWorld(kind, sceneObj, kind.plan(sceneObj), &body);
+    return SpawnWithBody(kind, sceneObj, kind.plan(sceneObj), &body);
 }
 
-SceneObject* SceneLoader::PutIntoWorld(const AnnouncedKind& kind, SceneObj& sceneObj, const SpawnPlan& coming,
-                                       SceneObject* body) {
+SceneObject* SceneLoader::SpawnWithBody(const AnnouncedKind& kind, SceneObj& sceneObj, const SpawnPlan& plan,
+                                        SceneObject* body) {
     const auto announced = sceneObj.ObjData;  // scripts may have him announced anew meanwhile
     const auto& record = *announced;
     if (!body) {
-        body = kind.substitute ? kind.substitute(coming.model) : nullptr;
+        body = kind.substitute ? kind.substitute(plan.modelID) : nullptr;
         if (kind.type != EnEntType_StaticObj)
             log::Error("{0} can't be loaded, so the being {1} (the server's id) {2}",
-                       coming.effect.empty() ? engine::Format("model {0}", coming.model) : coming.effect, record.Guid,
+                       plan.effect.empty() ? engine::Format("model {0}", plan.modelID) : plan.effect, record.Guid,
                        body ? "gets a plain body" : "stays invisible");
         if (!body) return CancelArrival(sceneObj);
     }
     PlaceBody(*body, record, kind.grounded);
-    body->GetTransform().SetLocalScale({coming.scale, coming.scale, coming.scale});
+    body->GetTransform().SetLocalScale({plan.scale, plan.scale, plan.scale});
     if (auto* agent = body->GetComponent<engine::BehaviorAgent>()) agent->SetEnabled(false);
     Entity& entity = kind.getOrAddEntity(*body);
-    entity.Init(coming.model, coming.config, record.Guid, {}, kind.npc);
+    entity.Init(plan.modelID, plan.configID, record.Guid, {}, kind.isNpc);
     Fill(kind, entity, sceneObj);
     kind.addToManager(entity, record);
-    const InWorldRef stay(&entity);
+    const InWorldRef entityInWorld(&entity);
     CoreEntry::gSceneObjMgr()->FinishArrival(entity, sceneObj);
-    if (kind.loadedEvent != GE_NONE && stay) {
+    if (kind.loadedEvent != GE_NONE && entityInWorld) {
         auto parameter = EventParameter::Get();
         parameter->goParameter = body;
         parameter->objParameter = engine::ToValue(&entity);

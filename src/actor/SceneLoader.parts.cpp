@@ -26,25 +26,25 @@ namespace {
 using engine::SceneObject;
 using engine::Transform;
 
-std::string PathOf(int32_t model) {
+std::string ModelPath(int32_t model) {
     return Column<std::string>(ConfigManager::Instance().Common().GetModelConfig(model), "skl");
 }
 
-engine::Value Part(const engine::Ptr<engine::Template>& source, bool isprefab) {
+engine::Value CopyUnlessPrefab(const engine::Ptr<engine::Template>& source, bool isprefab) {
     if (!source || isprefab) return engine::ToValue(source);
     return engine::ToValue(engine::Runtime::Current().Copy(source->Root()));
 }
 
 // --- One step in each frame. Each reads what the player wears then: it may have changed meanwhile.
 
-using Step = void (*)(ActorObj& player, const BaseAttr& looks);
+using DressStep = void (*)(ActorObj& player, const BaseAttr& looks);
 
 template <EModelChange... parts>
 void ShowLooks(ActorObj& player, const BaseAttr& looks) {
     (FindLook(parts)->show(player, looks), ...);
 }
 
-constexpr Step steps[] = {
+constexpr DressStep dressSteps[] = {
     ShowLooks<MODEL_CHANGE_WING>,
     ShowLooks<MODEL_CHANGE_ZHANNU>,
     ShowLooks<MODEL_CHANGE_RIDE>,
@@ -53,7 +53,7 @@ constexpr Step steps[] = {
     ShowLooks<MODEL_CHANGE_ZHENFA>,
 };
 
-constexpr Step ownSteps[] = {
+constexpr DressStep ownDressSteps[] = {
     [](ActorObj& player, const BaseAttr&) {
         const RideData& rides = RideData::Instance();
         if (rides.mRideState == 1) player.Outfit().Ride(rides.mRideID);
@@ -67,8 +67,8 @@ constexpr Step ownSteps[] = {
     },
 };
 
-engine::Task Dress(InWorldRef<ActorObj> player, engine::Ptr<BaseAttr> looks, std::span<const Step> steps) {
-    for (Step step : steps) {
+engine::Task Dress(InWorldRef<ActorObj> player, engine::Ptr<BaseAttr> looks, std::span<const DressStep> steps) {
+    for (DressStep step : steps) {
         co_await engine::NextFrame();
         if (!player) co_return;
         engine::RunAndLogFailure("what a player wears", [&] { step(*player.Get(), *looks); });
@@ -76,7 +76,7 @@ engine::Task Dress(InWorldRef<ActorObj> player, engine::Ptr<BaseAttr> looks, std
 }
 
 template <class Record>
-engine::Ptr<BaseAttr> LooksOf(const engine::Ptr<Record>& record) {
+engine::Ptr<BaseAttr> ReadLooks(const engine::Ptr<Record>& record) {
     if (!record) return nullptr;
     auto looks = engine::New<BaseAttr>();
     looks->Read(*record);
@@ -85,34 +85,34 @@ engine::Ptr<BaseAttr> LooksOf(const engine::Ptr<Record>& record) {
 
 }  // namespace
 
-void SceneLoader::Dress(OtherPlayer& player) { StartTask(QEND::Dress(&player, player.mBaseAttr, steps)); }
+void SceneLoader::Dress(OtherPlayer& player) { StartTask(QEND::Dress(&player, player.mBaseAttr, dressSteps)); }
 
 engine::Task SceneLoader::ChangePlayerShow(engine::Ref<PlayerObj> player) {
-    return QEND::Dress(player.Get(), PlayerData::Instance().BaseAttr, ownSteps);
+    return QEND::Dress(player.Get(), PlayerData::Instance().BaseAttr, ownDressSteps);
 }
 
 engine::Task SceneLoader::ChangeOtherPlayerShow(engine::Ref<OtherPlayer> player,
                                                 engine::Ptr<MsgData_sSceneObjectEnterHuman> hes) {
-    return QEND::Dress(player.Get(), LooksOf(hes), steps);
+    return QEND::Dress(player.Get(), ReadLooks(hes), dressSteps);
 }
 
 engine::Task SceneLoader::ChangeVirtualPlayerShow(engine::Ref<OtherPlayer> player,
                                                   engine::Ptr<MsgData_sSceneObjectEnterVirtualPlayer> hes) {
-    return QEND::Dress(player.Get(), LooksOf(hes), steps);
+    return QEND::Dress(player.Get(), ReadLooks(hes), dressSteps);
 }
 
 // --- Parts
 
 engine::Value SceneLoader::LoadModelObject(int32_t id, bool isprefab) {
-    std::string path = PathOf(id);
-    return path.empty() ? engine::Value() : Part(CoreEntry::gResLoader()->Load(path), isprefab);
+    std::string path = ModelPath(id);
+    return path.empty() ? engine::Value() : CopyUnlessPrefab(CoreEntry::gResLoader()->Load(path), isprefab);
 }
 
 void SceneLoader::LoadModelObjectAsync(int32_t id, const LoadedCallback& onLoaded, bool isprefab) {
-    std::string path = PathOf(id);
+    std::string path = ModelPath(id);
     if (path.empty()) return onLoaded({});
     CoreEntry::gResLoader()->LoadPrefabFromPoolAsync(path, [onLoaded, isprefab](const engine::Value& data) {
-        onLoaded(Part(engine::FromValue<engine::Ptr<engine::Template>>(data), isprefab));
+        onLoaded(CopyUnlessPrefab(engine::FromValue<engine::Ptr<engine::Template>>(data), isprefab));
     });
 }
 
@@ -123,11 +123,11 @@ void AttachToHand(SceneObject& part, Transform& hand) {
     CommonTools::ResetTransform(part.GetTransform());
 }
 
-void AttachWeapon(Transform& body, SceneObject* weapon, int32_t id, bool two) {
+void AttachWeapon(Transform& body, SceneObject* weapon, int32_t id, bool hasTwoHalves) {
     if (!weapon) return log::Error("no weapon:id {0}", id);
     Transform* right = ActorObj::RecursiveFindChild(&body, "DM_R_Hand");
-    Transform* left = two ? ActorObj::RecursiveFindChild(&body, "DM_L_Hand") : nullptr;
-    if (right && !two) return AttachToHand(*weapon, *right);
+    Transform* left = hasTwoHalves ? ActorObj::RecursiveFindChild(&body, "DM_L_Hand") : nullptr;
+    if (right && !hasTwoHalves) return AttachToHand(*weapon, *right);
     if (right && left) {
         if (Transform* half = weapon->GetTransform().FindChild("DM_L_wuqi01")) AttachToHand(half->Owner(), *left);
         if (Transform* half = weapon->GetTransform().FindChild("DM_R_wuqi01")) AttachToHand(half->Owner(), *right);
@@ -160,7 +160,7 @@ void SceneLoader::LoadWeaponAsync(Transform* mainBody, int32_t id, bool bDoubleW
 
 namespace {
 
-void Follow(SceneObject* key, ActorObj& master, int32_t model) {
+void MakeFollowMaster(SceneObject* key, ActorObj& master, int32_t model) {
     if (!key) return;
     auto* follower = key->GetComponent<FollowPlayer>();
     if (!follower) {
@@ -179,7 +179,7 @@ SceneObject* SceneLoader::LoadMagicKey(ActorObj* master, int32_t magickeyID, con
     if (!master) return nullptr;
     SceneObject* key = CreateGameObject(magickeyID, position, eularAngles, scale, true);
     if (!key) return nullptr;
-    Follow(key, *master, magickeyID);
+    MakeFollowMaster(key, *master, magickeyID);
     engine::Runtime::Current().Destroy(std::exchange(master->Outfit().MagicKey.model, key));
     return key;
 }
@@ -189,7 +189,7 @@ void SceneLoader::LoadMagicKeyAsync(ActorObj* master, const LoadedCallback& onLo
     auto loaded = [master = InWorldRef(master), onLoaded, magickeyID](const engine::Value& data) {
         auto key = engine::FromValue<engine::Ref<SceneObject>>(data);
         if (!master) return CoreEntry::gObjPoolMgr()->RecycleObject(magickeyID, key);
-        Follow(key.Get(), *master.Get(), magickeyID);
+        MakeFollowMaster(key.Get(), *master.Get(), magickeyID);
         if (onLoaded) onLoaded(data);
         // The key belongs to its master, whoever has asked for it.
         if (master && (!onLoaded || !master->Outfit().MagicKey.model)) master->Outfit().MagicKey.model = key;

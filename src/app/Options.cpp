@@ -6,7 +6,7 @@
 
 namespace app {
 
-const char* Options::Help() {
+const char* Options::HelpText() {
     // `play --help` reads these lines from this file, so that nobody has to build the program first.
     const char* lines = R"help(
 usage: ./play [options]  starts the game on the sample world, or on your own
@@ -49,35 +49,35 @@ Options Options::Parse(const std::vector<std::string>& arguments) {
         if (name == "--headless") {
             options.headless = true;
         } else if (name == "--tour") {
-            options.tour = true;
+            options.playTour = true;
         } else if (name == "--tester") {
-            options.tester = true;
+            options.testerMode = true;
         } else if (name == "--no-server") {
-            options.server = false;
+            options.startServer = false;
         } else if (name == "--host") {
-            options.host = value();
+            options.serverHost = value();
         } else if (name == "--join") {
             options.invitationFile = value();
-            options.server = false;
+            options.startServer = false;
         } else if (name == "--help" || name == "-h") {
-            options.help = true;
+            options.showHelp = true;
         } else if (name == "--seconds") {
-            options.seconds = engine::TryParse<double>(value());
-            if (!options.seconds || *options.seconds < 0)
+            options.maxSeconds = engine::TryParse<double>(value());
+            if (!options.maxSeconds || *options.maxSeconds < 0)
                 throw std::invalid_argument("--seconds takes a number, not " + arguments[i]);
         } else if (name == "--skills") {
-            options.skills = value();
-            options.tour = true;
+            options.tourSkills = value();
+            options.playTour = true;
         } else if (name == "--story") {
-            options.story = options.tour = true;
+            options.tourPlaysStory = options.playTour = true;
         } else if (name == "--slow") {
             options.slowFactor = engine::ParseOr<double>(value(), 0);
             if (!(options.slowFactor >= 1))
                 throw std::invalid_argument("--slow takes a number from 1 on, not " + arguments[i]);
         } else if (name == "--content") {
-            options.content = value();
+            options.contentFolder = value();
         } else if (name == "--data") {
-            options.data = value();
+            options.dataFolder = value();
         } else if (name == "--line") {
             options.siteKilobytesPerSecond = engine::ParseOr(value(), 0);
             if (options.siteKilobytesPerSecond < 1)
@@ -85,7 +85,7 @@ Options Options::Parse(const std::vector<std::string>& arguments) {
         } else if (name == "--order") {
             options.serverFaults = value();
         } else if (name == "--screenshot") {
-            options.screenshot = value();
+            options.screenshotFile = value();
         } else if (name == "--cutout") {
             options.cutoutPixels = engine::ParseOr(value(), 0);
             if (options.cutoutPixels < 1)
@@ -93,7 +93,7 @@ Options Options::Parse(const std::vector<std::string>& arguments) {
         } else if (name == "--phone") {
             options.phoneReplies = value();
         } else if (name == "--size") {
-            options.exactSize = true;
+            options.isSizeChosen = true;
             const std::string& size = value();
             size_t cross = size.find('x');
             options.width = engine::ParseOr(size.substr(0, cross), 0);
@@ -104,9 +104,9 @@ Options Options::Parse(const std::vector<std::string>& arguments) {
             throw std::invalid_argument("unknown option " + name + "; --help lists them");
         }
     }
-    if (options.headless && !options.screenshot.empty())
+    if (options.headless && !options.screenshotFile.empty())
         throw std::invalid_argument("--screenshot needs a window; leave out --headless");
-    if (options.headless && options.server && options.content.empty()) options.tour = true;
+    if (options.headless && options.startServer && options.contentFolder.empty()) options.playTour = true;
     return options;
 }
 

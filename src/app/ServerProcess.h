@@ -21,11 +21,11 @@ public:
 
     // Waits until the server listens, for half a minute at the most. Gives an empty text then, or else what went wrong.
     // Call it only once.
-    std::string WaitUntilListening();
+    std::string WaitUntilListeningOrError();
 
 private:
     pid_t process_ = -1;
-    std::future<std::string> failure_;
+    std::future<std::string> startError_;
     std::thread logThread_;
 };
 

@@ -40,7 +40,7 @@ struct Window {
     struct Settings {
         std::string title;
         int32_t width, height;
-        bool exact;
+        bool keepsSize;
     };
     explicit Window(const Settings&) {
         throw std::runtime_error("this program was built without a window; start it with --headless");
@@ -58,12 +58,11 @@ namespace fs = std::filesystem;
 using Clock = std::chrono::steady_clock;
 
 constexpr const char* firstScene = "Start";
-// The greatest number of seconds that one frame counts for: after a stop of the whole program the game goes on where it
-// was.
-constexpr double longestStep = 1.0 / 3;
+// One frame counts for no more than this: after a stop of the whole program the game goes on where it was.
+constexpr double maxStepSeconds = 1.0 / 3;
 
 // Returns the repository's folder when the program runs from its build folder, else the program's own folder.
-fs::path Home(const fs::path& program) {
+fs::path FindHomeFolder(const fs::path& program) {
     for (fs::path at = program.parent_path(); at.has_relative_path(); at = at.parent_path()) {
         if (fs::exists(at / "sample" / "content")) return at;
     }
@@ -72,23 +71,23 @@ fs::path Home(const fs::path& program) {
 
 // Ctrl-C ends the game like the window's close button, in an orderly way. A second Ctrl-C ends it at once. A closed
 // terminal sends its signal twice, so the second one is ignored.
-volatile std::sig_atomic_t askedToEnd = 0;
-void AskToEnd(int signal) {
-    askedToEnd = 1;
+volatile std::sig_atomic_t isEndRequested = 0;
+void RequestEnd(int signal) {
+    isEndRequested = 1;
     std::signal(signal, signal == SIGHUP ? SIG_IGN : SIG_DFL);
 }
 
-int Fail(const std::string& line) {
-    std::fprintf(stderr, "%s\n", line.c_str());
+int FailWith(const std::string& message) {
+    std::fprintf(stderr, "%s\n", message.c_str());
     return 1;
 }
 
-engine::Folders MakeFolders(const std::string& data, const fs::path& content) {
+engine::Folders MakeFolders(const std::string& dataFolder, const fs::path& content) {
     engine::Folders folders;
-    if (data.empty()) {
-        folders = engine::Folders::ForUser("", "client");
+    if (dataFolder.empty()) {
+        folders = engine::Folders::CreateForUser("", "client");
     } else {
-        folders.persistent = fs::absolute(data).string();
+        folders.persistent = fs::absolute(dataFolder).string();
         folders.cache = folders.persistent + "/cache";
     }
     // Each content folder has its own folder for the packed content.
@@ -99,10 +98,10 @@ engine::Folders MakeFolders(const std::string& data, const fs::path& content) {
 }
 
 // Returns the file for a screen's picture: "game.png" becomes "game-03-new-role.png".
-std::string PictureOf(const fs::path& file, int number, std::string screen) {
+std::string ScreenshotPath(const fs::path& file, int number, std::string screen) {
     std::ranges::replace(screen, ' ', '-');
-    std::string place = (number < 10 ? "-0" : "-") + std::to_string(number) + '-';
-    return (file.parent_path() / (file.stem().string() + place + screen + file.extension().string())).string();
+    std::string suffix = (number < 10 ? "-0" : "-") + std::to_string(number) + '-';
+    return (file.parent_path() / (file.stem().string() + suffix + screen + file.extension().string())).string();
 }
 
 // Sleeps until the frame has lasted as long as the game's frame rate says, or 1/60 s when the game sets none. A slower
@@ -113,31 +112,33 @@ void WaitForNextFrame(Clock::time_point started) {
     std::this_thread::sleep_until(started + std::chrono::duration_cast<Clock::duration>(frame));
 }
 
-// The file with the players' accounts. Each content folder has its own, since the same ids may mean other things there:
-// for "/home/anna/world" it is "accounts/home/anna/world.json". A new one begins as a copy of the sample world's.
-// `hints` gets a line for each file whose content folder is gone, and says how to use that file here.
-std::string AccountsOf(const fs::path& content, const fs::path& home, const std::string& folder,
-                       std::vector<std::string>& hints) {
-    std::error_code none;
-    const std::string samples = folder + "/sample-accounts.json", all = folder + "/accounts";
-    if (fs::equivalent(content, home / "sample" / "content", none)) return samples;
-    const std::string own = all + fs::canonical(content).string() + ".json";
-    if (engine::files::Exists(own)) return own;
-    fs::create_directories(fs::path(own).parent_path());
-    for (const auto& entry : fs::recursive_directory_iterator(all)) {
+// Returns the file with the players' accounts. Each content folder has its own, since the same ids may mean other
+// things there: for "/home/anna/world" it is "accounts/home/anna/world.json". A new one begins as a copy of the sample
+// world's. `hints` gets a line for each file whose content folder is gone, and says how to use that file here.
+std::string GetOrCreateAccountsFile(const fs::path& content, const fs::path& home, const std::string& dataFolder,
+                                    std::vector<std::string>& hints) {
+    std::error_code ignoredError;
+    const std::string sampleAccounts = dataFolder + "/sample-accounts.json", accountsFolder = dataFolder + "/accounts";
+    if (fs::equivalent(content, home / "sample" / "content", ignoredError)) return sampleAccounts;
+    const std::string ownAccounts = accountsFolder + fs::canonical(content).string() + ".json";
+    if (engine::files::Exists(ownAccounts)) return ownAccounts;
+    fs::create_directories(fs::path(ownAccounts).parent_path());
+    for (const auto& entry : fs::recursive_directory_iterator(accountsFolder)) {
         const std::string file = entry.path().string();
         if (!entry.is_regular_file() || !file.ends_with(".json")) continue;
-        const std::string world = file.substr(all.size(), file.size() - all.size() - std::strlen(".json"));
-        if (!fs::exists(world, none))
+        const std::string contentFolder =
+            file.substr(accountsFolder.size(), file.size() - accountsFolder.size() - std::strlen(".json"));
+        if (!fs::exists(contentFolder, ignoredError))
             hints.push_back(engine::Format("{0} is gone. To have its players here, end the game and move {1} to {2}",
-                                           world, file, own));
+                                           contentFolder, file, ownAccounts));
     }
-    if (engine::files::Exists(samples)) {
-        engine::files::WriteAtomically(own, engine::files::ReadBytes(samples));  // copies the whole file, or nothing
+    if (engine::files::Exists(sampleAccounts)) {
+        engine::files::WriteAtomically(ownAccounts,
+                                       engine::files::ReadBytes(sampleAccounts));  // copies the whole file, or nothing
         // Only the owner may read the file: it holds the secrets by which the server recognises players.
-        fs::permissions(own, fs::perms::owner_read | fs::perms::owner_write);
+        fs::permissions(ownAccounts, fs::perms::owner_read | fs::perms::owner_write);
     }
-    return own;
+    return ownAccounts;
 }
 
 std::unique_ptr<app::ServerProcess> StartServer(const app::Options& options, const fs::path& program,
@@ -145,18 +146,19 @@ std::unique_ptr<app::ServerProcess> StartServer(const app::Options& options, con
                                                 const engine::Folders& folders, const fs::path& settings,
                                                 const std::string& accounts) {
     const std::string& packaged = folders.packaged;
-    std::vector<std::string> arguments{"--settings",   settings.string(),  //
-                                       "--invitation", folders.persistent + "/invitation.csv",
-                                       "--host",       options.host,                                    //
-                                       "--content",    content.string(),                                //
-                                       "--packed",     packaged,                                        //
-                                       "--web",        (home / "sample" / "web" / "data").string(),     //
-                                       "--packages",   packaged + "/" + packer::PackagesFolder,         //
-                                       "--line",       std::to_string(options.siteKilobytesPerSecond),  //
-                                       "--accounts",   accounts,                                        //
-                                       "--slow",       std::to_string(options.slowFactor),              //
-                                       "--order",      options.serverFaults,                            //
-                                       "--testers",    options.tester || (options.tour && !options.story) ? "*" : ""};
+    std::vector<std::string> arguments{
+        "--settings",   settings.string(),  //
+        "--invitation", folders.persistent + "/invitation.csv",
+        "--host",       options.serverHost,                              //
+        "--content",    content.string(),                                //
+        "--packed",     packaged,                                        //
+        "--web",        (home / "sample" / "web" / "data").string(),     //
+        "--packages",   packaged + "/" + packer::PackagesFolder,         //
+        "--line",       std::to_string(options.siteKilobytesPerSecond),  //
+        "--accounts",   accounts,                                        //
+        "--slow",       std::to_string(options.slowFactor),              //
+        "--order",      options.serverFaults,                            //
+        "--testers",    options.testerMode || (options.playTour && !options.tourPlaysStory) ? "*" : ""};
     return std::make_unique<app::ServerProcess>((program.parent_path() / "server").string(), arguments);
 }
 
@@ -173,14 +175,14 @@ void UseInvitation(const std::string& file, const fs::path& settings) {
 
 // Returns the packer's hint about the place that the server's line names, or "" without one. The hint has the file
 // and the line, too.
-std::string HintAbout(const std::string& failure, const std::vector<std::string>& hints) {
-    const size_t from = failure.find(": ");
-    const size_t to = failure.find(": ", from + 1);
-    if (from == failure.npos || to == failure.npos) return {};
-    const std::string place = failure.substr(from, to - from);  // ": t_monster[101].level"
+std::string FindHint(const std::string& error, const std::vector<std::string>& hints) {
+    const size_t from = error.find(": ");
+    const size_t to = error.find(": ", from + 1);
+    if (from == error.npos || to == error.npos) return {};
+    const std::string location = error.substr(from, to - from);  // ": t_monster[101].level"
     for (const std::string& hint : hints) {
-        const size_t found = hint.find(place);
-        if (found != hint.npos && std::strchr(":.[", hint[found + place.size()])) return hint;
+        const size_t found = hint.find(location);
+        if (found != hint.npos && std::strchr(":.[", hint[found + location.size()])) return hint;
     }
     return {};
 }
@@ -190,68 +192,70 @@ void RunFrames(const app::Options& options, engine::Runtime& runtime, engine::Wi
     const auto& tour = runtime.Shared<QEND::Tour>();
     std::string screen;
     int screens = 0;
-    const auto begun = Clock::now();
-    auto last = begun;
+    const auto startTime = Clock::now();
+    auto lastFrameTime = startTime;
     while (!runtime.Ended()) {
         const auto now = Clock::now();
-        const double step = std::chrono::duration<double>(now - last).count();
-        last = now;
-        runtime.Step(std::min(step, longestStep) / options.slowFactor);
+        const double step = std::chrono::duration<double>(now - lastFrameTime).count();
+        lastFrameTime = now;
+        runtime.Step(std::min(step, maxStepSeconds) / options.slowFactor);
         if (window) window->Update();
-        if (screen != tour.Screen()) {
-            screen = tour.Screen();
-            if (!options.screenshot.empty()) window->SaveScreenshot(PictureOf(options.screenshot, ++screens, screen));
+        if (screen != tour.ScreenName()) {
+            screen = tour.ScreenName();
+            if (!options.screenshotFile.empty())
+                window->SaveScreenshot(ScreenshotPath(options.screenshotFile, ++screens, screen));
         }
-        const bool isTimeUp =
-            options.seconds && std::chrono::duration<double>(Clock::now() - begun).count() >= *options.seconds;
-        if (isTimeUp || askedToEnd) {
+        const bool isTimeUp = options.maxSeconds &&
+                              std::chrono::duration<double>(Clock::now() - startTime).count() >= *options.maxSeconds;
+        if (isTimeUp || isEndRequested) {
             runtime.Quit();
             runtime.Step(0);
         }
         WaitForNextFrame(now);
     }
-    if (!options.screenshot.empty()) window->SaveScreenshot(options.screenshot);
+    if (!options.screenshotFile.empty()) window->SaveScreenshot(options.screenshotFile);
 }
 
 int Run(const app::Options& options, const fs::path& program) {
-    fs::path home = Home(program);
-    fs::path content = options.content.empty() ? home / "sample" / "content" : fs::path(options.content);
-    if (!fs::is_directory(content)) return Fail("there is no content folder " + content.string());
+    fs::path home = FindHomeFolder(program);
+    fs::path content = options.contentFolder.empty() ? home / "sample" / "content" : fs::path(options.contentFolder);
+    if (!fs::is_directory(content)) return FailWith("there is no content folder " + content.string());
 
-    for (int signal : {SIGINT, SIGTERM}) std::signal(signal, AskToEnd);
+    for (int signal : {SIGINT, SIGTERM}) std::signal(signal, RequestEnd);
     // A program that was started by "nohup" goes on ignoring this signal.
-    if (std::signal(SIGHUP, SIG_IGN) != SIG_IGN) std::signal(SIGHUP, AskToEnd);
+    if (std::signal(SIGHUP, SIG_IGN) != SIG_IGN) std::signal(SIGHUP, RequestEnd);
 
     // A tour begins like a new player, in a folder of its own, and doesn't change the real player's files.
     std::optional<engine::TempFolder> tourFolder;
-    if (options.tour) tourFolder.emplace();
+    if (options.playTour) tourFolder.emplace();
 
     engine::Runtime runtime;
     QEND::AddGameTypes(runtime.Types());
     engine::Folders& folders = runtime.Shared<engine::Folders>();
-    folders = MakeFolders(options.tour ? tourFolder->Path() : options.data, content);
+    folders = MakeFolders(options.playTour ? tourFolder->Path() : options.dataFolder, content);
     // Two games with the same folders would delete each other's updates, and two servers overwrite each other's world.
     std::optional<engine::FileLock> folderLock, worldLock;
     try {
         folderLock.emplace(folders.packaged + ".lock");
-        if (options.server) worldLock.emplace(folders.persistent + "/world.lock");
+        if (options.startServer) worldLock.emplace(folders.persistent + "/world.lock");
     } catch (const engine::FileLock::AlreadyLocked&) {
-        return Fail("another game runs with the folder " + folders.persistent + ": end it, or use --data");
+        return FailWith("another game runs with the folder " + folders.persistent + ": end it, or use --data");
     }
 
     auto packed = packer::Pack(content.string(), folders.packaged, &QEND::AddGameTypes);
     std::string accounts;
-    if (options.server && packed.errors.empty()) accounts = AccountsOf(content, home, folders.persistent, packed.hints);
+    if (options.startServer && packed.errors.empty())
+        accounts = GetOrCreateAccountsFile(content, home, folders.persistent, packed.hints);
     packer::PrintProblems(packed);
     if (!packed.errors.empty())
-        return Fail("the game does not start until the errors above are mended in " + content.string());
+        return FailWith("the game does not start until the errors above are mended in " + content.string());
 
     // This file tells the game the server's address, and the key of the packets. Everybody with a copy of it can play
     // there, too.
     const fs::path settings = fs::path(folders.packaged) / "ConfigData" / "ClientSettingCfg.csv";
     fs::create_directories(settings.parent_path());
     std::unique_ptr<app::ServerProcess> server;
-    if (options.server) server = StartServer(options, program, home, content, folders, settings, accounts);
+    if (options.startServer) server = StartServer(options, program, home, content, folders, settings, accounts);
     if (!options.invitationFile.empty()) UseInvitation(options.invitationFile, settings);
 
     auto& device = runtime.Shared<engine::Device>();
@@ -259,37 +263,37 @@ int Run(const app::Options& options, const fs::path& program) {
     device.screenHeight = options.height;
     if (options.cutoutPixels > 0) {
         std::string depth = std::to_string(options.cutoutPixels);
-        QEND::StandInHost::SetCutout(depth + "|" + depth);
+        QEND::StandInHost::SetDisplayCutout(depth + "|" + depth);
     }
     if (!QEND::StandInHost::SetReplyMode(options.phoneReplies))
-        return Fail("--phone takes late, silent or odd, not " + options.phoneReplies);
+        return FailWith("--phone takes late, silent or odd, not " + options.phoneReplies);
     std::unique_ptr<engine::Window> window;
     if (!options.headless)
         window = std::make_unique<engine::Window>(engine::Window::Settings{
-            .title = "Game", .width = options.width, .height = options.height, .keepsSize = options.exactSize});
+            .title = "Game", .width = options.width, .height = options.height, .keepsSize = options.isSizeChosen});
 
     QEND::SettingManager::Instance().ApplyPicSetting();
     // The server has started while the window was opened. It has also written the settings that the game reads first.
-    const std::string failure = server ? server->WaitUntilListening() : "";
+    const std::string failure = server ? server->WaitUntilListeningOrError() : "";
     if (!failure.empty()) {
-        Fail(failure);
-        if (options.headless || options.tour) return 1;
-        const std::string hint = HintAbout(failure, packed.hints);
+        FailWith(failure);
+        if (options.headless || options.playTour) return 1;
+        const std::string hint = FindHint(failure, packed.hints);
         // A player who has a window may have no terminal.
         QEND::StartFailure::Show(hint.empty() ? failure : failure + "\n\n" + hint);
     } else if (!runtime.Shared<engine::Scenes>().Load(firstScene)) {
-        return Fail("the content has no scene \"" + std::string(firstScene) + "\": " + content.string());
+        return FailWith("the content has no scene \"" + std::string(firstScene) + "\": " + content.string());
     }
 
     auto& tour = runtime.Shared<QEND::Tour>();
-    tour.wanted = options.tour;
-    tour.skills = options.skills;
-    tour.story = options.story;
+    tour.wanted = options.playTour;
+    tour.skills = options.tourSkills;
+    tour.story = options.tourPlaysStory;
     RunFrames(options, runtime, window.get());
     packer::PrintProblems(packed);  // shown again, since later log lines may have hidden it
     if (tour.wanted && !tour.HasSucceeded())
-        return Fail("the tour has not got through; the last screen was: " +
-                    (tour.Screen().empty() ? "none" : tour.Screen()));
+        return FailWith("the tour has not got through; the last screen was: " +
+                        (tour.ScreenName().empty() ? "none" : tour.ScreenName()));
     return failure.empty() ? 0 : 1;
 }
 
@@ -298,12 +302,12 @@ int Run(const app::Options& options, const fs::path& program) {
 int main(int count, char** arguments) {
     try {
         auto options = app::Options::Parse({arguments + 1, arguments + count});
-        if (options.help) {
-            std::printf("%s", app::Options::Help());
+        if (options.showHelp) {
+            std::printf("%s", app::Options::HelpText());
             return 0;
         }
         return Run(options, fs::canonical("/proc/self/exe"));
     } catch (const std::exception& failure) {
-        return Fail(failure.what());
+        return FailWith(failure.what());
     }
 }

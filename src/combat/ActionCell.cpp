@@ -66,27 +66,27 @@ void ActionCell::ShowWarning(const ActorObj& caster) {
     m_WarningefxObj->SetActive(true);
     Vec3 ground = CoreEntry::gBaseTool()->GetGroundPoint(
         DescOrDefaults().shouldAttachToOwner ? caster.GetPosition() : m_skillBase->GetTransform().Position());
-    engine::Transform& place = m_WarningefxObj->GetTransform();
+    engine::Transform& transform = m_WarningefxObj->GetTransform();
     Vec3 ahead = caster.GetTransform().ForwardAxis();
-    float farther;
+    float offset;
     if (DescOrDefaults().type == DTID_FUN) {
         const FunDamageNode& fan = DescOrDefaults().damageNode.funDamage;
-        SkillEfx::Scale(*m_WarningefxObj, fan.radius * (fan.angle == 360 ? 2.2f : 1.1f));
+        SkillEfx::ScaleHorizontally(*m_WarningefxObj, fan.radius * (fan.angle == 360 ? 2.2f : 1.1f));
         if (fan.angle <= 360) {
-            place.SetPosition(ground + Vec3{0, 0.4f, 0});
-            place.SetForwardAxis(ahead);
+            transform.SetPosition(ground + Vec3{0, 0.4f, 0});
+            transform.SetForwardAxis(ahead);
         }
-        farther = fan.offDistance;
+        offset = fan.offDistance;
     } else if (DescOrDefaults().type == DTID_RECT) {
         const RectDamageNode& rect = DescOrDefaults().damageNode.rectDamage;
-        place.SetLocalScale({rect.width * 1.1f, 0, rect.length * 1.1f});
-        place.SetForwardAxis(ahead);
-        place.SetPosition(ground + Vec3{0, 0.3f, 0});
-        farther = rect.offDistance;
+        transform.SetLocalScale({rect.width * 1.1f, 0, rect.length * 1.1f});
+        transform.SetForwardAxis(ahead);
+        transform.SetPosition(ground + Vec3{0, 0.3f, 0});
+        offset = rect.offDistance;
     } else {
         return;
     }
-    if (farther != 0) place.SetLocalPosition(place.LocalPosition() + ahead * farther);
+    if (offset != 0) transform.SetLocalPosition(transform.LocalPosition() + ahead * offset);
 }
 
 // --- The action
@@ -113,8 +113,8 @@ void ActionCell::ShowEffect(const ActorObj& caster) {
     for (auto* part : effect->FindAllBelow<engine::CurveAnimation>(true))
         part->speed = DescOrDefaults().speed > 0 ? DescOrDefaults().speed : 1;
     float life = engine::CurveAnimation::LengthOf(*effect);
-    float told = Column<float>(SkillMgr::GetSkillActon(m_skillBase->m_skillID), "skillEfxLength");
-    if (told > 0) life = told;
+    float configuredLife = Column<float>(SkillMgr::GetSkillActon(m_skillBase->m_skillID), "skillEfxLength");
+    if (configuredLife > 0) life = configuredLife;
     if (life <= 0.001f) life = 5;
 
     m_actionEfx = effect->GetOrAddComponent<EfxAttachActionPool>();

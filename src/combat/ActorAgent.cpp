@@ -29,7 +29,7 @@ struct ModelOfAgents {
 };
 
 // The behaviour tree of all agents. The {0} stands for the action in `trees`, the 2 for monsters.
-constexpr std::string_view tree = R"(
+constexpr std::string_view treeText = R"(
 until failure
   sequence
     if not IsDeath
@@ -55,7 +55,7 @@ until failure
 using TreeMove = std::pair<std::string_view, std::string_view>;
 constexpr TreeMove trees[] = {{"pet", "FollowPlayer"}, {"player", "PlayerAutoMove"}};
 
-constexpr float stillness = 0.00001f;  // squared
+constexpr float maxStandingMovement = 0.00001f;  // squared
 
 float GroundDistance(const Vec3& a, const Vec3& b) { return std::hypot(a.x - b.x, a.z - b.z); }
 
@@ -96,9 +96,9 @@ float ActorAgent::QuerySkillCDOverTime(int32_t nSkillID) const {
 }
 
 float ActorAgent::CountStandingTime(float& seconds) {
-    const Vec3 place = m_actor->GetPosition(), way = place - LastPosition;
-    seconds = engine::Dot(way, way) < stillness ? seconds + FrameTime() : 0;
-    LastPosition = place;
+    const Vec3 position = m_actor->GetPosition(), movement = position - LastPosition;
+    seconds = engine::Dot(movement, movement) < maxStandingMovement ? seconds + FrameTime() : 0;
+    LastPosition = position;
     return seconds;
 }
 
@@ -186,12 +186,12 @@ Status ActorAgent::CastSkill(int32_t nSkillID) {
 
 // --- Moving
 
-Status ActorAgent::RunTo(const Vec3& place) {
-    if (m_movePos == place && m_actor->IsRunning()) return Status::Running;
+Status ActorAgent::RunTo(const Vec3& destination) {
+    if (m_movePos == destination && m_actor->IsRunning()) return Status::Running;
     // The server moves this character: it must not walk by itself.
     if (dynamic_cast<ServerMoveAgent*>(m_actor->m_move.Get())) return Status::Running;
-    m_actor->FaceTo(place);
-    if (m_actor->MoveToPos(place, true)) m_movePos = place;
+    m_actor->FaceTo(destination);
+    if (m_actor->MoveToPos(destination, true)) m_movePos = destination;
     return Status::Running;
 }
 
@@ -218,12 +218,12 @@ Status ActorAgent::PlayerAutoMove() {
 Status ActorAgent::FollowPlayer() {
     const auto& player = CoreEntry::gActorMgr()->MainPlayer;
     if (!m_actor || !player) return Status::Failure;
-    const Vec3 place = m_actor->GetPosition(), master = player->GetPosition();
+    const Vec3 position = m_actor->GetPosition(), masterPosition = player->GetPosition();
     const bool attacks = m_actor->IsAttacking();
-    if (GroundDistance(place, master) < (attacks || m_AttackObj ? 8 : 4.5f)) return Status::Success;
+    if (GroundDistance(position, masterPosition) < (attacks || m_AttackObj ? 8 : 4.5f)) return Status::Success;
     const Vec3 behind = engine::FromEuler({0, 30, 0}) * (player->GetTransform().ForwardAxis() * -3.0f);
-    if (!attacks && engine::Distance(place, master) > 20) m_actor->SetPosition(master + behind);
-    return RunTo(master + behind);
+    if (!attacks && engine::Distance(position, masterPosition) > 20) m_actor->SetPosition(masterPosition + behind);
+    return RunTo(masterPosition + behind);
 }
 
 Status ActorAgent::Stand() {
@@ -253,8 +253,8 @@ engine::Ref<PlayerObj> TreeAgent::PlayerObj() const { return CoreEntry::gActorMg
 void TreeAgent::InitPlayer() {
     Init();
     if (m_behaviorTree.empty()) return;
-    const auto* known = std::ranges::find(trees, m_behaviorTree, &TreeMove::first);
-    m_btLoadResult = known != std::end(trees) && LoadTree(engine::Format(tree, known->second));
+    const auto* entry = std::ranges::find(trees, m_behaviorTree, &TreeMove::first);
+    m_btLoadResult = entry != std::end(trees) && LoadTree(engine::Format(treeText, entry->second));
     if (!m_btLoadResult) log::Error("load bt tree failed! {0}", m_behaviorTree);
 }
 

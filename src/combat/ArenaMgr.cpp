@@ -33,45 +33,54 @@ namespace {
 
 constexpr const char* fightPanel = "UIArenaFight";
 
-// Returns the numbers of one section of a row's "param"; `usual` if there aren't exactly `count` of them.
+// Returns the numbers of one section of a row's "param"; `fallback` if there aren't exactly `count` of them.
 template <size_t count>
-std::array<double, count> ReadSection(const std::string& param, size_t section, std::array<double, count> usual) {
+std::array<double, count> ReadSection(const std::string& param, size_t section, std::array<double, count> fallback) {
     const auto sections = engine::Split(param, '#');
-    if (section >= sections.size()) return usual;
+    if (section >= sections.size()) return fallback;
     const auto parts = engine::Split(sections[section], ',');
-    if (parts.size() != count) return usual;
-    for (size_t i = 0; i < count; ++i) usual[i] = engine::ParseOr(parts[i], usual[i]);
-    return usual;
+    if (parts.size() != count) return fallback;
+    for (size_t i = 0; i < count; ++i) fallback[i] = engine::ParseOr(parts[i], fallback[i]);
+    return fallback;
 }
 
 bool IsArenaMap(int32_t map) { return ConfigManager::Instance().Map().GetSceneType(map) == SCENE_TYPE_ARENA; }
 
 constexpr int32_t rollsRow = 3;  // the row of t_consts for an attack's range, and for what the loser takes
 
-std::string Param(int32_t row) { return ConfigManager::Instance().Consts().GetValue<std::string>(row, "param"); }
+std::string ConstantParam(int32_t row) {
+    return ConfigManager::Instance().Consts().GetValue<std::string>(row, "param");
+}
 
 struct Hit {
     double damage;
     bool critical;
 };
 
-Hit ComputeHit(const MsgData_sResArenaMemVo& from, const MsgData_sResArenaMemVo& to) {
+Hit ComputeHit(const MsgData_sResArenaMemVo& attacker, const MsgData_sResArenaMemVo& defender) {
     constexpr int32_t rules = 61;
-    const std::string param = Param(rules);
-    const auto [byDefence, always] = ReadSection<2>(param, 1, {0.8f, 0});  // shares of the blow that are held off
-    const auto [byRating, chance, resistance] = ReadSection<3>(param, 2, {0.6f, 0, 3});
-    const auto [bonus, leastBonus] = ReadSection<2>(param, 3, {0.5f, 0.2f});
-    const auto [least, most] = ReadSection<2>(Param(rollsRow), 0, {0, 0});
+    const std::string param = ConstantParam(rules);
+    const auto [defenceFactor, baseReduction] =
+        ReadSection<2>(param, 1, {0.8f, 0});  // shares of the blow that are held off
+    const auto [ratingFactor, baseChance, resistanceFactor] = ReadSection<3>(param, 2, {0.6f, 0, 3});
+    const auto [bonus, minBonus] = ReadSection<2>(param, 3, {0.5f, 0.2f});
+    const auto [minRoll, maxRoll] = ReadSection<2>(ConstantParam(rollsRow), 0, {0, 0});
     auto& random = engine::Random::OfThread();
 
-    const double defence = std::max(1.0, to.Def - from.SubDef);
-    const auto level = Column<float>(ConfigManager::Instance().Actor().GetLevelUpConfig(to.Level), "lv_pvesubdamage");
-    const double roll = random.Range(static_cast<float>(least), static_cast<float>(most));
-    double hit = (1 - (always + byDefence * defence / (to.Level * level + defence))) * (from.Atk * roll) + from.AbsAtk;
-    const bool critical = random.Range(0.0f, 1.0f) < chance + byRating * from.Cri / (from.Cri + to.DefCri * resistance);
-    if (critical) hit *= 1 + std::max(from.CriValue - to.SubCri + bonus, leastBonus);
-    const double damage = std::max(from.Level * 0.5, hit) * (1 + from.DmgAdd * 0.01f) * (1 - to.DmgSub * 0.01f);
-    return {damage > 1 ? damage : 100, critical};
+    const double defence = std::max(1.0, defender.Def - attacker.SubDef);
+    const auto level =
+        Column<float>(ConfigManager::Instance().Actor().GetLevelUpConfig(defender.Level), "lv_pvesubdamage");
+    const double roll = random.Range(static_cast<float>(minRoll), static_cast<float>(maxRoll));
+    double damage =
+        (1 - (baseReduction + defenceFactor * defence / (defender.Level * level + defence))) * (attacker.Atk * roll) +
+        attacker.AbsAtk;
+    const bool critical =
+        random.Range(0.0f, 1.0f) <
+        baseChance + ratingFactor * attacker.Cri / (attacker.Cri + defender.DefCri * resistanceFactor);
+    if (critical) damage *= 1 + std::max(attacker.CriValue - defender.SubCri + bonus, minBonus);
+    const double finalDamage =
+        std::max(attacker.Level * 0.5, damage) * (1 + attacker.DmgAdd * 0.01f) * (1 - defender.DmgSub * 0.01f);
+    return {finalDamage > 1 ? finalDamage : 100, critical};
 }
 
 }  // namespace
@@ -103,7 +112,7 @@ void ArenaMgr::Describe(engine::Type<ArenaMgr>& type) {
         .ScriptOnlyField("CurHP", &Self::fighterHP)
         .Methods<&Self::DoFight, &Self::DoSkipFight>()
         .ScriptOnlyFields<&Self::isFightOver>()
-        .Method("GetAttackID", &Self::OpponentOf)
+        .Method("GetAttackID", &Self::FindOpponentID)
         .Methods<&Self::ChooseSkillID, &Self::IsInCDTime, &Self::SetSkillCastTime, &Self::OnSkillDamage,
                  &Self::LoadFigters, &Self::LoadWeapon>();
     type.Methods<&Self::ResigtNetMsg, &Self::OnEnterArena, &Self::OnArenaInfo, &Self::OnArenaList,
@@ -137,9 +146,9 @@ void ArenaMgr::OnArenaInfo(MsgData_sResMeArenaInfo& msg) {
 }
 
 void ArenaMgr::OnArenaList(MsgData_sResArenaList& msg) {
-    auto sent = WithoutGaps(msg.List);
-    mChallengeList.assign(sent.begin(), sent.end());
-    std::ranges::stable_sort(mChallengeList, {}, [](const auto& one) { return one->Rank; });
+    auto entries = WithoutGaps(msg.List);
+    mChallengeList.assign(entries.begin(), entries.end());
+    std::ranges::stable_sort(mChallengeList, {}, [](const auto& entry) { return entry->Rank; });
     RaiseEvent(GE_SC_ARENA_LIST, msg.Type);
 }
 
@@ -153,7 +162,7 @@ void ArenaMgr::OnArenaRecord(MsgData_sResArenaRecord& msg) {
         fight->Time = item->Time;
         fight->Name = item->Param.Str();
     }
-    std::ranges::stable_sort(mRecords, std::greater(), [](const auto& one) { return one->Time; });
+    std::ranges::stable_sort(mRecords, std::greater(), [](const auto& record) { return record->Time; });
     RaiseEvent(GE_SC_ARENA_RECORD);
 }
 
@@ -224,10 +233,10 @@ void ArenaMgr::OnBeginLoadScene(GameEvent, EventParameter*) {
 void ArenaMgr::OnAfterLoadScene(GameEvent, EventParameter*) {
     // The panel goes by the present map, not by what the player has asked for: the server may have sent him elsewhere,
     // and brings him back here after a lost connection.
-    const bool here = IsArenaScene();
-    if (here || MainPanelMgr::FirstPanel() == fightPanel) MainPanelMgr::gotoPanel(here ? fightPanel : "");
+    const bool isInArena = IsArenaScene();
+    if (isInArena || MainPanelMgr::FirstPanel() == fightPanel) MainPanelMgr::gotoPanel(isInArena ? fightPanel : "");
     // The player is outside of the arena: his fight is over, unless the server has just let him in.
-    if (!here && m_arenaRequest != ArenaRequest::Granted) return EndPresentFight();
+    if (!isInArena && m_arenaRequest != ArenaRequest::Granted) return EndPresentFight();
     if (IsArenaFight()) LoadFigters();
 }
 
@@ -263,7 +272,7 @@ void ArenaMgr::LoadFigters() {
     const int32_t model = WornModels::GetClothesModelID(fighter->FashionDress, fighter->Dress, fighter->Job, 0);
     engine::SceneObject* body = CoreEntry::gSceneLoader()->LoadOtherPlayer(model);
     if (!body) return;
-    if (auto* mind = body->GetComponent<PlayerAgent>()) mind->SetEnabled(false);
+    if (auto* agent = body->GetComponent<PlayerAgent>()) agent->SetEnabled(false);
     // Scripts say where he begins.
     body->GetTransform().SetPosition({0, CommonTools::GetTerrainHeight(engine::Vec2()), 0});
     body->GetTransform().SetRotation({});
@@ -273,7 +282,7 @@ void ArenaMgr::LoadFigters() {
     player->mBaseAttr->Name = fighter->Name.Str();
     player->mBaseAttr->SetLevel(fighter->Level);
     player->mBaseAttr->SetMaxHP(fighterHP[index]);
-    SetFighterHealth(*player, fighterHP[index]);
+    SetHealthUnlessMainPlayer(*player, fighterHP[index]);
     if (player->Health) player->Health->OnCreateHPBar();  // with his name and level
     CoreEntry::gActorMgr()->AddActorObj(player);
     LoadWeapon(&body->GetTransform(),
@@ -284,7 +293,7 @@ void ArenaMgr::LoadFigters() {
 
 // Sets a fighter's health, and shows it above his head. Does nothing for the main player, whose health is shown
 // elsewhere.
-void ArenaMgr::SetFighterHealth(ActorObj& fighter, int32_t hp) {
+void ArenaMgr::SetHealthUnlessMainPlayer(ActorObj& fighter, int32_t hp) {
     if (fighter.IsMainPlayer()) return;
     fighter.mBaseAttr->SetCurHP(hp);
     if (fighter.Health) fighter.Health->OnResetHP();
@@ -296,19 +305,19 @@ void ArenaMgr::LoadWeapon(engine::Transform* mainBody, int32_t id, bool bDoubleW
 
 // --- Blows
 
-int64_t ArenaMgr::OpponentOf(int64_t id) const {
-    const Fighter& opponent = ArenaFighters[1 - IndexOf(id)];
+int64_t ArenaMgr::FindOpponentID(int64_t roleID) const {
+    const Fighter& opponent = ArenaFighters[1 - FighterIndexOf(roleID)];
     return opponent ? opponent->RoleID : 0;
 }
 
 int32_t ArenaMgr::ChooseSkillID(ActorObj* actor) {
-    const Fighter fighter = actor ? ArenaFighters[IndexOf(actor->ServerID)] : nullptr;
+    const Fighter fighter = actor ? ArenaFighters[FighterIndexOf(actor->ServerID)] : nullptr;
     if (!fighter) return -1;
-    int32_t best = 0, choice = -1;
+    int32_t highestPriority = 0, choice = -1;
     for (int32_t skill : fighter->SkillIDs) {
         const ConfigRow& row = SkillRow(skill);
-        if (!row || IsInCDTime(actor->ServerID, skill) || row->Get<int32_t>("priority") <= best) continue;
-        best = row->Get<int32_t>("priority");
+        if (!row || IsInCDTime(actor->ServerID, skill) || row->Get<int32_t>("priority") <= highestPriority) continue;
+        highestPriority = row->Get<int32_t>("priority");
         choice = skill;
     }
     if (choice != -1) SetSkillCastTime(actor->ServerID, choice, GameTime());
@@ -323,7 +332,7 @@ bool ArenaMgr::IsInCDTime(int64_t casterID, int32_t skillID) const {
 
 void ArenaMgr::OnSkillDamage(const engine::Ptr<DamageParam>& damageParam) {
     if (!damageParam || !damageParam->attackActor || !damageParam->behitActor) return;
-    const size_t attacker = IndexOf(damageParam->attackActor->ServerID), defender = 1 - attacker;
+    const size_t attacker = FighterIndexOf(damageParam->attackActor->ServerID), defender = 1 - attacker;
     if (!ArenaFighters[0] || !ArenaFighters[1]) return;
     const Hit blow = ComputeHit(*ArenaFighters[attacker], *ArenaFighters[defender]);
     auto hit = engine::New<BehitParam>();
@@ -334,7 +343,7 @@ void ArenaMgr::OnSkillDamage(const engine::Ptr<DamageParam>& damageParam) {
     DoCalHP(defender, blow.damage, blow.critical);
 }
 
-ActorObj* ArenaMgr::ActorOf(size_t index) const {
+ActorObj* ArenaMgr::FindFighterActor(size_t index) const {
     const Fighter& fighter = ArenaFighters[index];
     return fighter ? CoreEntry::gActorMgr()->GetPlayerActorByServerID(fighter->RoleID) : nullptr;
 }
@@ -342,22 +351,22 @@ ActorObj* ArenaMgr::ActorOf(size_t index) const {
 void ArenaMgr::DoCalHP(size_t index, double damage, bool isCritical) {
     if (isFightOver) return;
     int32_t& hp = fighterHP[index];
-    int32_t taken = engine::ToInt(damage);
+    int32_t healthLost = engine::ToInt(damage);
     if (index == LoserIndex())
-        taken = engine::ToInt(
+        healthLost = engine::ToInt(
             std::max(1.0, double{ConfigManager::Instance().Consts().GetValue<float>(rollsRow, "fval")}) * damage);
-    if (taken >= hp && !m_isWinnerKnown) return;
-    if (taken > hp) {
+    if (healthLost >= hp && !m_isWinnerKnown) return;
+    if (healthLost > hp) {
         if (index != LoserIndex()) return;  // the winner is spared, but for a blow of exactly what he has left
-        taken = hp;
+        healthLost = hp;
     }
-    hp -= taken;
-    auto text = IntParameter(isCritical ? 2 : index == mLocalIndex, taken);
-    if (ActorObj* hurt = ActorOf(index)) {
-        text->goParameter = &hurt->Owner();
-        SetFighterHealth(*hurt, hp);
+    hp -= healthLost;
+    auto flyText = IntParameter(isCritical ? 2 : index == mLocalIndex, healthLost);
+    if (ActorObj* victim = FindFighterActor(index)) {
+        flyText->goParameter = &victim->Owner();
+        SetHealthUnlessMainPlayer(*victim, hp);
     }
-    RaiseEvent(GE_FLYTEXT, text);
+    RaiseEvent(GE_FLYTEXT, flyText);
     RaiseEvent(GE_ARENA_HP_REFRESH, nullptr);
     if (hp <= 0) DoFightOver();
 }
@@ -372,11 +381,11 @@ void ArenaMgr::DoSkipFight() {
 
 void ArenaMgr::DoFightOver() {
     isFightOver = true;
-    engine::Ref<ActorObj> winner = CoreEntry::gActorMgr()->MainPlayer, loser = ActorOf(1 - mLocalIndex);
+    engine::Ref<ActorObj> winner = CoreEntry::gActorMgr()->MainPlayer, loser = FindFighterActor(1 - mLocalIndex);
     if (LoserIndex() == mLocalIndex) std::swap(winner, loser);
     for (const auto& fighter : {winner, loser}) {
-        auto* mind = fighter ? fighter->GetComponent<PlayerAgent>() : nullptr;
-        if (mind) mind->SetEnabled(false);
+        auto* agent = fighter ? fighter->GetComponent<PlayerAgent>() : nullptr;
+        if (agent) agent->SetEnabled(false);
     }
     if (loser) loser->Hits().Die(0, winner.Get(), nullptr, nullptr);
     ShowResult();

@@ -81,7 +81,7 @@ public:
     void DoSkipFight();
     bool isFightOver = true;
     // Returns the role id of this fighter's opponent; 0 without one.
-    int64_t OpponentOf(int64_t id) const;
+    int64_t FindOpponentID(int64_t roleID) const;
     // Returns the skill that this fighter casts next, or -1: of those that aren't cooling down, the one with the
     // highest "priority". Its cooldown begins with this call.
     int32_t ChooseSkillID(ActorObj* actor);
@@ -113,10 +113,12 @@ private:
     void OnFightUILoaded(GameEvent ge, EventParameter* parameter);
 
     // Returns the index of a fighter in `ArenaFighters`; anybody but the first counts as the second.
-    size_t IndexOf(int64_t id) const { return ArenaFighters[0] && ArenaFighters[0]->RoleID == id ? 0 : 1; }
+    size_t FighterIndexOf(int64_t roleID) const {
+        return ArenaFighters[0] && ArenaFighters[0]->RoleID == roleID ? 0 : 1;
+    }
     size_t LoserIndex() const { return mFightResult == 0 ? 1 - mLocalIndex : mLocalIndex; }
-    ActorObj* ActorOf(size_t index) const;
-    static void SetFighterHealth(ActorObj& fighter, int32_t hp);
+    ActorObj* FindFighterActor(size_t index) const;
+    static void SetHealthUnlessMainPlayer(ActorObj& fighter, int32_t hp);
     void DoCalHP(size_t index, double damage, bool isCritical);
     void DoFightOver();
     // Ends the present fight. One that the player has asked for since may still begin.

@@ -28,21 +28,21 @@ engine::Ptr<AutoAIConfig> AutoAIConfig::LoadConfig() {
     return config;
 }
 
-void AutoAIConfig::SetKeepLifePercent(float part) {
-    m_KeepLifePercent = part;
-    RoleUtility::SetFloat(KEY_KEEPLIFE_PERCENT, part);
+void AutoAIConfig::SetKeepLifePercent(float share) {
+    m_KeepLifePercent = share;
+    RoleUtility::SetFloat(KEY_KEEPLIFE_PERCENT, share);
 }
-void AutoAIConfig::SetBuyPotion(bool buys) {
-    m_BuyPotion = buys;
-    RoleUtility::SetBool(KEY_BUY_POTION, buys);
+void AutoAIConfig::SetBuyPotion(bool enabled) {
+    m_BuyPotion = enabled;
+    RoleUtility::SetBool(KEY_BUY_POTION, enabled);
 }
-void AutoAIConfig::SetRelive(bool revives) {
-    m_Relive = revives;
-    RoleUtility::SetBool(KEY_RELIVE, revives);
+void AutoAIConfig::SetRelive(bool enabled) {
+    m_Relive = enabled;
+    RoleUtility::SetBool(KEY_RELIVE, enabled);
 }
-void AutoAIConfig::SetUseSpecialSkill(bool uses) {
-    m_UseSpecialSkill = uses;
-    RoleUtility::SetBool(KEY_USE_SPECIAL_SKILL, uses);
+void AutoAIConfig::SetUseSpecialSkill(bool enabled) {
+    m_UseSpecialSkill = enabled;
+    RoleUtility::SetBool(KEY_USE_SPECIAL_SKILL, enabled);
 }
 
 }  // namespace QEND::AutoAI

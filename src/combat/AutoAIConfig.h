@@ -18,14 +18,14 @@ public:
 
     // The share of his health, from 0 to 1, below which the player drinks a potion.
     float KeepLifePercent() const { return m_KeepLifePercent; }
-    void SetKeepLifePercent(float part);
+    void SetKeepLifePercent(float share);
     bool BuyPotion() const { return m_BuyPotion; }
-    void SetBuyPotion(bool buys);
+    void SetBuyPotion(bool enabled);
     // Whether the player revives by himself when he dies in an automatic fight.
     bool Relive() const { return m_Relive; }
-    void SetRelive(bool revives);
+    void SetRelive(bool enabled);
     bool UseSpecialSkill() const { return m_UseSpecialSkill; }
-    void SetUseSpecialSkill(bool uses);
+    void SetUseSpecialSkill(bool enabled);
     // Whether a player who is hurt while he is idle strikes back.
     bool AutoStrikeBack() const { return true; }
     float StrikeBackGapWithIdle() const { return 5; }  // seconds since the last touch

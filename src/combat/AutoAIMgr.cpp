@@ -71,7 +71,7 @@ engine::Ptr<AutoAI::Action> AutoAIMgr::CreateBehaviorTree() {
 
 void AutoAIMgr::OnCreated() {
     m_FightBehavior = CreateBehaviorTree();
-    CoreEntry::gEventMgr()->AddListener(GE_CC_MyTakeAction, {this, &AutoAIMgr::OnOwnAction}, false);
+    CoreEntry::gEventMgr()->AddListener(GE_CC_MyTakeAction, {this, &AutoAIMgr::OnPlayerAction}, false);
 }
 
 void AutoAIMgr::OnDestroyed() {
@@ -81,29 +81,30 @@ void AutoAIMgr::OnDestroyed() {
 // --- On and off
 
 void AutoAIMgr::ChangeAutoFight(bool fight, int32_t reason) {
-    if (std::exchange(m_strikesBack, false)) SwitchFight(false, reason);  // ends a fight that only struck back
-    SwitchFight(fight, reason);
+    if (std::exchange(m_strikesBack, false)) SetFightRunning(false, reason);  // ends a fight that only struck back
+    SetFightRunning(fight, reason);
 }
 
 void AutoAIMgr::StrikeBack() {
     if (m_AutoFight) return;
     m_strikesBack = true;
-    SwitchFight(true, 0);
+    SetFightRunning(true, 0);
 }
 
-void AutoAIMgr::SwitchFight(bool fight, int32_t reason) {
+void AutoAIMgr::SetFightRunning(bool fight, int32_t reason) {
     if (fight == m_AutoFight) return;
     m_AutoFight = fight;
     // GE_AUTO_FIGHT has to be raised even if a step throws.
     m_SuspendDelayCount = 0;
-    engine::RunAndLogFailure("automatic fight", [&] { fight ? Begin() : m_FightBehavior->SetRun(false); });
+    engine::RunAndLogFailure("automatic fight",
+                             [&] { fight ? RestartFightBehavior() : m_FightBehavior->SetRun(false); });
     if (m_AutoFight != fight) return;  // a step has changed it again, and that has raised the event
     auto eventParameter = EventParameter::Get(fight ? 1 : 0);
     eventParameter->intParameter1 = reason;
     CoreEntry::gEventMgr()->TriggerEvent(GE_AUTO_FIGHT, eventParameter);
 }
 
-void AutoAIMgr::Begin() {
+void AutoAIMgr::RestartFightBehavior() {
     m_FightBehavior->SetRun(false);
     m_FightBehavior->Reset();
     m_FightBehavior->SetRun(true);
@@ -115,16 +116,16 @@ void AutoAIMgr::GiveWay() {
     m_SuspendDelayCount = ScriptSetting<&FightSettings::suspendDelay>();
 }
 
-void AutoAIMgr::SetPaused(PauseReason who, bool holds) {
-    const bool held = IsSuspend();
-    m_pauseReasons = static_cast<uint8_t>(holds ? m_pauseReasons | who : m_pauseReasons & ~who);
-    if (held == IsSuspend()) return;
-    if (held) {
+void AutoAIMgr::SetPaused(PauseReason reason, bool paused) {
+    const bool wasPaused = IsSuspend();
+    m_pauseReasons = static_cast<uint8_t>(paused ? m_pauseReasons | reason : m_pauseReasons & ~reason);
+    if (wasPaused == IsSuspend()) return;
+    if (wasPaused) {
         m_SuspendDelayCount = ScriptSetting<&FightSettings::suspendDelay>();
     } else if (m_AutoFight) {
-        SwitchFight(false, 0);
+        SetFightRunning(false, 0);
         if (!std::exchange(m_strikesBack, false))
-            SwitchFight(true, 0);  // a fight that only struck back isn't begun again
+            SetFightRunning(true, 0);  // a fight that only struck back isn't begun again
     }
 }
 
@@ -132,22 +133,22 @@ void AutoAIMgr::SetPaused(PauseReason who, bool holds) {
 
 bool AutoAIMgr::IsTouching() { return !engine::Shared<engine::Input>().Touches().empty(); }
 
-void AutoAIMgr::NoteOperation() { m_LastOPTime = static_cast<float>(RealTime()); }
+void AutoAIMgr::NotePlayerInput() { m_LastOPTime = static_cast<float>(RealTime()); }
 
 void AutoAIMgr::OnLateFrame() {
     // Walking by keys suspends the fight as the stick does.
-    if (!std::ranges::all_of(engine::Shared<engine::Input>().Touches(), IsOnWindow) || IsSuspend()) NoteOperation();
+    if (!std::ranges::all_of(engine::Shared<engine::Input>().Touches(), IsOnWindow) || IsSuspend()) NotePlayerInput();
     if (!m_AutoFight || IsSuspend()) return;
     if (m_SuspendDelayCount <= 0) {
         m_FightBehavior->Update();
-        if (std::exchange(m_nobodyLeft, false) && m_strikesBack) SetAutoFight(false);
+        if (std::exchange(m_noAttackersLeft, false) && m_strikesBack) SetAutoFight(false);
         return;
     }
     const auto& player = CoreEntry::gActorMgr()->MainPlayer;
     if (player && player->AutoPathFind() && !m_FightBehavior->Run()) return;
     m_SuspendDelayCount -= FrameTime();
     // All that it knew is out of date: the player is somewhere else by now.
-    if (m_SuspendDelayCount <= 0) Begin();
+    if (m_SuspendDelayCount <= 0) RestartFightBehavior();
 }
 
 // --- The options

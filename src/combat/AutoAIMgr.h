@@ -21,11 +21,11 @@ public:
     // automatic fight runs.
     void StrikeBack();
     bool StrikesBack() const { return m_strikesBack; }
-    void NoteNobodyLeft() { m_nobodyLeft = true; }
+    void NoteNoAttackersLeft() { m_noAttackersLeft = true; }
     // Pauses the automatic fight while the player steers, a film plays or a script wants it. `SuspendDelay` seconds
     // after the last of these it begins anew; a fight that only struck back ends instead.
     enum PauseReason : uint8_t { Steering = 1, Film = 2, Scripts = 4 };
-    void SetPaused(PauseReason who, bool holds);
+    void SetPaused(PauseReason reason, bool paused);
     bool IsSuspend() const { return m_pauseReasons != 0; }
     void SetIsSuspend(bool suspend) { SetPaused(Scripts, suspend); }
     bool IsPausedByFilm() const { return (m_pauseReasons & Film) != 0; }
@@ -36,7 +36,7 @@ public:
     // Returns when the player last did something in the world himself, by touch or keys: seconds of real time since the
     // start. Actions in windows don't count.
     float LastOPTime() const { return m_LastOPTime; }
-    void NoteOperation();
+    void NotePlayerInput();
     static bool IsTouching();
 
     // The options of the present role.
@@ -52,15 +52,15 @@ public:
 private:
     static engine::Ptr<AutoAI::Action> CreateBehaviorTree();
     void ChangeAutoFight(bool fight, int32_t reason);
-    void SwitchFight(bool fight, int32_t reason);
-    void Begin();
-    void OnOwnAction(GameEvent, EventParameter*) { GiveWay(); }
+    void SetFightRunning(bool fight, int32_t reason);
+    void RestartFightBehavior();
+    void OnPlayerAction(GameEvent, EventParameter*) { GiveWay(); }
 
     engine::Ptr<AutoAI::AutoAIConfig> m_Config;
     engine::Ptr<AutoAI::Action> m_FightBehavior;
     bool m_AutoFight = false;
     bool m_strikesBack = false;
-    bool m_nobodyLeft = false;  // none of those is left who attack the player
+    bool m_noAttackersLeft = false;  // none of those is left who attack the player
     uint8_t m_pauseReasons = 0;
     float m_SuspendDelayCount = 0;
     float m_LastOPTime = 0;

@@ -40,14 +40,14 @@ namespace {
 using engine::Vec3;
 
 // Seconds.
-constexpr float answerTimeout = 5;    // how long he waits for an answer of the server
-constexpr double unhurtTimeout = 10;  // until he gives up a target that nothing hurts
-constexpr double stuckTimeout = 1;    // until he gives up a target to which no way leads
-constexpr double givenUpTime = 10;    // until he tries a target again that he has given up
+constexpr float answerTimeout = 5;     // how long he waits for an answer of the server
+constexpr double unhurtTimeout = 10;   // until he gives up a target that nothing hurts
+constexpr double stuckTimeout = 1;     // until he gives up a target to which no way leads
+constexpr double givenUpSeconds = 10;  // until he tries a target again that he has given up
 constexpr size_t maxPositions = 50;
-constexpr float samePlace = 2;     // the server answers in whole units
-constexpr float nearDistance = 3;  // how near he goes to a target
-constexpr float storey = 3;        // a greater difference in height means another floor
+constexpr float samePositionDistance = 2;  // the server answers in whole units
+constexpr float nearDistance = 3;          // how near he goes to a target
+constexpr float maxFloorDifference = 3;    // a greater difference in height means another floor
 
 // The settings that all AutoAIFindTarget of a game share.
 struct SearchSettings {
@@ -61,15 +61,15 @@ const AutoAIConfig& Options() { return *CoreEntry::gAutoAIMgr()->Config(); }
 BaseAttr& OwnAttributes() { return *PlayerData::Instance().BaseAttr; }
 engine::Ref<PlayerObj> Player() { return CoreEntry::gActorMgr()->MainPlayer; }
 
-bool OnOneFloor(const Vec3& a, const Vec3& b) { return std::abs(a.y - b.y) < storey; }
+bool AreOnSameFloor(const Vec3& a, const Vec3& b) { return std::abs(a.y - b.y) < maxFloorDifference; }
 
-bool HasWayTo(const PlayerObj& player, const ActorObj& target) {
+bool HasPathTo(const PlayerObj& player, const ActorObj& target) {
     const Vec3 from = player.GetPosition(), to = target.GetPosition();
-    return OnOneFloor(from, to) && !player.m_move->pathFinder->FindPath(from, to).empty();
+    return AreOnSameFloor(from, to) && !player.m_move->pathFinder->FindPath(from, to).empty();
 }
 
 // Returns the level from which on the player may use an item; none if there is no such item.
-std::optional<int32_t> LevelOf(int32_t item) {
+std::optional<int32_t> RequiredLevel(int32_t item) {
     const ConfigRow& row = ConfigManager::Instance().BagItem().GetItemConfig(item);
     if (!row) return std::nullopt;
     return row->Get<int32_t>("level");
@@ -109,9 +109,9 @@ void AutoAICheckLife::Reset() {
 }
 
 void AutoAICheckLife::CheckLife() {
-    const float rate = static_cast<float>(OwnAttributes().CurHP()) / static_cast<float>(OwnAttributes().MaxHP());
-    m_IsNeedUseItem = rate > 0 && rate < Options().KeepLifePercent();  // the dead drink nothing
-    if (m_IsNeedUseItem) LogMgr::LogAI("Life rate is {0}. Need use potion!!!", rate);
+    const float healthShare = static_cast<float>(OwnAttributes().CurHP()) / static_cast<float>(OwnAttributes().MaxHP());
+    m_IsNeedUseItem = healthShare > 0 && healthShare < Options().KeepLifePercent();  // the dead drink nothing
+    if (m_IsNeedUseItem) LogMgr::LogAI("Life rate is {0}. Need use potion!!!", healthShare);
 }
 
 ActionState AutoAICheckLife::Update() { return m_IsNeedUseItem ? ActionState::Succeed : ActionState::Running; }
@@ -134,7 +134,7 @@ engine::Ptr<ItemInfo> AutoAICheckPotion::GetPotion() {
     if (!bag) return nullptr;
     for (const auto& [pos, item] : bag->ItemInfos()) {
         if (!engine::Contains(Potions, item->ID)) continue;
-        if (auto level = LevelOf(item->ID); level && *level <= OwnAttributes().Level()) return item;
+        if (auto level = RequiredLevel(item->ID); level && *level <= OwnAttributes().Level()) return item;
     }
     LogMgr::LogAI("AutoAICheckPotion.GetPotion. Can not find useful potion!");
     return nullptr;
@@ -143,7 +143,7 @@ engine::Ptr<ItemInfo> AutoAICheckPotion::GetPotion() {
 int32_t AutoAICheckPotion::GetBuyPotionID() {
     int32_t best = 0, bestLevel = 0;
     for (int32_t id : Potions) {
-        auto level = LevelOf(id);
+        auto level = RequiredLevel(id);
         if (!level || *level > OwnAttributes().Level() || *level <= bestLevel) continue;
         best = id;
         bestLevel = *level;
@@ -248,7 +248,7 @@ void AutoAIFindTarget::Describe(engine::Type<AutoAIFindTarget>& type) {
 float AutoAIFindTarget::FindGap() { return SharedSettings().gap; }
 void AutoAIFindTarget::SetFindGap(float seconds) { SharedSettings().gap = seconds; }
 bool AutoAIFindTarget::WildQuery() { return SharedSettings().wild; }
-void AutoAIFindTarget::SetWildQuery(bool asks) { SharedSettings().wild = asks; }
+void AutoAIFindTarget::SetWildQuery(bool enabled) { SharedSettings().wild = enabled; }
 
 bool AutoAIFindTarget::IsInDungeon() {
     auto& types = SharedSettings().dungeonTypes;
@@ -291,45 +291,46 @@ void AutoAIFindTarget::GiveUpTarget() {
     engine::Ref<ActorObj> target = player->m_SelectTargetObject;
     if (!player->IsCanAttack(target.Get())) target = nullptr;  // a friend stays selected
     const InWorldRef<ActorObj> enemy(target.Get());
-    auto known = target ? std::ranges::find(m_givenUpTargets, enemy, &GivenUpTarget::actor) : m_givenUpTargets.end();
-    const double length = known == m_givenUpTargets.end() ? givenUpTime : known->length * 2;
-    if (known != m_givenUpTargets.end()) m_givenUpTargets.erase(known);
-    m_givenUpTargets.push_back({enemy, !target, m_TargetPosition, GameTime() + length, length,
-                                target && !HasWayTo(*player, *target), SceneDataMgr::Instance().GroundVersion()});
+    auto earlier = target ? std::ranges::find(m_givenUpTargets, enemy, &GivenUpTarget::actor) : m_givenUpTargets.end();
+    const double durationSeconds = earlier == m_givenUpTargets.end() ? givenUpSeconds : earlier->durationSeconds * 2;
+    if (earlier != m_givenUpTargets.end()) m_givenUpTargets.erase(earlier);
+    m_givenUpTargets.push_back({enemy, !target, m_TargetPosition, GameTime() + durationSeconds, durationSeconds,
+                                target && !HasPathTo(*player, *target), SceneDataMgr::Instance().GroundVersion()});
     if (target) player->SelectTarget(nullptr);
 }
 
 bool AutoAIFindTarget::IsGivenUp(ActorObj* actor) const {
     return std::ranges::any_of(m_givenUpTargets, [&](const GivenUpTarget& each) {
-        return each.actor.Get() == actor && each.until >= GameTime();
+        return each.actor.Get() == actor && each.endTime >= GameTime();
     });
 }
 
-void AutoAIFindTarget::AllowReachableAgain(const PlayerObj& player) {
+void AutoAIFindTarget::ReadmitReachableTargets(const PlayerObj& player) {
     const SceneDataMgr& scene = SceneDataMgr::Instance();
     for (GivenUpTarget& each : m_givenUpTargets) {
         if (!each.isUnreachable) continue;
         // Looking for a way takes long if there is none, so he does it only when there may be a new one.
-        const bool changed = std::exchange(each.groundVersion, scene.GroundVersion()) != scene.GroundVersion();
-        const bool mayLead = changed || scene.IsClear(player.GetPosition(), each.actor->GetPosition());
-        if (mayLead && HasWayTo(player, *each.actor.Get())) each.until = 0;
+        const bool groundChanged = std::exchange(each.groundVersion, scene.GroundVersion()) != scene.GroundVersion();
+        const bool mayHavePath =
+            groundChanged || scene.CanWalkStraight(player.GetPosition(), each.actor->GetPosition());
+        if (mayHavePath && HasPathTo(player, *each.actor.Get())) each.endTime = 0;
     }
 }
 
-ActorObj* AutoAIFindTarget::ChooseTarget(PlayerObj& player, float range) {
+ActorObj* AutoAIFindTarget::SelectNextTarget(PlayerObj& player, float range) {
     std::erase_if(m_givenUpTargets,
-                  [](const GivenUpTarget& each) { return each.isPlace ? each.until < GameTime() : !each.actor; });
-    AllowReachableAgain(player);
+                  [](const GivenUpTarget& each) { return each.isPosition ? each.endTime < GameTime() : !each.actor; });
+    ReadmitReachableTargets(player);
     // A player who only strikes back attacks nobody but his attackers.
-    if (CoreEntry::gAutoAIMgr()->StrikesBack()) return ChooseAttacker(player, range);
+    if (CoreEntry::gAutoAIMgr()->StrikesBack()) return SelectNearestAttacker(player, range);
     // While the player is rooted, he fights the enemies beside him, if there are any.
     if (!player.MayRun() && player.AutoSelTarget(nearDistance)) range = nearDistance;
     // A monster that the player has selected stays his target while it is in range.
-    const engine::Ref<ActorObj> picked = player.m_SelectTargetObject;
+    const engine::Ref<ActorObj> selected = player.m_SelectTargetObject;
     float reach = range;
-    if (picked && picked->ListedAs() == ActorList::Monsters && !IsGivenUp(picked.Get()) &&
-        player.GetNearestActor({picked}, reach))
-        return picked.Get();
+    if (selected && selected->ListedAs() == ActorList::Monsters && !IsGivenUp(selected.Get()) &&
+        player.GetNearestActor({selected}, reach))
+        return selected.Get();
     ActorObj* found = player.FindTarget(range);
     if (!found || !IsGivenUp(found)) return found;
     PlayerObj::Actors others = CoreEntry::gActorMgr()->GetAllMonsterActors();
@@ -339,7 +340,7 @@ ActorObj* AutoAIFindTarget::ChooseTarget(PlayerObj& player, float range) {
     return found;
 }
 
-ActorObj* AutoAIFindTarget::ChooseAttacker(PlayerObj& player, float range) {
+ActorObj* AutoAIFindTarget::SelectNearestAttacker(PlayerObj& player, float range) {
     PlayerObj::Actors monsters, players, pets;
     for (const auto& actor : CoreEntry::gActorMgr()->GetAllActors()) {
         const bool attacks = actor && (actor->m_SelectTargetObject == &player || actor == player.Hits().LastAttacker);
@@ -362,14 +363,14 @@ void AutoAIFindTarget::FindTarget() {
     auto player = Player();
     if (!player) return;
     // When he only strikes back, his death ends it: else he would go back to his killer once he is up again.
-    if (player->IsDeath()) return CoreEntry::gAutoAIMgr()->NoteNobodyLeft();
+    if (player->IsDeath()) return CoreEntry::gAutoAIMgr()->NoteNoAttackersLeft();
     const ConfigRow& map = ConfigManager::Instance().Map().GetMapConfig(CurrentMap::Instance().EnterMapId);
-    if (ActorObj* target = ChooseTarget(*player, Column<float>(map, "autoFightRange"))) {
+    if (ActorObj* target = SelectNextTarget(*player, Column<float>(map, "autoFightRange"))) {
         m_TargetPosition = target->GetPosition();
         m_IsHaveTarget = true;
         return;
     }
-    if (CoreEntry::gAutoAIMgr()->StrikesBack()) return CoreEntry::gAutoAIMgr()->NoteNobodyLeft();
+    if (CoreEntry::gAutoAIMgr()->StrikesBack()) return CoreEntry::gAutoAIMgr()->NoteNoAttackersLeft();
     if (CurrentMap::Instance().IsCrossMap() || !player->MayRun()) return;
     if (WildQuery() || IsInDungeon()) return QueryNextPosition(*player);
     LogMgr::LogAI("AutoAIFindTarget.FindTarget Can not find target.");
@@ -378,21 +379,22 @@ void AutoAIFindTarget::FindTarget() {
 void AutoAIFindTarget::QueryNextPosition(PlayerObj& player) {
     if (m_QueryList.empty()) {
         m_QueryList = GetSortedEntList(player.GetPosition());
-        std::erase_if(m_QueryList, [this](const Vec3& place) {
+        std::erase_if(m_QueryList, [this](const Vec3& position) {
             return std::ranges::any_of(m_givenUpTargets, [&](const GivenUpTarget& each) {
-                return each.isPlace && std::hypot(each.place.x - place.x, each.place.z - place.z) < samePlace;
+                return each.isPosition &&
+                       std::hypot(each.position.x - position.x, each.position.z - position.z) < samePositionDistance;
             });
         });
         m_QueryIndex = 0;
     }
     if (m_QueryList.empty()) return LogMgr::LogAI("AutoAIFindTarget.FindTarget The QueryList is empty!");
-    const Vec3 place = m_QueryList[m_QueryIndex];
+    const Vec3 position = m_QueryList[m_QueryIndex];
     m_QueryIndex = (m_QueryIndex + 1) % m_QueryList.size();
     m_query = PendingRequest(answerTimeout);
-    const int32_t x = ServerPositionConverter::ToServer(place.x), y = ServerPositionConverter::ToServer(place.z);
+    const int32_t x = ServerPositionConverter::ToServer(position.x), y = ServerPositionConverter::ToServer(position.z);
     log::Info("SendQueryMonsterByPosition x: {0} y: {1}", x, y);
     Send<MsgData_cQueryMonsterByPosition>(x, y);
-    LogMgr::LogAI("AutoAIFindTarget.FindTarget RequestPositon:({0}, {1}, {2})", place.x, place.y, place.z);
+    LogMgr::LogAI("AutoAIFindTarget.FindTarget RequestPositon:({0}, {1}, {2})", position.x, position.y, position.z);
 }
 
 void AutoAIFindTarget::OnEvent(GameEvent, EventParameter* parameter) {
@@ -449,9 +451,9 @@ bool MoveAction::IsMoveToEnd() {
     if (!m_Actor) return false;
     // In the arena the opponent comes towards him.
     if (const ActorObj* opponent = ArenaMgr::Instance().GetVirtualPlayer()) m_Target = opponent->GetPosition();
-    Vec3 way = m_Actor->GetPosition() - m_Target;
-    way.y = 0;
-    return engine::Length(way) <= nearDistance;
+    Vec3 offset = m_Actor->GetPosition() - m_Target;
+    offset.y = 0;
+    return engine::Length(offset) <= nearDistance;
 }
 
 ActionState MoveAction::Update() {
@@ -490,16 +492,16 @@ void AutoAIAttackTarget::Begin() {
     if (m_Actor) m_Target = m_Actor->CheckSkillTarget();
     // The selected target may be a friend.
     if (m_Actor && !m_Actor->IsCanAttack(m_Target.Get())) m_Target = m_Actor->FindTarget(m_Actor->m_SkillSelectDis);
-    m_health = m_Target ? m_Target->curHp() : 0;
-    m_hurtAt = m_notStuckAt = GameTime();
+    m_targetHealth = m_Target ? m_Target->curHp() : 0;
+    m_lastHurtTime = m_lastNotStuckTime = GameTime();
 }
 
 bool AutoAIAttackTarget::ShouldGiveUp() {
     // Compares with the last frame, not with the beginning: the target may heal itself in between.
-    if (m_Target->curHp() < std::exchange(m_health, m_Target->curHp())) m_hurtAt = GameTime();
+    if (m_Target->curHp() < std::exchange(m_targetHealth, m_Target->curHp())) m_lastHurtTime = GameTime();
     // If he wants to strike and yet stands still, no way leads to the target.
-    if (!m_Actor->Casts().RunsToAttack || !m_Actor->IsStanding()) m_notStuckAt = GameTime();
-    return GameTime() - m_hurtAt > unhurtTimeout || GameTime() - m_notStuckAt > stuckTimeout;
+    if (!m_Actor->Casts().RunsToAttack || !m_Actor->IsStanding()) m_lastNotStuckTime = GameTime();
+    return GameTime() - m_lastHurtTime > unhurtTimeout || GameTime() - m_lastNotStuckTime > stuckTimeout;
 }
 
 ActionState AutoAIAttackTarget::Update() {
@@ -541,35 +543,36 @@ bool AutoAIAttackTarget::IsCastSkillOver(ActorObj* actor, int32_t skillid) {
     auto* clips = actor->Owner().FindBelow<engine::ClipPlayer>();
     if (clips && !clips->IsPlaying() && !actor->m_bIsTower) return true;
     auto next = CoreEntry::gGameDBMgr()->GetComposeSkillDesc(actor->Casts().CurrentSkillID, skillid);
-    return next && actor->Casts().CanCompose(next->changeTime);
+    return next && actor->Casts().HasAttackClipPlayedFor(next->changeTime);
 }
 
 bool AutoAIAttackTarget::CastSkill(ActorObj* actor, int32_t skillid) {
     if (!actor || !actor->Casts().CanCast(skillid)) return false;
     actor->StopMove(true);
-    auto wish = EventParameter::Get(skillid);
-    wish->goParameter = &actor->Owner();
-    CoreEntry::gEventMgr()->TriggerEvent(GE_NOTIFY_CAST_SKILL, wish);
+    auto parameter = EventParameter::Get(skillid);
+    parameter->goParameter = &actor->Owner();
+    CoreEntry::gEventMgr()->TriggerEvent(GE_NOTIFY_CAST_SKILL, parameter);
     return true;
 }
 
 int32_t AutoAIAttackTarget::ChooseSkill() {
     auto player = Player();
     if (!player) return 0;
-    constexpr int32_t transformation = 6;  // the button for it
-    const bool morphing = CoreEntry::gMorphMgr()->IsMorphing(), defends = CoreEntry::gAutoAIMgr()->StrikesBack();
-    int32_t best = 0, choice = 0, fallback = 0;
+    constexpr int32_t morphButton = 6;  // the button for it
+    const bool morphing = CoreEntry::gMorphMgr()->IsMorphing(),
+               onlyStrikesBack = CoreEntry::gAutoAIMgr()->StrikesBack();
+    int32_t highestPriority = 0, choice = 0, fallback = 0;
     for (const auto& [button, skill] : player->SkillBindsDict()) {
         // A player who only strikes back doesn't transform.
-        if (defends && button == transformation) continue;
+        if (onlyStrikesBack && button == morphButton) continue;
         const ConfigRow& row = SkillRow(skill);
         if (!row || player->Cooldowns().IsCooling(skill) || row->Get<int32_t>("needLvl") > OwnAttributes().Level())
             continue;
         const auto type = row->Get<int32_t>("showtype"), priority = row->Get<int32_t>("priority");
         if ((type == MorphShowType) != morphing || priority == -1) continue;
         if (type == SpecialSkillType && !Options().UseSpecialSkill()) continue;
-        if (best != 0 && priority <= best) continue;
-        best = priority;
+        if (highestPriority != 0 && priority <= highestPriority) continue;
+        highestPriority = priority;
         fallback = skill;
         if (preSkill <= 0 || skill != preSkill) choice = skill;
     }

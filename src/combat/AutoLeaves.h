@@ -116,7 +116,7 @@ public:
     static void SetFindGap(float seconds);
     // Whether to ask the server outside of dungeons, too.
     static bool WildQuery();
-    static void SetWildQuery(bool asks);
+    static void SetWildQuery(bool enabled);
     static bool IsInDungeon();
     // Returns up to 50 places where monsters appear on this map, the nearest first.
     static std::vector<engine::Vec3> GetSortedEntList(const engine::Vec3& pos);
@@ -137,21 +137,21 @@ protected:
 private:
     struct GivenUpTarget {
         InWorldRef<ActorObj> actor;
-        bool isPlace;  // a place was given up, not an actor
-        engine::Vec3 place;
-        double until;
-        double length;           // seconds; twice as long each time
+        bool isPosition;  // a position was given up, not an actor
+        engine::Vec3 position;
+        double endTime;
+        double durationSeconds;  // twice as long each time
         bool isUnreachable;      // no way led there
         uint64_t groundVersion;  // SceneDataMgr::GroundVersion() when he last looked for a way
     };
     bool IsGivenUp(ActorObj* actor) const;
     // Lets a target count again that was given up because no way led there, once there is a way. Looks for one only
     // after a door has opened or closed, or when nothing stands between the player and the target.
-    void AllowReachableAgain(const PlayerObj& player);
-    ActorObj* ChooseTarget(PlayerObj& player, float range);
+    void ReadmitReachableTargets(const PlayerObj& player);
+    ActorObj* SelectNextTarget(PlayerObj& player, float range);
     // Selects and returns the nearest attacker of the player: monsters first, then players, then pets. Returns null
     // without one.
-    ActorObj* ChooseAttacker(PlayerObj& player, float range);
+    ActorObj* SelectNearestAttacker(PlayerObj& player, float range);
     void QueryNextPosition(PlayerObj& player);
 
     engine::Vec3 m_TargetPosition;
@@ -221,8 +221,8 @@ private:
     int32_t m_CurSkillID = 0;
     float m_StiffCount = 0;
     int32_t preSkill = 0;
-    int64_t m_health = 0;  // of the target, a frame ago
-    double m_hurtAt = 0, m_notStuckAt = 0;
+    int64_t m_targetHealth = 0;  // of the target, a frame ago
+    double m_lastHurtTime = 0, m_lastNotStuckTime = 0;
 };
 
 }  // namespace QEND::AutoAI

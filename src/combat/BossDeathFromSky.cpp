@@ -18,7 +18,7 @@ namespace {
 
 using engine::Vec3;
 
-constexpr Vec3 sky{0, 5, 0};
+constexpr Vec3 skyOffset{0, 5, 0};
 
 }  // namespace
 
@@ -46,7 +46,7 @@ void BossDeathFromSky::RiseToSky() {
     ActorObj* caster = Caster();
     if (!caster) return;
     m_risen = true;
-    caster->SetPosition(caster->GetPosition() + sky);
+    caster->SetPosition(caster->GetPosition() + skyOffset);
     CoreEntry::gEventMgr()->TriggerEvent(GE_BOSS_RISE_TO_SKY_START);
 }
 
@@ -77,7 +77,7 @@ void BossDeathFromSky::ShowMark(const ActorObj& caster, const ActorObj& target) 
     if (!area) return;
     m_efxObj = SkillEfx::CreateMark(DescOrDefaults().efxPrefab, caster, caster.GetPosition() + Vec3{0, 0.2f, 0});
     if (m_efxObj && (area->type == DTID_FUN || area->type == DTID_RECT))
-        SkillEfx::Scale(*m_efxObj, area->damageNode.funDamage.radius * 2 * 1.2f);
+        SkillEfx::ScaleHorizontally(*m_efxObj, area->damageNode.funDamage.radius * 2 * 1.2f);
 }
 
 void BossDeathFromSky::DownOnGround() {

@@ -76,8 +76,8 @@ void BreakPrepareCell::EventFunction(GameEvent, EventParameter* parameter) {
     if (!parameter || !caster || parameter->intParameter != caster->EntityID) return;
     m_hadDamageValue += parameter->intParameter2;
     if (CellOnBar() == this) {
-        float left = static_cast<float>(m_breakDamageHP - m_hadDamageValue) / static_cast<float>(m_breakDamageHP);
-        EventToUI::SetArg(Arg1, std::max(0.0f, left));
+        float shareLeft = static_cast<float>(m_breakDamageHP - m_hadDamageValue) / static_cast<float>(m_breakDamageHP);
+        EventToUI::SetArg(Arg1, std::max(0.0f, shareLeft));
         EventToUI::SendEvent("EU_DPSBAR_SET_PERCENT_VAULE");
     }
     if (m_hadDamageValue >= m_breakDamageHP) OnBreakSkill();

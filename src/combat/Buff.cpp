@@ -44,8 +44,8 @@ Buff::~Buff() {
 
 template <class F>
 void Buff::ForEachEffect(F&& call) const {
-    auto now = effects;
-    for (const auto& effect : now) engine::RunAndLogFailure("buff effect", [&] { call(*effect); });
+    auto snapshot = effects;
+    for (const auto& effect : snapshot) engine::RunAndLogFailure("buff effect", [&] { call(*effect); });
 }
 
 void Buff::OnEnter() {
@@ -60,10 +60,10 @@ void Buff::OnEnter() {
 void Buff::Update() {
     const float elapsed = owner ? owner->GetBehaviorDeltaTime() * 1000 : 0;
     if (mLife > 0 && !bFinished) {
-        m_uncountedTime += elapsed;
-        const auto whole = static_cast<int32_t>(m_uncountedTime);
-        BuffLife -= whole;
-        m_uncountedTime -= static_cast<float>(whole);
+        m_uncountedMilliseconds += elapsed;
+        const auto wholeMilliseconds = static_cast<int32_t>(m_uncountedMilliseconds);
+        BuffLife -= wholeMilliseconds;
+        m_uncountedMilliseconds -= static_cast<float>(wholeMilliseconds);
         if (BuffLife <= 0) {
             ForEachEffect([](BuffEffect& effect) { effect.OnTimeOut(); });
             bFinished = true;
@@ -94,13 +94,13 @@ void Buff::ReplaceBuff() {
 }
 
 engine::Ptr<BuffData> Buff::MakeRemainingData() const {
-    auto rest = engine::New<BuffData>();
-    rest->BufferInstanceID = mBuffId;
-    rest->buffType = mBuffType;
-    rest->Life = mLife > 0 ? BuffLife : mLife;
-    rest->Count = mCount;
-    rest->Param = mParam;
-    return rest;
+    auto data = engine::New<BuffData>();
+    data->BufferInstanceID = mBuffId;
+    data->buffType = mBuffType;
+    data->Life = mLife > 0 ? BuffLife : mLife;
+    data->Count = mCount;
+    data->Param = mParam;
+    return data;
 }
 
 void Buff::FinishEffect() {
@@ -131,14 +131,14 @@ BuffEffect* Buff::FindEffect(const engine::TypeInfo& type) const {
     return engine::FindIf(effects, [&](const auto& effect) { return effect->RuntimeType()->Is(type); }).Get();
 }
 
-void Buff::OnBuffUpdateAll(ActorObj* acotr) {
-    if (!acotr) return;
+void Buff::OnBuffUpdateAll(ActorObj* actor) {
+    if (!actor) return;
     // Goes by index: a buff that ends may remove others from the list.
-    for (size_t i = 0; i < acotr->Buffs().List.size();) {
-        engine::Ptr<Buff> buff = acotr->Buffs().List[i];
+    for (size_t i = 0; i < actor->Buffs().List.size();) {
+        engine::Ptr<Buff> buff = actor->Buffs().List[i];
         engine::RunAndLogFailure("buff", [&] { buff->Update(); });
         if (buff->IsFinished()) {
-            std::erase(acotr->Buffs().List, buff);
+            std::erase(actor->Buffs().List, buff);
             engine::RunAndLogFailure("buff", [&] { buff->OnExit(); });
         } else {
             ++i;

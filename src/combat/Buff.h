@@ -90,7 +90,7 @@ public:
     }
 
     // Updates all buffs of a character, in each frame, and removes those that are finished.
-    static void OnBuffUpdateAll(ActorObj* acotr);
+    static void OnBuffUpdateAll(ActorObj* actor);
 
 private:
     BuffEffect* FindEffect(const engine::TypeInfo& type) const;
@@ -98,7 +98,7 @@ private:
     template <class F>
     void ForEachEffect(F&& call) const;
 
-    float m_uncountedTime = 0;  // milliseconds that BuffLife doesn't count yet: less than one
+    float m_uncountedMilliseconds = 0;  // milliseconds that BuffLife doesn't count yet: less than one
 };
 
 }  // namespace QEND

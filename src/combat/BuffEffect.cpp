@@ -14,29 +14,29 @@ namespace QEND {
 namespace {
 
 constexpr float aboveGround = 0.1f;
-constexpr const char* places[] = {"", "E_top", "E_Spine", "E_Root"};  // by "buff_param4"
+constexpr const char* attachPoints[] = {"", "E_top", "E_Spine", "E_Root"};  // by "buff_param4"
 
 template <class T>
-engine::Ptr<BuffEffect> Make() {
+engine::Ptr<BuffEffect> Create() {
     return engine::New<T>();
 }
 
 // Creates the effect of a buff; the index is the "action_type" of its row.
-constexpr engine::Ptr<BuffEffect> (*kinds[])() = {nullptr,
-                                                  Make<ScaleBuffEffect>,
-                                                  Make<BoneBuffEffect>,
-                                                  Make<RebornEffect>,
-                                                  Make<LimitControlEffect>,
-                                                  Make<RecoverBuffEffect>,
-                                                  Make<StealthBuffEffect>,
-                                                  Make<SheepBuffEffect>,
-                                                  Make<MaterialBuffEffect>,
-                                                  Make<FearBuffEffect>,
-                                                  Make<CharmBuffEffect>,
-                                                  Make<DisarmBuffEffect>,
-                                                  Make<ChangeAttrEffect>,
-                                                  Make<DisarmBuffEffect>,
-                                                  Make<DisarmBuffEffect>};
+constexpr engine::Ptr<BuffEffect> (*effectCreators[])() = {nullptr,
+                                                           Create<ScaleBuffEffect>,
+                                                           Create<BoneBuffEffect>,
+                                                           Create<RebornEffect>,
+                                                           Create<LimitControlEffect>,
+                                                           Create<RecoverBuffEffect>,
+                                                           Create<StealthBuffEffect>,
+                                                           Create<SheepBuffEffect>,
+                                                           Create<MaterialBuffEffect>,
+                                                           Create<FearBuffEffect>,
+                                                           Create<CharmBuffEffect>,
+                                                           Create<DisarmBuffEffect>,
+                                                           Create<ChangeAttrEffect>,
+                                                           Create<DisarmBuffEffect>,
+                                                           Create<DisarmBuffEffect>};
 
 }  // namespace
 
@@ -56,21 +56,21 @@ void BuffEffect::Describe(engine::Type<BuffEffect>& type) {
 
 engine::Ptr<BuffEffect> BuffEffect::CreateBuffEffect(const ConfigRow& desc, Buff* buff) {
     const auto kind = static_cast<uint32_t>(Column<int32_t>(desc, "action_type"));
-    if (!buff || kind >= std::size(kinds) || !kinds[kind]) return nullptr;
-    auto effect = kinds[kind]();
+    if (!buff || kind >= std::size(effectCreators) || !effectCreators[kind]) return nullptr;
+    auto effect = effectCreators[kind]();
     effect->Init(desc, buff->owner.Get(), buff->giver.Get());
     return effect;
 }
 
-void BuffEffect::Init(const ConfigRow& desc, ActorObj* bearer, ActorObj* from) {
+void BuffEffect::Init(const ConfigRow& desc, ActorObj* bearer, ActorObj* givenBy) {
     owner = bearer;
-    giver = from;
+    giver = givenBy;
     effectDesc = desc;
     auto visual = Column<std::string>(desc, "buff_param3");
     if (visual.empty()) log::Warning("提示:buff_param3 empty:" + std::to_string(Column<int32_t>(desc, "id")));
     effectPath = visual.empty() ? "" : "Effect/skill/buff/" + visual;
-    const auto place = static_cast<uint32_t>(Column<int32_t>(desc, "buff_param4"));
-    if (place < std::size(places)) sBindPos = places[place];
+    const auto attachPoint = static_cast<uint32_t>(Column<int32_t>(desc, "buff_param4"));
+    if (attachPoint < std::size(attachPoints)) sBindPos = attachPoints[attachPoint];
 }
 
 void BuffEffect::OnEnter(Buff* buff) {
@@ -80,22 +80,22 @@ void BuffEffect::OnEnter(Buff* buff) {
     if (boneEffect) OnStealth(owner->m_bStealthState || !owner->Visiable);
 }
 
-engine::SceneObject* BuffEffect::CreateVisual(engine::Ref<engine::Transform>& at, bool scaled) const {
+engine::SceneObject* BuffEffect::CreateVisual(engine::Ref<engine::Transform>& attachedTo, bool scaledWithOwner) const {
     if (!owner || effectPath.empty()) return nullptr;
     engine::SceneObject* visual = CoreEntry::gGameObjPoolMgr()->InstantiateEffect(effectPath);
     if (!visual) return nullptr;
     engine::Transform& body = owner->GetTransform();
-    engine::Transform* place = sBindPos.empty() ? &body : owner->GetChildTransform(sBindPos);
-    engine::Transform& shown = visual->GetTransform();
-    if (place) {
-        shown.SetParent(place, false);
-        shown.SetLocalPosition({});
+    engine::Transform* attachPoint = sBindPos.empty() ? &body : owner->GetChildTransform(sBindPos);
+    engine::Transform& transform = visual->GetTransform();
+    if (attachPoint) {
+        transform.SetParent(attachPoint, false);
+        transform.SetLocalPosition({});
     } else {
-        shown.SetLocalPosition(body.Position() + engine::axis::Up * aboveGround);
-        if (scaled) shown.SetLocalScale(body.LocalScale());
+        transform.SetLocalPosition(body.Position() + engine::axis::Up * aboveGround);
+        if (scaledWithOwner) transform.SetLocalScale(body.LocalScale());
     }
-    shown.SetLocalRotation({});
-    at = place ? place : &body;
+    transform.SetLocalRotation({});
+    attachedTo = attachPoint ? attachPoint : &body;
     return visual;
 }
 
@@ -114,7 +114,7 @@ float BuffEffect::DurationMilliseconds() const {
     return ownerBuff && ownerBuff->mLife > 0 ? static_cast<float>(ownerBuff->mLife) : -1;
 }
 
-BuffEffect* BuffEffect::FindInOtherBuff() const {
+BuffEffect* BuffEffect::FindSameEffectInOtherBuff() const {
     if (!owner) return nullptr;
     for (const auto& buff : std::views::reverse(owner->Buffs().List)) {
         if (buff.Get() == ownerBuff || buff->bFinished) continue;
@@ -127,9 +127,9 @@ BuffEffect* BuffEffect::FindInOtherBuff() const {
 
 void BuffEffect::Update(float) {
     if (!refNode || !boneEffect || boneEffect->Parent()) return;
-    engine::Transform& shown = boneEffect->GetTransform();
-    shown.SetLocalPosition(refNode->Position() + engine::axis::Up * aboveGround);
-    if (scaleEffectWithOwner) shown.SetLocalScale(refNode->LocalScale());
+    engine::Transform& transform = boneEffect->GetTransform();
+    transform.SetLocalPosition(refNode->Position() + engine::axis::Up * aboveGround);
+    if (scaleEffectWithOwner) transform.SetLocalScale(refNode->LocalScale());
 }
 
 void BuffEffect::OnExit() { ReturnToPool(boneEffect); }

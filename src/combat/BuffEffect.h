@@ -31,9 +31,9 @@ public:
     engine::Ref<engine::Transform> refNode;
     bool scaleEffectWithOwner = false;
 
-    virtual void Init(const ConfigRow& desc, ActorObj* owner, ActorObj* giver);
+    virtual void Init(const ConfigRow& desc, ActorObj* bearer, ActorObj* givenBy);
     void InitBase(ActorObj*, ActorObj*) {}  // for scripts
-    virtual void OnEnter(Buff* ownerBuff);
+    virtual void OnEnter(Buff* buff);
     // Called once, in the frame in which the buff ends. `fElapsed` is in milliseconds.
     virtual void Update(float fElapsed);
     // Called when the buff is removed, whatever has ended it: undoes all that the effect has changed.
@@ -50,9 +50,9 @@ public:
     bool IsFinished() const { return bFinished; }
 
 protected:
-    // Takes the visual from its pool and puts it at its place on the owner; `at` becomes the part of the body that it
-    // belongs to. Returns null if there is nothing to show.
-    engine::SceneObject* CreateVisual(engine::Ref<engine::Transform>& at, bool scaled) const;
+    // Takes the visual from its pool and puts it at its place on the owner; `attachedTo` becomes the part of the body
+    // that it belongs to. Returns null if there is nothing to show.
+    engine::SceneObject* CreateVisual(engine::Ref<engine::Transform>& attachedTo, bool scaledWithOwner) const;
     static void ReturnToPool(engine::Ref<engine::SceneObject>& visual);
     // Return the whole duration of the buff. If only the server ends it, `DurationSeconds` returns a very large number
     // and `DurationMilliseconds` -1.
@@ -60,7 +60,7 @@ protected:
     float DurationMilliseconds() const;
     // Returns the effect of the same class in another buff of the owner that still runs, in the newest of several; null
     // without one.
-    BuffEffect* FindInOtherBuff() const;
+    BuffEffect* FindSameEffectInOtherBuff() const;
 };
 
 enum class BuffEffectTriggerType : int32_t { Circuit = 0, Dying = 1, Dead = 2, CastingSkill = 3, CastedSkill = 4 };

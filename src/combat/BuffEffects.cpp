@@ -23,7 +23,7 @@ namespace QEND {
 namespace {
 
 // Returns the number in "buff_param"; 0 if the text is no number.
-float Parameter(const ConfigRow& desc) {
+float ParseBuffParameter(const ConfigRow& desc) {
     const float number = engine::ParseOr<float>(Column<std::string>(desc, "buff_param"), 0);
     return std::isfinite(number) ? number : 0;
 }
@@ -39,7 +39,7 @@ engine::Ptr<Param> NewControlParam(float keepTime, int32_t iState) {
 }  // namespace
 
 void Describe(engine::Type<EventBuffEffect::EventBuffType>& type) {
-    type.AllNames()
+    type.AddAllEnumNames()
         .Name("MONO_TARGET_DEL", EventBuffEffect::MONO_TARGET_DEL)
         .Name("MULT_TEAM_DEL", EventBuffEffect::MULT_TEAM_DEL)
         .Name("MULT_TEAM_ADD", EventBuffEffect::MULT_TEAM_ADD)
@@ -80,8 +80,8 @@ void LimitControlEffect::Describe(engine::Type<LimitControlEffect>& type) {
     type.Base<TimerBasedBuffEffect>().Constructor<>().ScriptOnlyFields<&LimitControlEffect::m_type>();
 }
 
-void LimitControlEffect::Init(const ConfigRow& desc, ActorObj* bearer, ActorObj* from) {
-    BuffEffect::Init(desc, bearer, from);
+void LimitControlEffect::Init(const ConfigRow& desc, ActorObj* bearer, ActorObj* givenBy) {
+    BuffEffect::Init(desc, bearer, givenBy);
     RelativeState = AS_LIMIT;
     m_type = Column<int32_t>(desc, "limitType");
 }
@@ -104,7 +104,7 @@ void LimitControlEffect::OnEnter(Buff* buff) {
     }
 }
 
-engine::Ptr<LimitParam> LimitControlEffect::OtherLimit() const {
+engine::Ptr<LimitParam> LimitControlEffect::FindLimitOfOtherBuff() const {
     engine::Ptr<LimitParam> found;
     for (const auto& buff : owner->Buffs().List) {
         auto effect = buff->bFinished ? nullptr : buff->GetBuffEffect<LimitControlEffect>();
@@ -120,7 +120,7 @@ void LimitControlEffect::OnExit() {
     // Another limit may have taken its place; and that of an earlier buff may still be under way.
     if (m_limit && owner && owner->Holds().Limit == m_limit) {
         owner->Holds().EnterLimit(engine::New<LimitParam>());
-        if (auto other = OtherLimit()) owner->Holds().Limit = other;
+        if (auto other = FindLimitOfOtherBuff()) owner->Holds().Limit = other;
     }
     m_limit = nullptr;
     TimerBasedBuffEffect::OnExit();
@@ -133,8 +133,8 @@ void LimitControlEffect::ReplaceBuff() {
     OnEnter(ownerBuff);
 }
 
-void FearBuffEffect::Init(const ConfigRow& desc, ActorObj* bearer, ActorObj* from) {
-    BuffEffect::Init(desc, bearer, from);
+void FearBuffEffect::Init(const ConfigRow& desc, ActorObj* bearer, ActorObj* givenBy) {
+    BuffEffect::Init(desc, bearer, givenBy);
     RelativeState = AS_FEAR;
 }
 
@@ -175,9 +175,9 @@ void ScaleBuffEffect::Describe(engine::Type<ScaleBuffEffect>& type) {
         .ScriptOnlyFields<&ScaleBuffEffect::fRateTime, &ScaleBuffEffect::fBuffScale, &ScaleBuffEffect::fOldScale>();
 }
 
-void ScaleBuffEffect::Init(const ConfigRow& desc, ActorObj* bearer, ActorObj* from) {
-    BuffEffect::Init(desc, bearer, from);
-    float scale = Parameter(desc);
+void ScaleBuffEffect::Init(const ConfigRow& desc, ActorObj* bearer, ActorObj* givenBy) {
+    BuffEffect::Init(desc, bearer, givenBy);
+    float scale = ParseBuffParameter(desc);
     if (scale <= 0) scale = 1;  // a row without a number makes nobody vanish
     fBuffScale = {scale, scale, scale};
     if (!owner) return;
@@ -193,7 +193,7 @@ void ScaleBuffEffect::Update(float fElapsed) {
 
 void ScaleBuffEffect::OnExit() {
     BuffEffect::OnExit();
-    const auto* other = static_cast<const ScaleBuffEffect*>(FindInOtherBuff());
+    const auto* other = static_cast<const ScaleBuffEffect*>(FindSameEffectInOtherBuff());
     if (owner) owner->GetTransform().SetLocalScale(other ? other->fBuffScale : fOldScale);
 }
 
@@ -203,15 +203,15 @@ void BoneBuffEffect::Stacking() {
     if (buff) buff->AddEffect(buff->mBuffType);
 }
 
-void OnExitBuffEffect::Init(const ConfigRow& desc, ActorObj* bearer, ActorObj* from) {
-    BuffEffect::Init(desc, bearer, from);
+void OnExitBuffEffect::Init(const ConfigRow& desc, ActorObj* bearer, ActorObj* givenBy) {
+    BuffEffect::Init(desc, bearer, givenBy);
     if (sBindPos == "E_Root") sBindPos = "E_root";  // the bodies have a place of its own for it
 }
 
 void OnExitBuffEffect::OnExit() {
     BuffEffect::OnExit();
-    engine::Ref<engine::Transform> at;
-    m_exitVisual = CreateVisual(at, true);
+    engine::Ref<engine::Transform> attachedTo;
+    m_exitVisual = CreateVisual(attachedTo, true);
     if (!m_exitVisual) return;
     constexpr float seconds = 2;
     m_exitVisual->GetOrAddComponent<EfxAttachActionPool>()->Init(nullptr, seconds, true);
@@ -250,9 +250,9 @@ void RecoverBuffEffect::Describe(engine::Type<RecoverBuffEffect>& type) {
     type.Base<BuffEffect>().Constructor<>().ScriptOnlyFields<&RecoverBuffEffect::keepTime>();
 }
 
-void RecoverBuffEffect::Init(const ConfigRow& desc, ActorObj* bearer, ActorObj* from) {
-    BuffEffect::Init(desc, bearer, from);
-    keepTime = Parameter(desc) * 0.001f;
+void RecoverBuffEffect::Init(const ConfigRow& desc, ActorObj* bearer, ActorObj* givenBy) {
+    BuffEffect::Init(desc, bearer, givenBy);
+    keepTime = ParseBuffParameter(desc) * 0.001f;
 }
 
 void RecoverBuffEffect::OnEnter(Buff* buff) {
@@ -261,7 +261,7 @@ void RecoverBuffEffect::OnEnter(Buff* buff) {
 }
 
 void RecoverBuffEffect::ReplaceBuff() {
-    keepTime = Parameter(effectDesc) * 0.001f;
+    keepTime = ParseBuffParameter(effectDesc) * 0.001f;
     Protect();
 }
 
@@ -269,7 +269,7 @@ void RecoverBuffEffect::Protect() {
     if (keepTime == 0) keepTime = DurationSeconds();
     if (!owner) return;
     owner->Holds().IsProtected = true;
-    owner->Holds().HoldFor(HoldKind::Protection, keepTime, engine::Ptr<engine::Record>(this));
+    owner->Holds().AddTimedHold(HoldKind::Protection, keepTime, engine::Ptr<engine::Record>(this));
 }
 
 void RecoverBuffEffect::OnExit() {
@@ -318,7 +318,7 @@ void TauntBuffEffect::FroceToNormalAttack() {
     skillDesc = SkillRow(curSkillID);
     owner->FaceTo(giver->GetPosition());
     owner->SelectTarget(giver.Get());
-    owner->Casts().CastOrRun(curSkillID);
+    owner->Casts().CastOrRunToTarget(curSkillID);
 }
 
 void TauntBuffEffect::Update(float) {

@@ -36,13 +36,13 @@ public:
 
     int32_t m_type = 0;
 
-    void Init(const ConfigRow& desc, ActorObj* owner, ActorObj* giver) override;
-    void OnEnter(Buff* ownerBuff) override;
+    void Init(const ConfigRow& desc, ActorObj* bearer, ActorObj* givenBy) override;
+    void OnEnter(Buff* buff) override;
     void OnExit() override;
     void ReplaceBuff() override;
 
 private:
-    engine::Ptr<LimitParam> OtherLimit() const;
+    engine::Ptr<LimitParam> FindLimitOfOtherBuff() const;
 
     engine::Ptr<LimitParam> m_limit;  // what this effect has set
 };
@@ -51,15 +51,15 @@ class FearBuffEffect : public TimerBasedBuffEffect {
 public:
     static void Describe(engine::Type<FearBuffEffect>& type) { type.Base<TimerBasedBuffEffect>().Constructor<>(); }
 
-    void Init(const ConfigRow& desc, ActorObj* owner, ActorObj* giver) override;
-    void OnEnter(Buff* ownerBuff) override;
+    void Init(const ConfigRow& desc, ActorObj* bearer, ActorObj* givenBy) override;
+    void OnEnter(Buff* buff) override;
 };
 
 class CharmBuffEffect : public BuffEffect {
 public:
     static void Describe(engine::Type<CharmBuffEffect>& type) { type.Base<BuffEffect>().Constructor<>(); }
 
-    void OnEnter(Buff* ownerBuff) override;
+    void OnEnter(Buff* buff) override;
     void OnExit() override;
 
 private:
@@ -70,7 +70,7 @@ class DisarmBuffEffect : public BuffEffect {
 public:
     static void Describe(engine::Type<DisarmBuffEffect>& type) { type.Base<BuffEffect>().Constructor<>(); }
 
-    void OnEnter(Buff* ownerBuff) override;
+    void OnEnter(Buff* buff) override;
     void OnExit() override;
 
 private:
@@ -86,7 +86,7 @@ public:
     engine::Vec3 fBuffScale;
     engine::Vec3 fOldScale{1, 1, 1};
 
-    void Init(const ConfigRow& desc, ActorObj* owner, ActorObj* giver) override;
+    void Init(const ConfigRow& desc, ActorObj* bearer, ActorObj* givenBy) override;
     void Update(float fElapsed) override;
     void OnExit() override;
 };
@@ -106,7 +106,7 @@ class RebornEffect : public BuffEffect {
 public:
     static void Describe(engine::Type<RebornEffect>& type);
 
-    void OnEnter(Buff* ownerBuff) override;
+    void OnEnter(Buff* buff) override;
     void OnExit() override;
     void Update(float) override {}
     void OnEventDie(GameEvent ge, EventParameter* parameter);
@@ -122,8 +122,8 @@ public:
 
     float keepTime = 0;  // seconds
 
-    void Init(const ConfigRow& desc, ActorObj* owner, ActorObj* giver) override;
-    void OnEnter(Buff* ownerBuff) override;
+    void Init(const ConfigRow& desc, ActorObj* bearer, ActorObj* givenBy) override;
+    void OnEnter(Buff* buff) override;
     void ReplaceBuff() override;
     void OnExit() override;
     void Update(float) override {}
@@ -132,12 +132,12 @@ private:
     void Protect();
 };
 
-// Notes the target of the character's present skill (ActorBuffs::Duellist).
+// Sets the target of the character's present skill as his opponent (ActorBuffs::DuelOpponent).
 class DuelBuffEffect : public BuffEffect {
 public:
     static void Describe(engine::Type<DuelBuffEffect>& type) { type.Base<BuffEffect>().Constructor<>(); }
 
-    void OnEnter(Buff* ownerBuff) override;
+    void OnEnter(Buff* buff) override;
     void OnExit() override;
 };
 
@@ -152,7 +152,7 @@ public:
     engine::Ptr<LimitParam> tag;
     bool hasAI = false;
 
-    void OnEnter(Buff* ownerBuff) override;
+    void OnEnter(Buff* buff) override;
     void Update(float fElapsed) override;
     void OnExit() override;
     void FroceToNormalAttack();
@@ -163,7 +163,7 @@ class OnExitBuffEffect : public BuffEffect {
 public:
     static void Describe(engine::Type<OnExitBuffEffect>& type) { type.Base<BuffEffect>().Constructor<>(); }
 
-    void Init(const ConfigRow& desc, ActorObj* owner, ActorObj* giver) override;
+    void Init(const ConfigRow& desc, ActorObj* bearer, ActorObj* givenBy) override;
     void OnExit() override;
     void OnStealth(bool bStealth) override;
 

@@ -23,19 +23,19 @@ void BuffMgr::AddBuff(const engine::Ptr<BuffData>& buffData, ActorObj* TargetObj
     if (!buffData || !TargetObj || !ConfigManager::Instance().Skill().GetBuffConfig(buffData->buffType)) return;
     // The server does not report the end of buffs that end by their time or with their owner.
     std::erase_if(buffList, [](const auto& each) { return !each.second || !each.second->Buffs().Find(each.first); });
-    const bool own = CoreEntry::gActorMgr()->IsMainPlayer(TargetObj->ServerID);
+    const bool isMainPlayer = CoreEntry::gActorMgr()->IsMainPlayer(TargetObj->ServerID);
     buffList[buffData->BufferInstanceID] = TargetObj;
     TargetObj->Buffs().Add(buffData, TargetObj, true);
-    if (!own) return;
+    if (!isMainPlayer) return;
     auto eventParameter = EventParameter::Get();
     eventParameter->longParameter = buffData->buffType;
     CoreEntry::gEventMgr()->TriggerEvent(GE_CC_ADDBUFF, eventParameter);
 }
 
-void BuffMgr::HandOver(const engine::Ptr<BuffData>& buff, ActorObj* next) {
-    if (!buff || !next) return;
-    buffList[buff->BufferInstanceID] = next;
-    next->Buffs().Add(buff, next, false);
+void BuffMgr::AddBuffToNewBody(const engine::Ptr<BuffData>& buff, ActorObj* newBody) {
+    if (!buff || !newBody) return;
+    buffList[buff->BufferInstanceID] = newBody;
+    newBody->Buffs().Add(buff, newBody, false);
 }
 
 void BuffMgr::RemoveBuff(int64_t buffId, ActorObj* TargetObj) {
@@ -46,7 +46,7 @@ void BuffMgr::RemoveBuff(int64_t buffId, ActorObj* TargetObj) {
 
 void BuffMgr::UpdateBuff(const engine::Ptr<BuffData>& buff) {
     const auto owner = buff ? engine::Find(buffList, buff->BufferInstanceID) : nullptr;
-    if (owner) owner->Buffs().Update(buff);
+    if (owner) owner->Buffs().OnServerUpdate(buff);
 }
 
 }  // namespace QEND

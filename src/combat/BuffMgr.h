@@ -17,7 +17,7 @@ public:
     void Init() { buffList.clear(); }
     void AddBuff(const engine::Ptr<BuffData>& buffData, ActorObj* TargetObj);
     // Gives a buff to the new body of a character who had it in the old one. No event is raised for it.
-    void HandOver(const engine::Ptr<BuffData>& buff, ActorObj* next);
+    void AddBuffToNewBody(const engine::Ptr<BuffData>& buff, ActorObj* newBody);
     void RemoveBuff(int64_t buffId, ActorObj* TargetObj);
     void UpdateBuff(const engine::Ptr<BuffData>& buff);
 

@@ -31,12 +31,12 @@ void BuffTrigger::RefreshBuff() {
     auto fail = [&](const char* why) { log::Error("skillBuff id " + std::to_string(m_CurrentBuffId) + why); };
     auto model = CoreEntry::gResLoader()->Load(SkillBuffDesc->Get<std::string>("buff_param3"));
     if (!model) return fail(":SkillBuff里的模型(特效)路径有问题");
-    engine::SceneObject* shown = model->Root() ? engine::Runtime::Current().Copy(model->Root()) : nullptr;
-    if (!shown) return fail(":实例化模型(特效)失败");
-    engine::Transform& place = shown->GetTransform();
-    place.SetParent(&m_AnimationRoot->GetTransform());
-    place.SetLocalPosition({});
-    place.SetLocalScale({1, 1, 1});
+    engine::SceneObject* visual = model->Root() ? engine::Runtime::Current().Copy(model->Root()) : nullptr;
+    if (!visual) return fail(":实例化模型(特效)失败");
+    engine::Transform& transform = visual->GetTransform();
+    transform.SetParent(&m_AnimationRoot->GetTransform());
+    transform.SetLocalPosition({});
+    transform.SetLocalScale({1, 1, 1});
     m_Actived = true;
 }
 

@@ -73,10 +73,10 @@ bool Bullet::IsAimActorType(ActorType aimActorType) const {
 
 // --- On its way
 
-void Bullet::SetAim(engine::Transform* aim) {
-    m_aimTransform = aim;
-    if (aim)
-        distanceToTarget = engine::Distance(GetTransform().Position(), aim->Position());
+void Bullet::SetAim(engine::Transform* target) {
+    m_aimTransform = target;
+    if (target)
+        distanceToTarget = engine::Distance(GetTransform().Position(), target->Position());
     else if (m_param->targetpos != Vec3())
         distanceToTarget = engine::Distance(GetTransform().Position(), m_param->targetpos);
 }
@@ -107,34 +107,36 @@ void Bullet::OnFirstFrame() {
     Schedule<&Bullet::StartRunning>(0.01);
     Schedule<&Bullet::ProcessAutoEnd>(m_param->flyTime);
     engine::RunAndLogFailure("the look of a projectile", [&] {
-        engine::Ptr<engine::Template> look = m_efxPrefab;
-        std::string own = look ? "" : Column<std::string>(SkillMgr::GetSkillActon(m_param->skillID), "skilleffect");
-        if (!own.empty()) look = CoreEntry::gResLoader()->LoadResource(own);
-        if (!look) return;
-        objEfx = engine::Runtime::Current().Copy(look->Root(), &GetTransform());
+        engine::Ptr<engine::Template> visual = m_efxPrefab;
+        std::string skillEffectPath =
+            visual ? "" : Column<std::string>(SkillMgr::GetSkillActon(m_param->skillID), "skilleffect");
+        if (!skillEffectPath.empty()) visual = CoreEntry::gResLoader()->LoadResource(skillEffectPath);
+        if (!visual) return;
+        objEfx = engine::Runtime::Current().Copy(visual->Root(), &GetTransform());
         objEfx->GetTransform().SetLocalPosition({});
         objEfx->GetTransform().SetLocalRotation({});
     });
 }
 
-// Turns the projectile to `to`, with its nose up as long as much of the way is left: this makes the arc.
-void Bullet::Pitch(const Vec3& to, float distance) {
-    GetTransform().LookAt(to);
-    float share = distanceToTarget > 0 ? std::min(1.0f, distance / distanceToTarget) : 0;
-    GetTransform().Rotate({std::clamp(-share * m_param->projectile, -projectileAngle, projectileAngle), 0, 0});
+// Turns the projectile to `destination`, with its nose up as long as much of the way is left: this makes the arc.
+void Bullet::TurnAlongArc(const Vec3& destination, float distance) {
+    GetTransform().LookAt(destination);
+    float shareLeft = distanceToTarget > 0 ? std::min(1.0f, distance / distanceToTarget) : 0;
+    GetTransform().Rotate({std::clamp(-shareLeft * m_param->projectile, -projectileAngle, projectileAngle), 0, 0});
 }
 
 // A long frame is flown in several parts, so that nobody on the way is missed.
 void Bullet::OnFrame() {
     if (m_ended || !m_param) return;
-    constexpr float partsInASecond = 60;
-    const auto parts = static_cast<int32_t>(std::clamp(std::round(FrameTime() * partsInASecond), 1.0f, partsInASecond));
-    auto* volume = parts > 1 ? GetComponent<engine::Collider>() : nullptr;
+    constexpr float stepsPerSecond = 60;
+    const auto stepCount =
+        static_cast<int32_t>(std::clamp(std::round(FrameTime() * stepsPerSecond), 1.0f, stepsPerSecond));
+    auto* volume = stepCount > 1 ? GetComponent<engine::Collider>() : nullptr;
     auto& physics = engine::Shared<engine::Physics>();
     m_touchedColliders = volume ? physics.FindOverlapping(*volume) : decltype(m_touchedColliders)();
-    for (int32_t i = 1; i <= parts && !m_ended; ++i) {
-        Fly(FrameTime() / static_cast<float>(parts));
-        if (i == parts || !volume) continue;
+    for (int32_t i = 1; i <= stepCount && !m_ended; ++i) {
+        Fly(FrameTime() / static_cast<float>(stepCount));
+        if (i == stepCount || !volume) continue;
         for (const auto& other : physics.FindOverlapping(*volume)) {
             if (m_ended || !other || HasTouched(*other)) continue;
             OnTriggerEnter(*other);
@@ -145,30 +147,30 @@ void Bullet::OnFrame() {
 }
 
 bool Bullet::HasTouched(const engine::Collider& other) const {
-    return std::ranges::any_of(m_touchedColliders, [&](const auto& met) { return met == &other; });
+    return std::ranges::any_of(m_touchedColliders, [&](const auto& touched) { return touched == &other; });
 }
 
 void Bullet::Fly(float seconds) {
     if (!IsInWorld(m_aimTransform)) m_aimTransform = nullptr;
-    engine::Transform& place = GetTransform();
-    Vec3 from = place.Position();
+    engine::Transform& transform = GetTransform();
+    Vec3 from = transform.Position();
     float step = seconds * 10 * m_param->flySpeed;
     if (m_aimTransform) {
         Vec3 to = m_aimTransform->Position();
         if (m_param->projectile != 0) {
             float distance = engine::Distance(from, to);
-            Pitch(to, distance);
+            TurnAlongArc(to, distance);
             step = std::min(step, distance);
         } else {
-            place.LookAt({to.x, from.y, to.z});
+            transform.LookAt({to.x, from.y, to.z});
         }
     } else if (m_param->projectile != 0 && m_param->targetpos != Vec3()) {
         float distance = CoreEntry::gBaseTool()->GetDistanceInXZ(from, m_param->targetpos);
-        Pitch(m_param->targetpos, distance);
+        TurnAlongArc(m_param->targetpos, distance);
         if (distance < 0.3f || distance < step) m_param->projectile = 0;
     }
-    place.Translate({0, 0, step});
-    TakeAwayTargets(place.Position() - from);
+    transform.Translate({0, 0, step});
+    TakeAwayTargets(transform.Position() - from);
 }
 
 // --- Whom it meets
@@ -187,17 +189,19 @@ void Bullet::OnTriggerEnter(engine::Collider& other) {
     engine::Ref<ActorObj> caster = Caster();
     ActorObj* target = ActorObj::FindByComponent(other);
     if (!target) {
-        bool breaks = other.Owner().Tag() == "broked" || layer == engine::LayerNumber("broked");
+        bool isBreakable = other.Owner().Tag() == "broked" || layer == engine::LayerNumber("broked");
         // The projectile flies through triggers, such as other projectiles and areas that start something.
-        if (!breaks && other.IsTrigger()) return;
-        if (breaks && caster) SkillEfx::BreakThings(*caster, 0, [](engine::Transform&) { return true; });
+        if (!isBreakable && other.IsTrigger()) return;
+        if (isBreakable && caster)
+            SkillEfx::BreakObjectsIfMainPlayer(*caster, 0, [](engine::Transform&) { return true; });
     } else {
         if (!caster || !caster->IsAimActorType(*target) || WasHitElseNote(*target)) return;
-        engine::Ref<ActorObj> met = target;
+        engine::Ref<ActorObj> hitTarget = target;
         Damage(*target);
-        if (met && m_param->bTakeAwayTarget && !met->Hits().IsGuarded() && !met->Holds().IsProtected)
-            SetTakeAwayTarget(CoreEntry::gSkillMgr()->NewDamage(m_param->skillID, caster.Get(), met.Get()),
-                              dynamic_cast<MonsterObj*>(met.Get()) != nullptr);
+        if (hitTarget && m_param->bTakeAwayTarget && !hitTarget->Hits().IsGuardedBoss() &&
+            !hitTarget->Holds().IsProtected)
+            SetTakeAwayTarget(CoreEntry::gSkillMgr()->NewDamage(m_param->skillID, caster.Get(), hitTarget.Get()),
+                              dynamic_cast<MonsterObj*>(hitTarget.Get()) != nullptr);
     }
     if (!m_param->bThroughFlag) AutoEnd();
 }
@@ -205,11 +209,12 @@ void Bullet::OnTriggerEnter(engine::Collider& other) {
 // A target that one projectile of a cast has hit counts as hit by all of them.
 bool Bullet::WasHitElseNote(ActorObj& target) {
     if (m_param->bAttackMoreThanOnce) return false;
-    const engine::Ref<ActorObj> met = &target;
+    const engine::Ref<ActorObj> targetRef = &target;
     SkillBase* skill = Skill();
-    if (engine::Contains(m_hitTargets, met) || (skill && engine::Contains(skill->m_hitByBullets, met))) return true;
-    m_hitTargets.push_back(met);
-    if (skill) skill->m_hitByBullets.push_back(met);
+    if (engine::Contains(m_hitTargets, targetRef) || (skill && engine::Contains(skill->m_hitByBullets, targetRef)))
+        return true;
+    m_hitTargets.push_back(targetRef);
+    if (skill) skill->m_hitByBullets.push_back(targetRef);
     return false;
 }
 
@@ -247,9 +252,9 @@ ActorObj* Bullet::FindCarriedActor(int32_t id, const engine::Ref<engine::SceneOb
 void Bullet::TakeAwayTargets(const Vec3& translation) {
     if (m_TakeAwayGameObjectMap.empty()) return;
     auto tool = CoreEntry::gBaseTool();
-    Vec3 here = GetTransform().Position();
-    bool holds = m_param->bCanNotMoveWhenTakenAway;
-    if (holds && !tool->IsAboveTheGround(here)) return;
+    Vec3 position = GetTransform().Position();
+    bool isFixedToBullet = m_param->bCanNotMoveWhenTakenAway;
+    if (isFixedToBullet && !tool->IsAboveTheGround(position)) return;
     for (auto entry = m_TakeAwayGameObjectMap.begin(); entry != m_TakeAwayGameObjectMap.end();) {
         ActorObj* actor = FindCarriedActor(entry->first, entry->second);
         if (!actor) {
@@ -257,16 +262,16 @@ void Bullet::TakeAwayTargets(const Vec3& translation) {
             continue;
         }
         Vec3 from = actor->GetPosition(), to = from + translation;
-        if (holds) {
-            if (tool->CanMoveToPos(from, here, actor->GetColliderRadius())) actor->SetPosition(here);
+        if (isFixedToBullet) {
+            if (tool->CanMoveToPos(from, position, actor->GetColliderRadius())) actor->SetPosition(position);
         } else if (tool->CanMoveToPos(from, to, actor->GetColliderRadius())) {
             actor->SetPosition(to);
         } else {
             // Set down a little before the wall.
-            Vec3 way = engine::Unit(translation);
-            Vec3 ground = tool->GetGroundPoint(tool->GetWallHitPoint(from, to) - way * 0.1f);
-            Vec3 place = tool->GetGroundPoint(from + way * (engine::Distance(from, ground) - 0.4f));
-            if (place != Vec3()) actor->SetPosition(place);
+            Vec3 direction = engine::Unit(translation);
+            Vec3 ground = tool->GetGroundPoint(tool->GetWallHitPoint(from, to) - direction * 0.1f);
+            Vec3 dropPosition = tool->GetGroundPoint(from + direction * (engine::Distance(from, ground) - 0.4f));
+            if (dropPosition != Vec3()) actor->SetPosition(dropPosition);
             actor->ForcedMotion().ReleaseFromCarrier();
             entry = m_TakeAwayGameObjectMap.erase(entry);
             continue;
@@ -307,8 +312,8 @@ void Bullet::AutoEnd(engine::Transform* tTransform) {
     CancelScheduled<&Bullet::ProcessAutoEnd>();
     m_ended = true;
     engine::RunAndLogFailure("what a projectile leaves", [&] {
-        m_RemainEfx = SkillEfx::ShowRemains(SkillMgr::GetSkillActon(m_param->skillID), Caster(),
-                                            tTransform ? *tTransform : GetTransform());
+        m_RemainEfx = SkillEfx::ShowRemainEffect(SkillMgr::GetSkillActon(m_param->skillID), Caster(),
+                                                 tTransform ? *tTransform : GetTransform());
     });
     engine::RunAndLogFailure("who was taken along", [&] { DisableTakeWayEffect(); });
     SetActiveMeshRender(false);
@@ -324,8 +329,8 @@ void Bullet::DestoryEfx() {
     m_RemainEfx = nullptr;
 }
 
-void Bullet::SetActiveMeshRender(bool a) {
-    for (auto* renderer : Owner().FindAllBelow<engine::Renderer>(true)) renderer->SetEnabled(a);
+void Bullet::SetActiveMeshRender(bool shown) {
+    for (auto* renderer : Owner().FindAllBelow<engine::Renderer>(true)) renderer->SetEnabled(shown);
 }
 
 // --- One after another
@@ -370,22 +375,22 @@ void TanTanLe::OnTriggerEnter(engine::Collider& other) {
     Schedule<&TanTanLe::NextAim>(0);
 }
 
-ActorObj* TanTanLe::ChooseNext() const {
+ActorObj* TanTanLe::ChooseNextTarget() const {
     ActorObj *caster = Caster(), *last = AimedActor();
     if (!caster) return nullptr;
     Vec3 from = last ? last->GetPosition() : caster->GetPosition();
     bool pvp = CurrentMap::Instance().IsPvpState();
-    std::vector<ActorObj*> near, awake;
+    std::vector<ActorObj*> inRange, notStunned;
     for (const auto& monster : CoreEntry::gActorMgr()->GetAllMonsterActors()) {
         if (!monster || monster == last || monster->mActorType == caster->mActorType || monster->IsDeath() ||
             (!pvp && !caster->IsAimActorType(*monster)) ||
             !CoreEntry::gBaseTool()->IsPointInCircleXZ(from, monster->GetPosition(), m_param->TanTanLeDis,
                                                        monster->GetColliderRadius()))
             continue;
-        near.push_back(monster.Get());
-        if (monster->curActorState() != AS_DIZZY) awake.push_back(monster.Get());
+        inRange.push_back(monster.Get());
+        if (monster->curActorState() != AS_DIZZY) notStunned.push_back(monster.Get());
     }
-    const auto& chosen = awake.empty() ? near : awake;
+    const auto& chosen = notStunned.empty() ? inRange : notStunned;
     if (chosen.empty()) return nullptr;
     return chosen[static_cast<size_t>(engine::Random::OfThread().Range(0, static_cast<int32_t>(chosen.size())))];
 }
@@ -393,7 +398,7 @@ ActorObj* TanTanLe::ChooseNext() const {
 void TanTanLe::NextAim() {
     CancelScheduled<&TanTanLe::NextAim>();
     if (m_ended) return;
-    ActorObj* next = --hitCount >= 1 ? ChooseNext() : nullptr;
+    ActorObj* next = --hitCount >= 1 ? ChooseNextTarget() : nullptr;
     if (!next) return AutoEnd();
     SetAim(&next->GetTransform());
     if (objEfx) objEfx->SetActive(true);

@@ -61,7 +61,7 @@ public:
     void SetTakeAwayTarget(const engine::Ptr<DamageParam>& damageParam, bool bIsMonster);
     void TakeAwayTargets(const engine::Vec3& translation);
     void DisableTakeWayEffect();
-    void SetActiveMeshRender(bool a);
+    void SetActiveMeshRender(bool shown);
     void DestoryEfx();
 
     void OnFirstFrame() override;
@@ -74,7 +74,7 @@ protected:
     // Returns the skill object that has sent the projectile off; null once that cast is over.
     SkillBase* Skill() const;
     void ProcessAutoEnd();
-    void SetAim(engine::Transform* aim);
+    void SetAim(engine::Transform* target);
     // Removes a projectile that has no parameters, or a TanTanLe without a target.
     void DestroySelf();
     void Damage(ActorObj& target);
@@ -86,14 +86,14 @@ protected:
 
 private:
     void Fly(float seconds);
-    void Pitch(const engine::Vec3& to, float distance);
+    void TurnAlongArc(const engine::Vec3& destination, float distance);
     bool HasTouched(const engine::Collider& other) const;
     // Returns whether this target was hit before, and notes it as hit.
     bool WasHitElseNote(ActorObj& target);
     ActorObj* FindCarriedActor(int32_t id, const engine::Ref<engine::SceneObject>& body) const;
 
-    std::vector<engine::Ref<engine::Collider>>
-        m_touchedColliders;  // passed over when physics reports them at the end of the frame
+    // Passed over when physics reports them at the end of the frame.
+    std::vector<engine::Ref<engine::Collider>> m_touchedColliders;
     std::vector<engine::Ref<ActorObj>> m_hitTargets;
     std::map<int32_t, engine::Ref<engine::SceneObject>> m_TakeAwayGameObjectMap;  // by entity id
     engine::Ref<EfxAttachActionPool> m_RemainEfx;
@@ -116,7 +116,7 @@ public:
 
 private:
     ActorObj* AimedActor() const;
-    ActorObj* ChooseNext() const;
+    ActorObj* ChooseNextTarget() const;
 };
 
 }  // namespace QEND

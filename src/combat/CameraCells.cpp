@@ -18,14 +18,14 @@ CameraBase* FindCamera() {
 }
 
 // Switches the main camera's blur on or off for this cell. Returns false if the camera has none.
-bool Blur(const ISkillCell& cell, bool blurs) {
+bool SetBlurred(const ISkillCell& cell, bool blurred) {
     engine::SceneObject* camera = MainCamera();
     auto* blur = camera ? camera->GetComponent<DuskoRadialBlur>() : nullptr;
-    if (blur) blur->SetWantedBy(cell, blurs);
+    if (blur) blur->SetRequestedBy(cell, blurred);
     return blur;
 }
 
-float LengthOf(const engine::Ptr<engine::Curve>& curve) {
+float CurveSeconds(const engine::Ptr<engine::Curve>& curve) {
     return curve && !curve->Keys().empty() ? curve->Keys().back().time : 0;
 }
 
@@ -46,8 +46,8 @@ void CameraShake::Init(const Data& cellData, SkillBase* skillBase) {
     if (!m_cellData || (skillBase && skillBase->m_onlyShowSkillScope)) return;
     if (m_cameraFollow && !m_cameraFollow->IsDisableCameraShake())
         Schedule<&CameraShake::ShakeStart>(DescOrDefaults().playTime);
-    if (DescOrDefaults().fBlurTime <= 0 || !Blur(*this, true)) return;
-    m_blurs = true;
+    if (DescOrDefaults().fBlurTime <= 0 || !SetBlurred(*this, true)) return;
+    m_isBlurring = true;
     m_blurEnd = GameTime() + DescOrDefaults().fBlurTime;
     CallAfter<&CameraShake::Endblur>(DescOrDefaults().fBlurTime);
 }
@@ -55,13 +55,13 @@ void CameraShake::Init(const Data& cellData, SkillBase* skillBase) {
 void CameraShake::ShakeStart() {
     CancelScheduled<&CameraShake::ShakeStart>();
     if (!m_cameraFollow || m_cameraFollow->IsDisableCameraShake()) return;
-    m_cameraFollow->m_cameraShake = m_shakes = true;
+    m_cameraFollow->m_cameraShake = m_isShaking = true;
     m_beginTime = GameTime();
-    Schedule<&CameraShake::ShakeEnd>(LengthOf(m_animationCurve));
+    Schedule<&CameraShake::ShakeEnd>(CurveSeconds(m_animationCurve));
 }
 
 void CameraShake::OnLateFrame() {
-    if (!m_shakes || !m_cameraFollow || !m_cameraFollow->ControlsCamera() || !m_animationCurve) return;
+    if (!m_isShaking || !m_cameraFollow || !m_cameraFollow->ControlsCamera() || !m_animationCurve) return;
     m_cameraFollow->m_cameraShake = true;  // another shake that has ended may have set it back
     engine::Transform& camera = m_cameraFollow->UpdateMainCameraTransform();
     float height = m_animationCurve->Evaluate(static_cast<float>(GameTime() - m_beginTime));
@@ -70,17 +70,17 @@ void CameraShake::OnLateFrame() {
 
 void CameraShake::ShakeEnd() {
     CancelScheduled<&CameraShake::ShakeEnd>();
-    if (std::exchange(m_shakes, false) && m_cameraFollow) m_cameraFollow->m_cameraShake = false;
+    if (std::exchange(m_isShaking, false) && m_cameraFollow) m_cameraFollow->m_cameraShake = false;
 }
 
 void CameraShake::Endblur() {
     CancelScheduled<&CameraShake::Endblur>();
-    if (std::exchange(m_blurs, false)) Blur(*this, false);
+    if (std::exchange(m_isBlurring, false)) SetBlurred(*this, false);
 }
 
 void CameraShake::OnUseEnd() {
     ShakeEnd();
-    if (m_blurs) Schedule<&CameraShake::Endblur>(m_blurEnd - GameTime());  // it lasts as long as it was meant to
+    if (m_isBlurring) Schedule<&CameraShake::Endblur>(m_blurEnd - GameTime());  // it lasts as long as it was meant to
     m_cameraFollow = nullptr;
 }
 
@@ -120,9 +120,9 @@ void CameraZoom::UpdateZoom() {
     engine::Transform& camera = m_cameraFollow->UpdateMainCameraTransform();
     origin = camera.Position();
     forward = camera.ForwardAxis();
-    float share = passed >= 0.001f && m_animationCurve ? m_animationCurve->Evaluate(passed) : 0;
-    camera.SetPosition(origin + forward * (share * DescOrDefaults().distance));
-    if (passed < LengthOf(m_animationCurve)) return;
+    float distanceShare = passed >= 0.001f && m_animationCurve ? m_animationCurve->Evaluate(passed) : 0;
+    camera.SetPosition(origin + forward * (distanceShare * DescOrDefaults().distance));
+    if (passed < CurveSeconds(m_animationCurve)) return;
     isZoomEnd = true;
     m_cameraFollow->m_cameraZoom = false;
 }
@@ -131,10 +131,10 @@ void CameraZoom::UpdateBlur() {
     if (isBlurEnd || !m_cellData || DescOrDefaults().blurStart < 0) return;
     double passed = GameTime() - beginTime - DescOrDefaults().blurStart;
     if (passed < 0) return;
-    if (!setBlur) setBlur = Blur(*this, true);
+    if (!setBlur) setBlur = SetBlurred(*this, true);
     if (passed < DescOrDefaults().blurDuration) return;
     isBlurEnd = true;
-    if (setBlur) Blur(*this, false);
+    if (setBlur) SetBlurred(*this, false);
 }
 
 void CameraZoom::EndZoom() {
@@ -143,7 +143,7 @@ void CameraZoom::EndZoom() {
 }
 
 void CameraZoom::EndBlur() {
-    if (setBlur && !isBlurEnd) Blur(*this, false);
+    if (setBlur && !isBlurEnd) SetBlurred(*this, false);
     setBlur = isBlurEnd = false;
 }
 

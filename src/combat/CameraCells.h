@@ -29,7 +29,7 @@ protected:
 private:
     engine::Ref<CameraBase> m_cameraFollow;
     double m_beginTime = 0, m_blurEnd = 0;
-    bool m_shakes = false, m_blurs = false;
+    bool m_isShaking = false, m_isBlurring = false;
 };
 
 class CameraZoom : public SkillCell<CameraZoomCellDesc> {

@@ -23,34 +23,34 @@ void CollideDamageCell::Describe(engine::Type<CollideDamageCell>& type) {
 
 void CollideDamageCell::OnUse() {
     m_hurtTargets.clear();
-    double left = DescOrDefaults().endCarryOffTargetTime - m_skillBase->GetCurActionTime();
-    if (left > 0) Schedule<&CollideDamageCell::EndCarryOffTarget>(left);
+    double secondsLeft = DescOrDefaults().endCarryOffTargetTime - m_skillBase->GetCurActionTime();
+    if (secondsLeft > 0) Schedule<&CollideDamageCell::EndCarryOffTarget>(secondsLeft);
     RegisterEvent();
-    m_runs = true;
+    m_isActive = true;
 }
 
 void CollideDamageCell::OnUseEnd() {
     RemoveEvent();
-    m_runs = false;
+    m_isActive = false;
 }
 
 void CollideDamageCell::OnLateFrame() {
-    engine::Ref<ActorObj> caster = m_runs ? Caster() : nullptr;
+    engine::Ref<ActorObj> caster = m_isActive ? Caster() : nullptr;
     if (!caster) return;
     auto tool = CoreEntry::gBaseTool();
-    auto touch = [&](ActorObj* other) {
+    auto raiseIfTouching = [&](ActorObj* other) {
         if (!other || other->IsDeath() || WasHurt(&other->GetTransform()) ||
             !tool->IsPointInCircleXZ(caster->GetPosition(), other->GetPosition(), caster->GetColliderRadius() + 0.3f,
                                      other->GetColliderRadius()))
             return;
-        auto touched = EventParameter::Get();
-        touched->goParameter = &other->Owner();
-        touched->goParameter1 = &caster->Owner();
-        CoreEntry::gEventMgr()->TriggerEvent(GE_MOVE_COLLIDE_TARGET, touched);
+        auto parameter = EventParameter::Get();
+        parameter->goParameter = &other->Owner();
+        parameter->goParameter1 = &caster->Owner();
+        CoreEntry::gEventMgr()->TriggerEvent(GE_MOVE_COLLIDE_TARGET, parameter);
     };
     const auto& monsters = CoreEntry::gActorMgr()->GetAllMonsterActors();
-    for (size_t i = 0; i < monsters.size() && caster; ++i) touch(monsters[i].Get());
-    touch(TargetPlayer());
+    for (size_t i = 0; i < monsters.size() && caster; ++i) raiseIfTouching(monsters[i].Get());
+    raiseIfTouching(FindTargetPlayer());
 }
 
 void CollideDamageCell::RegisterEvent() {
@@ -63,7 +63,7 @@ void CollideDamageCell::RemoveEvent() {
 }
 
 bool CollideDamageCell::WasHurt(const engine::Transform* aimTransform) const {
-    return std::ranges::any_of(m_hurtTargets, [&](const auto& aim) { return aim == aimTransform; });
+    return std::ranges::any_of(m_hurtTargets, [&](const auto& target) { return target == aimTransform; });
 }
 
 bool CollideDamageCell::IsAimActorType(ActorType type) const {

@@ -27,7 +27,7 @@ protected:
     void OnUseEnd() override;
 
 private:
-    bool m_runs = false;
+    bool m_isActive = false;
     std::vector<engine::Ref<engine::Transform>> m_hurtTargets;
 };
 

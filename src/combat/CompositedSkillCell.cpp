@@ -63,8 +63,8 @@ void CompositedSkillCell::Cast(int32_t skillID) {
     if (caster->mActorType == AT_REMOTE_PLAYER) return;
     engine::Ref<SkillBase> parentCast = m_skillBase;
     engine::Ref<AttackState> attack = caster->m_AttackState;
-    int32_t wholeID = parentCast->m_skillID;
-    const std::vector<int32_t> within = parentCast->m_castChain;
+    int32_t parentSkillID = parentCast->m_skillID;
+    const std::vector<int32_t> parentChain = parentCast->m_castChain;
     // The new cast must neither be refused nor end this one.
     if (attack) {
         attack->EndEndure();
@@ -75,14 +75,14 @@ void CompositedSkillCell::Cast(int32_t skillID) {
     else
         caster->Casts().CastUnchecked(skillID);  // the server plays this one, and need not be asked
     if (!caster || !parentCast) return;
-    caster->Casts().CurrentSkillID = wholeID;
+    caster->Casts().CurrentSkillID = parentSkillID;
     if (!attack) return;
-    if (const auto& part = attack->m_curSkillBase) {
-        part->SubSkill = true;
-        part->m_castChain.insert(part->m_castChain.end(), within.begin(), within.end());
+    if (const auto& subCast = attack->m_curSkillBase) {
+        subCast->SubSkill = true;
+        subCast->m_castChain.insert(subCast->m_castChain.end(), parentChain.begin(), parentChain.end());
     }
     attack->m_curSkillBase = parentCast;
-    attack->m_curSkillID = wholeID;
+    attack->m_curSkillID = parentSkillID;
 }
 
 void CompositedSkillCell::Preload(const Data& cellData, SkillBase* skillBase) {
@@ -98,7 +98,7 @@ void CompositedSkillCell::Preload(const Data& cellData, SkillBase* skillBase) {
         auto* skill = object ? object->GetComponent<SkillBase>() : nullptr;
         if (!skill) continue;
         if (skillBase) skill->m_castChain = skillBase->m_castChain;
-        skill->PreloadOnly(sub->SkillId);
+        skill->PreloadAndReturnToPool(sub->SkillId);
     }
 }
 

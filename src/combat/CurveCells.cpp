@@ -40,32 +40,32 @@ void CurveDamageCell::CalculateDamage() {
     engine::Ref<ActorObj> caster = Caster();
     if (!caster || !m_cellData || m_curIndex >= DescOrDefaults().curveDamageInfoList.size()) return;
     engine::Ptr<OneCurveDamageInfo> blow = DescOrDefaults().curveDamageInfoList[m_curIndex];
-    engine::Transform& place = GetTransform();
+    engine::Transform& transform = GetTransform();
     // Rotate takes degrees but gets radians, so a blow turns by a 57th of the angle in the file. The files are made for
     // that: leave it.
-    place.Rotate({0, engine::ToRadians(blow->offsetAngle), 0});
+    transform.Rotate({0, engine::ToRadians(blow->offsetAngle), 0});
     auto tool = CoreEntry::gBaseTool();
-    auto meets = [&](const engine::Transform& at) {
-        return tool->IsPointInRectangleXZ(place.Position(), place.Angles(), blow->damageLength, blow->damageWidth,
-                                          at.Position());
+    auto isInArea = [&](const engine::Transform& target) {
+        return tool->IsPointInRectangleXZ(transform.Position(), transform.Angles(), blow->damageLength,
+                                          blow->damageWidth, target.Position());
     };
     bool pvp = CurrentMap::Instance().IsPvpState();
     int32_t skillID = m_skillBase->m_skillID;
-    auto strike = [&](ActorObj* other) {
+    auto hitIfInArea = [&](ActorObj* other) {
         if (!other || other->mActorType == caster->mActorType || (!pvp && !caster->IsAimActorType(*other)) ||
-            !meets(other->GetTransform()))
+            !isInArea(other->GetTransform()))
             return;
         auto skills = CoreEntry::gSkillMgr();
         engine::RunAndLogFailure("a hit",
                                  [&] { skills->OnSkillDamage(skills->NewDamage(skillID, caster.Get(), other)); });
     };
     const auto& monsters = CoreEntry::gActorMgr()->GetAllMonsterActors();
-    for (size_t i = 0; i < monsters.size() && caster; ++i) strike(monsters[i].Get());
-    strike(TargetPlayer());
+    for (size_t i = 0; i < monsters.size() && caster; ++i) hitIfInArea(monsters[i].Get());
+    hitIfInArea(FindTargetPlayer());
     if (!m_skillBase || !caster) return;
-    SkillEfx::BreakThings(*caster, 3, std::ref(meets));
+    SkillEfx::BreakObjectsIfMainPlayer(*caster, 3, std::ref(isInArea));
     if (++m_curIndex >= DescOrDefaults().curveDamageInfoList.size()) return;
-    place.Translate({0, 0, blow->length});
+    transform.Translate({0, 0, blow->length});
     ScheduleBlow(m_hitTime + DescOrDefaults().curveDamageInfoList[m_curIndex]->hitTime);
 }
 
@@ -97,16 +97,16 @@ void CurveMoveCell::Preload(const Data& cellData, SkillBase* skillBase) {
         CoreEntry::gGameObjPoolMgr()->CreateInAdvance(DescOrDefaults().efxPrefab);
 }
 
-std::optional<float> CurveMoveCell::Distance(const ActorObj& caster) const {
+std::optional<float> CurveMoveCell::FindDashDistance(const ActorObj& caster) const {
     float distance = m_distance;
     engine::Ref<ActorObj> target = caster.GetAttackObj();
     if (!target) target = m_skillBase->m_hitActor;
     if (!target) {
         log::Info("CurveMove:no target");
     } else if (DescOrDefaults().isStopForTarget) {
-        float pvp = CurrentMap::Instance().IsPvpState() ? 1.2f : 0;
-        float bodies = caster.GetColliderRadius() + target->GetColliderRadius() + pvp;
-        float gap = engine::Distance(GetTransform().Position(), target->GetPosition()) - bodies - 0.2f;
+        float pvpGap = CurrentMap::Instance().IsPvpState() ? 1.2f : 0;
+        float bodyRadii = caster.GetColliderRadius() + target->GetColliderRadius() + pvpGap;
+        float gap = engine::Distance(GetTransform().Position(), target->GetPosition()) - bodyRadii - 0.2f;
         if (gap <= 0) return {};
         distance = std::min(distance, gap);
     }
@@ -124,21 +124,21 @@ void CurveMoveCell::OnUse() {
     if (caster.IsMainPlayer() && caster.m_SelectTargetObject)
         m_distance = std::clamp(engine::Distance(from, caster.m_SelectTargetObject->GetPosition()) - 0.5f, 0.0f,
                                 std::max(m_distance, 0.0f));
-    auto distance = Distance(caster);
+    auto distance = FindDashDistance(caster);
     if (!distance) return;
 
     auto tool = CoreEntry::gBaseTool();
-    Vec3 aim = tool->GetGroundPoint(from + GetTransform().ForwardAxis() * *distance);
-    if (aim == Vec3()) return;
+    Vec3 destination = tool->GetGroundPoint(from + GetTransform().ForwardAxis() * *distance);
+    if (destination == Vec3()) return;
     m_needMove = true;
-    m_dstPos =
-        caster.IsMainPlayer() ? tool->GetGroundPoint(tool->GetLineReachablePos(from, aim)) : caster.m_CurveMovePos;
+    m_dstPos = caster.IsMainPlayer() ? tool->GetGroundPoint(tool->GetLineReachablePos(from, destination))
+                                     : caster.m_CurveMovePos;
     m_param = engine::New<CurveMoveParam>();
     m_param->isCarryOffTarget = DescOrDefaults().isCarryOffTarget;
     m_param->isStopForTarget = DescOrDefaults().isStopForTarget;
     if (DescOrDefaults().resetAimActorTypeList) m_param->aimActorTypeList = *DescOrDefaults().resetAimActorTypeList;
     if (ConfigRow action = SkillMgr::GetSkillActon(skillID))
-        m_uuid = caster.ForcedMotion().StartMove(action->Get<std::string>("animation"), m_dstPos, m_param);
+        m_uuid = caster.ForcedMotion().StartCurveMove(action->Get<std::string>("animation"), m_dstPos, m_param);
     engine::SceneObject* effect = DescOrDefaults().efxPrefab.empty()
                                       ? nullptr
                                       : CoreEntry::gGameObjPoolMgr()->InstantiateEffect(DescOrDefaults().efxPrefab);
@@ -150,12 +150,13 @@ void CurveMoveCell::OnUseEnd() {
     m_needMove = false;
     if (!caster) return;
     caster->ReleaseCanNotBeControlledByInput();
-    if (m_uuid != -1) caster->ForcedMotion().EndMove(std::exchange(m_uuid, -1));
+    if (m_uuid != -1) caster->ForcedMotion().EndCurveMove(std::exchange(m_uuid, -1));
     // Tells the server where the player stands: it expects him at the end of the dash, but he may have stopped before
     // his target. `caster` may be his old body by now.
     const auto actors = CoreEntry::gActorMgr();
-    const bool own = actors && actors->IsMainPlayer(caster->ServerID) && !CurrentMap::Instance().IsChangingMap();
-    if (own) actors->MainPlayer->SendPosition();
+    const bool isMainPlayer =
+        actors && actors->IsMainPlayer(caster->ServerID) && !CurrentMap::Instance().IsChangingMap();
+    if (isMainPlayer) actors->MainPlayer->SendPosition();
 }
 
 void CurveMoveCell::OnLateFrame() {

@@ -35,7 +35,7 @@ protected:
 private:
     // Returns how far the caster dashes, which may be 0. None when he stands at his target already: then there is no
     // dash.
-    std::optional<float> Distance(const ActorObj& caster) const;
+    std::optional<float> FindDashDistance(const ActorObj& caster) const;
 
     engine::Ref<ActorObj> m_lockedCaster;  // the character whom the stick doesn't move during the dash
     engine::Ptr<CurveMoveParam> m_param;

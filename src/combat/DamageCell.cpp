@@ -25,7 +25,7 @@ void DamageCell::Describe(engine::Type<DamageCell>& type) {
     type.Base<ISkillCell>()
         .Property("m_oneDamageInfo", &Self::GetOneDamageInfo)
         .ScriptOnlyFields<&Self::m_repeateKeep, &Self::m_isHadLoadFrameStop>()
-        .ScriptOnlyField("m_SkillScope", &Self::m_area)
+        .ScriptOnlyField("m_SkillScope", &Self::m_areaMark)
         .ScriptOnlyFields<&Self::m_RemainEfx>()
         .Method<DamageCell, void>("CalculateDamage", &Self::CalculateDamage)
         .Methods<&Self::GetOneDamageInfo, &Self::EndDamage, &Self::IsAimActorType>()
@@ -59,15 +59,16 @@ void DamageCell::CalculateDamage() {
     ConfigRow skill = SkillRow(m_skillBase->m_skillID);
     if (!skill) return;
     ScheduleNextBlow();
-    engine::RunAndLogFailure("the area of a hit", [&] { ShowArea(*caster); });
+    engine::RunAndLogFailure("the area of a hit", [&] { ShowAreaForTesters(*caster); });
     bool hit = HitTargets(*caster, skill);
     // The hits may have ended the cast.
     if (!m_skillBase || !caster) return;
     if (DescOrDefaults().m_bUseRemain)
-        m_RemainEfx = SkillEfx::ShowRemains(SkillMgr::GetSkillActon(m_skillBase->m_skillID), caster.Get(),
-                                            caster->GetTransform());
-    SkillEfx::BreakThings(*caster, DescOrDefaults().resetSkillWeight >= 1 ? DescOrDefaults().resetSkillWeight : 3,
-                          [&](engine::Transform& thing) { return Reaches(*caster, thing, 0.5f); });
+        m_RemainEfx = SkillEfx::ShowRemainEffect(SkillMgr::GetSkillActon(m_skillBase->m_skillID), caster.Get(),
+                                                 caster->GetTransform());
+    SkillEfx::BreakObjectsIfMainPlayer(*caster,
+                                       DescOrDefaults().resetSkillWeight >= 1 ? DescOrDefaults().resetSkillWeight : 3,
+                                       [&](engine::Transform& thing) { return IsInEffectArea(*caster, thing, 0.5f); });
     ShakeCamera(*caster, hit);
 }
 
@@ -77,18 +78,18 @@ void DamageCell::ScheduleNextBlow() {
     ScheduleBlow(m_hitTime + DescOrDefaults().damageDiff / m_skillBase->m_speed);
 }
 
-bool DamageCell::Reaches(ActorObj&, engine::Transform& at, float radius) {
+bool DamageCell::IsInEffectArea(ActorObj&, engine::Transform& target, float radius) {
     return CoreEntry::gSkillMgr()->IsSkillDamageRange(Column<int32_t>(m_skillBase->m_skillDesc, "effect_1"),
-                                                      &GetTransform(), &at, radius);
+                                                      &GetTransform(), &target, radius);
 }
 
 bool DamageCell::HitTargets(ActorObj& caster, const ConfigRow& skill) {
     if (!m_bIsAoe) {
         ActorObj* target = caster.GetSelTarget();
         if (!target || !caster.IsSkillAim(skill->Get<int8_t>("faction_limit"), *target) ||
-            !Reaches(caster, target->GetTransform(), target->GetColliderRadius()))
+            !IsInEffectArea(caster, target->GetTransform(), target->GetColliderRadius()))
             return false;
-        Hit(*target);
+        HitTarget(*target);
         return true;
     }
     bool hit = false, arena = ArenaMgr::Instance().IsArenaFight();
@@ -98,7 +99,7 @@ bool DamageCell::HitTargets(ActorObj& caster, const ConfigRow& skill) {
         int64_t id = caster.Casts().Targets[i];
         engine::Ref<ActorObj> target = arena ? actors->GetPlayerActorByServerID(id) : actors->GetActorByServerID(id);
         if (!target) continue;
-        Hit(*target);
+        HitTarget(*target);
         hit = true;
         if (!target || !m_skillBase || target->mActorType != AT_BOSS || !caster.IsMainPlayer()) continue;
         m_isHadLoadFrameStop = true;
@@ -107,7 +108,7 @@ bool DamageCell::HitTargets(ActorObj& caster, const ConfigRow& skill) {
     return hit;
 }
 
-void DamageCell::Hit(ActorObj& target) {
+void DamageCell::HitTarget(ActorObj& target) {
     auto skills = CoreEntry::gSkillMgr();
     auto damage = skills->NewDamage(m_skillBase->m_skillID, Caster(), &target);
     damage->weight = DescOrDefaults().resetSkillWeight;
@@ -116,7 +117,7 @@ void DamageCell::Hit(ActorObj& target) {
     const float seconds = stunned ? DescOrDefaults().dizzyParamDesc->keepTime : 0;
     const int32_t skillID = m_skillBase->m_skillID;
     engine::RunAndLogFailure("a hit", [&] { skills->OnSkillDamage(damage); });
-    if (caster && stunned) skills->Stun(*caster, *stunned, skillID, seconds);
+    if (caster && stunned) skills->StunOnConfirmedHit(*caster, *stunned, skillID, seconds);
 }
 
 void DamageCell::ShowHitStop(const std::string& prefabPath, ActorObj& target) {
@@ -124,8 +125,8 @@ void DamageCell::ShowHitStop(const std::string& prefabPath, ActorObj& target) {
     auto* cell = object ? object->GetComponent<ISkillCell>() : nullptr;
     if (!cell) return CoreEntry::gGameObjPoolMgr()->Destroy(object);
     m_skillBase->AddSkillCell(object);
-    static const Data usual = engine::New<FrameStopCellDesc>();
-    cell->Init(DescOrDefaults().frameStopDesc ? Data(DescOrDefaults().frameStopDesc) : usual, m_skillBase.Get(),
+    static const Data defaultDesc = engine::New<FrameStopCellDesc>();
+    cell->Init(DescOrDefaults().frameStopDesc ? Data(DescOrDefaults().frameStopDesc) : defaultDesc, m_skillBase.Get(),
                &target);
 }
 
@@ -142,31 +143,31 @@ void DamageCell::EndDamage() {
 
 // --- Its area
 
-void DamageCell::ShowArea(const ActorObj& caster) {
-    if (!CoreEntry::gSkillMgr()->m_bShowSkillScope || m_area) return;
+void DamageCell::ShowAreaForTesters(const ActorObj& caster) {
+    if (!CoreEntry::gSkillMgr()->m_bShowSkillScope || m_areaMark) return;
     if (!caster.IsMainPlayer() && caster.mActorType != AT_BOSS) return;
     const FunDamageNode& fan = DescOrDefaults().damageNode.funDamage;
     const RectDamageNode& rect = DescOrDefaults().damageNode.rectDamage;
     const engine::Transform& body = caster.GetTransform();
     if (DescOrDefaults().type == DTID_FUN) {
         bool circle = fan.angle >= 360;
-        m_area = WarningDecel::CreateSectorDecal(
+        m_areaMark = WarningDecel::CreateSectorDecal(
             circle ? "Effect/skill/remain/fx_yujing_yuan" : "Effect/skill/remain/fx_yujing_shanxing",
             caster.GetPosition(), 2 * fan.radius, fan.angle);
         // A sector of a decal opens towards its x axis.
-        if (m_area && !circle) m_area->GetTransform().SetAngles({0, body.Angles().y - 90, 0});
+        if (m_areaMark && !circle) m_areaMark->GetTransform().SetAngles({0, body.Angles().y - 90, 0});
     } else if (DescOrDefaults().type == DTID_RECT) {
-        m_area = WarningDecel::CreateRectangleDecal("Effect/skill/remain/fx_yujing_changfang", caster.GetPosition(),
-                                                    rect.width, rect.length);
-        if (!m_area) return;
-        m_area->GetTransform().SetRotation(body.Rotation());
-        m_area->GetTransform().Translate(body.ForwardAxis() * (rect.length * 0.5f), false);
+        m_areaMark = WarningDecel::CreateRectangleDecal("Effect/skill/remain/fx_yujing_changfang", caster.GetPosition(),
+                                                        rect.width, rect.length);
+        if (!m_areaMark) return;
+        m_areaMark->GetTransform().SetRotation(body.Rotation());
+        m_areaMark->GetTransform().Translate(body.ForwardAxis() * (rect.length * 0.5f), false);
     }
 }
 
 void DamageCell::HideArea() {
-    if (m_area) m_area->HideDecal();
-    m_area = nullptr;
+    if (m_areaMark) m_areaMark->HideDecal();
+    m_areaMark = nullptr;
 }
 
 void DamageCell::ShowSkillScope() {
@@ -174,21 +175,22 @@ void DamageCell::ShowSkillScope() {
     if (!caster || !m_cellData || caster->Casts().Warning) return;
     const FunDamageNode& fan = DescOrDefaults().damageNode.funDamage;
     const RectDamageNode& rect = DescOrDefaults().damageNode.rectDamage;
-    Vec3 at = caster->GetPosition();
+    Vec3 position = caster->GetPosition();
     if (DescOrDefaults().type == DTID_FUN || !m_bIsAoe) {
         bool sector = fan.angle != 360 && m_bIsAoe;
         engine::SceneObject* mark = SkillEfx::CreateMark(
             sector ? "Effect/skill/remain/fx_yujing_shanxinglan" : "Effect/skill/remain/fx_yujing_yuanlan", *caster,
-            at);
+            position);
         if (!mark) return;
         caster->Casts().Warning = mark;
         float scale = sector ? fan.radius * 1.03f : fan.radius * 2 * 1.2f;
-        SkillEfx::Scale(*mark, scale);
-        at.y += sector ? scale / -6 * 0.35f : 0.35f;
-        mark->GetTransform().SetPosition(at);
+        SkillEfx::ScaleHorizontally(*mark, scale);
+        position.y += sector ? scale / -6 * 0.35f : 0.35f;
+        mark->GetTransform().SetPosition(position);
     } else if (DescOrDefaults().type == DTID_RECT) {
-        at.y += 0.35f;
-        engine::SceneObject* mark = SkillEfx::CreateMark("Effect/skill/remain/fx_yujing_changfanglan", *caster, at);
+        position.y += 0.35f;
+        engine::SceneObject* mark =
+            SkillEfx::CreateMark("Effect/skill/remain/fx_yujing_changfanglan", *caster, position);
         if (!mark) return;
         caster->Casts().Warning = mark;
         mark->GetTransform().SetLocalScale({rect.width * 2, 0, rect.length});
@@ -200,7 +202,7 @@ void DamageCell::EndSkillScope() {
     ActorObj* caster = Caster();
     if (!caster) return;
     // During a cast the player may look how far the next one reaches.
-    if (m_skillBase->m_onlyShowSkillScope) caster->Casts().HideScope(0);
+    if (m_skillBase->m_onlyShowSkillScope) caster->Casts().HideSkillScope(0);
     if (auto events = CoreEntry::gEventMgr(); events && caster->mActorType == AT_BOSS)
         events->TriggerEvent(GE_BOSS_SKILL_END);
 }
@@ -208,12 +210,12 @@ void DamageCell::EndSkillScope() {
 void DamageCell::Preload(const Data& cellData, SkillBase* skillBase) {
     SkillCell::Preload(cellData, skillBase);
     if (!m_cellData || !skillBase) return;
-    auto ready = [&](const std::string& path, const Data& data) {
-        if (ISkillCell* cell = skillBase->MakeCell(path)) cell->Preload(data, skillBase);
+    auto preload = [&](const std::string& path, const Data& data) {
+        if (ISkillCell* cell = skillBase->CreateCell(path)) cell->Preload(data, skillBase);
     };
-    ready("Skill/Cell/frameStop", DescOrDefaults().frameStopDesc);
+    preload("Skill/Cell/frameStop", DescOrDefaults().frameStopDesc);
     if (DescOrDefaults().cameraShakeDesc)
-        ready(DescOrDefaults().cameraShakeDesc->prefabPath, DescOrDefaults().cameraShakeDesc);
+        preload(DescOrDefaults().cameraShakeDesc->prefabPath, DescOrDefaults().cameraShakeDesc);
 }
 
 }  // namespace QEND

@@ -32,7 +32,7 @@ protected:
     void OnUse() override;
     void OnUseEnd() override;
 
-    void Hit(ActorObj& target);
+    void HitTarget(ActorObj& target);
     // Schedules the next blow, if one is left.
     void ScheduleNextBlow();
     // Adds the cell of this template to show the hit: FrameStopCell plays the target's clip faster for a moment,
@@ -45,12 +45,12 @@ protected:
 private:
     bool HitTargets(ActorObj& caster, const ConfigRow& skill);
     // Shows testers the area that a blow hits.
-    void ShowArea(const ActorObj& caster);
+    void ShowAreaForTesters(const ActorObj& caster);
     void HideArea();
     void ShakeCamera(const ActorObj& caster, bool hit);
-    bool Reaches(ActorObj& caster, engine::Transform& at, float radius);
+    bool IsInEffectArea(ActorObj& caster, engine::Transform& target, float radius);
 
-    engine::Ref<WarningDecel> m_area;
+    engine::Ref<WarningDecel> m_areaMark;
     engine::Ref<EfxAttachActionPool> m_RemainEfx;
 };
 

@@ -26,7 +26,7 @@ void ForceFactoryCell::Init(const Data& cellData, SkillBase* skillBase) {
 }
 
 void ForceFactoryCell::ApplyForce(ActorObj* actor) {
-    if (!actor || actor->Hits().IsGuarded()) return;
+    if (!actor || actor->Hits().IsGuardedBoss()) return;
     Vec3 from = actor->GetPosition(), way = GetTransform().Position() - from;
     if (engine::Dot(way, way) > radiusSQ) return;
     Vec3 step = engine::Unit(way) * (speed * FrameTime());

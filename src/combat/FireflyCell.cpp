@@ -36,7 +36,7 @@ void FireflyCell::Fire() {
     }
 }
 
-engine::Ptr<BulletParam> FireflyCell::NewParam() const {
+engine::Ptr<BulletParam> FireflyCell::CreateBulletParam() const {
     auto param = engine::New<BulletParam>();
     param->flySpeed = DescOrDefaults().flySpeed;
     param->flyTime = DescOrDefaults().flyTime;
@@ -48,29 +48,29 @@ engine::Ptr<BulletParam> FireflyCell::NewParam() const {
     return param;
 }
 
-bool FireflyCell::Shoot(int32_t number, const engine::Transform& from) {
+bool FireflyCell::Shoot(int32_t index, const engine::Transform& from) {
     engine::SceneObject* object = CoreEntry::gResLoader()->ClonePre(DescOrDefaults().bulletPrefab);
     if (!object) return false;
-    auto param = NewParam();
+    auto param = CreateBulletParam();
     const ActorObj& caster = *Caster();
-    engine::Transform& place = object->GetTransform();
-    place.SetPosition(from.Position());
+    engine::Transform& transform = object->GetTransform();
+    transform.SetPosition(from.Position());
     ActorObj* target = DescOrDefaults().bulletNum == 1 ? m_skillBase->GetSelTarget() : nullptr;
-    bool aimed = true;
+    bool hasDirection = true;
     if (target) {
         param->targetpos = target->Hits().AimPoint();
-        Vec3 way = param->targetpos - from.Position();
-        if (DescOrDefaults().bThroughFlag) way.y = 0;
-        aimed = engine::Length(way) > 0;
-        if (aimed) place.SetForwardAxis(engine::Unit(way));
+        Vec3 direction = param->targetpos - from.Position();
+        if (DescOrDefaults().bThroughFlag) direction.y = 0;
+        hasDirection = engine::Length(direction) > 0;
+        if (hasDirection) transform.SetForwardAxis(engine::Unit(direction));
     } else {
         Vec3 angles = caster.GetTransform().Angles();
-        float aside = DescOrDefaults().fAngle * static_cast<float>(number + 1) * 0.5f;
-        place.SetAngles({angles.x, angles.y + (number % 2 == 0 ? aside : -aside), angles.z});
+        float sideAngle = DescOrDefaults().fAngle * static_cast<float>(index + 1) * 0.5f;
+        transform.SetAngles({angles.x, angles.y + (index % 2 == 0 ? sideAngle : -sideAngle), angles.z});
     }
 
     auto* bullet = object->GetComponent<Bullet>();
-    if (!bullet || !aimed) {
+    if (!bullet || !hasDirection) {
         // Without a Bullet that runs, nothing would ever remove the object.
         engine::Runtime::Current().Destroy(object);
         return true;

@@ -20,8 +20,8 @@ protected:
 
 private:
     // Sends off one projectile. Returns false if its template can't be loaded.
-    bool Shoot(int32_t number, const engine::Transform& from);
-    engine::Ptr<BulletParam> NewParam() const;
+    bool Shoot(int32_t index, const engine::Transform& from);
+    engine::Ptr<BulletParam> CreateBulletParam() const;
 };
 
 }  // namespace QEND

@@ -19,7 +19,7 @@ public:
 protected:
     void OnUse() override;
     void OnUseEnd() override;
-    virtual void Release();
+    virtual void RestoreSpeed();
 
     double m_frameStopStartTime = 0;  // 0 while it does not run
     float m_frameStopTime = 0;        // seconds
@@ -38,7 +38,7 @@ public:
     void SkillFrameStopStart() override;
 
 protected:
-    void Release() override;
+    void RestoreSpeed() override;
 };
 
 }  // namespace QEND

@@ -40,28 +40,28 @@ Vec3 MoveEnemiesCell::FindAreaCenter() const {
     return point == Vec3() ? from : point;
 }
 
-void MoveEnemiesCell::ForEachMonsterNear(const Vec3& point, const std::function<void(ActorObj& monster)>& move) const {
-    constexpr float body = 1;
+void MoveEnemiesCell::ForEachEnemyNear(const Vec3& center, const std::function<void(ActorObj& monster)>& move) const {
+    constexpr float monsterRadius = 1;
     const ActorObj* caster = Caster();
     if (!caster) return;
     for (const auto& monster : CoreEntry::gActorMgr()->GetAllMonsterActors()) {
         if (monster && !monster->IsDeath() && caster->IsAimActorType(*monster) &&
-            CoreEntry::gBaseTool()->IsPointInCircleXZ(point, monster->GetPosition(),
-                                                      DescOrDefaults().damageNode.funDamage.radius, body))
+            CoreEntry::gBaseTool()->IsPointInCircleXZ(center, monster->GetPosition(),
+                                                      DescOrDefaults().damageNode.funDamage.radius, monsterRadius))
             move(*monster);
     }
 }
 
 void FocusAttackCell::DoFocusAction() {
     Vec3 point = FindAreaCenter();
-    ForEachMonsterNear(point, [&](ActorObj& monster) {
+    ForEachEnemyNear(point, [&](ActorObj& monster) {
         if (!monster.m_bIsTower) engine::Tweens::Position(monster.Owner(), point, 0.4f);
     });
 }
 
 void ThrowCell::DoFocusAction() {
     Vec3 skill = m_skillBase->GetTransform().Position();
-    ForEachMonsterNear(FindAreaCenter(), [&](ActorObj& monster) {
+    ForEachEnemyNear(FindAreaCenter(), [&](ActorObj& monster) {
         Vec3 from = monster.GetPosition(), to = CoreEntry::gBaseTool()->GetGroundPoint(skill + (skill - from));
         if (to == Vec3()) return;
         float height = engine::Distance(skill, from);

@@ -18,8 +18,8 @@ protected:
     void OnUse() override;
     // Returns the point around which enemies are moved: ahead of the skill object, but not behind a wall.
     engine::Vec3 FindAreaCenter() const;
-    // Calls `move` for each monster near `point` that the caster may attack.
-    void ForEachMonsterNear(const engine::Vec3& point, const std::function<void(ActorObj& monster)>& move) const;
+    // Calls `move` for each living monster near `center` that is an enemy of the caster.
+    void ForEachEnemyNear(const engine::Vec3& center, const std::function<void(ActorObj& monster)>& move) const;
 };
 
 class FocusAttackCell : public MoveEnemiesCell {

@@ -30,10 +30,10 @@ void ISkillCell::StartUse() {
     if (m_cellData && Caster() && !m_skillBase->m_onlyShowSkillScope) OnUse();
 }
 
-void ISkillCell::ScheduleBlow(float time) {
-    m_hitTime = time;
+void ISkillCell::ScheduleBlow(float secondsSinceCast) {
+    m_hitTime = secondsSinceCast;
     CancelScheduled<&ISkillCell::CalculateDamage>();
-    Schedule<&ISkillCell::CalculateDamage>(time - m_skillBase->SecondsSinceCast());
+    Schedule<&ISkillCell::CalculateDamage>(secondsSinceCast - m_skillBase->SecondsSinceCast());
 }
 
 void ISkillCell::OnSkillOver() {
@@ -51,9 +51,9 @@ void ISkillCell::OnDisabled() {
 
 ActorObj* ISkillCell::Caster() const { return m_skillBase ? m_skillBase->Caster() : nullptr; }
 
-ActorObj* ISkillCell::TargetPlayer() const {
-    ActorObj *caster = Caster(), *rival = caster ? caster->GetAttackObj() : nullptr;
-    return rival && rival->ListedAs() == ActorList::Players && caster->IsCanAttack(rival) ? rival : nullptr;
+ActorObj* ISkillCell::FindTargetPlayer() const {
+    ActorObj *caster = Caster(), *target = caster ? caster->GetAttackObj() : nullptr;
+    return target && target->ListedAs() == ActorList::Players && caster->IsCanAttack(target) ? target : nullptr;
 }
 
 }  // namespace QEND

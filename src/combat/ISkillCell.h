@@ -59,7 +59,7 @@ protected:
     ActorObj* Caster() const;
     // Returns the player whom the caster attacks; null if the target is no player. The lists of monsters don't have
     // him.
-    ActorObj* TargetPlayer() const;
+    ActorObj* FindTargetPlayer() const;
     // Calls one of the cell's described methods after `seconds`; at once if that is 0 or less.
     template <auto step>
     void CallAfter(double seconds) {
@@ -68,7 +68,7 @@ protected:
         [this]<class Cell>(void (Cell::*now)()) { (static_cast<Cell*>(this)->*now)(); }(step);
     }
     // Schedules the next blow for this time of the cast, in seconds: a late frame doesn't delay the later ones.
-    void ScheduleBlow(float time);
+    void ScheduleBlow(float secondsSinceCast);
 
     engine::Ref<SkillBase> m_skillBase;
     Data m_cellData;

@@ -32,29 +32,30 @@ void LightningChainCell::CalculateDamage() {
     ScheduleNextBlow();
     struct Near {
         float distance;
-        size_t place;
+        size_t index;
         ActorObj* actor;
         auto operator<=>(const Near&) const = default;
     };
-    auto& near = engine::Shared<std::vector<Near>>();  // strikes are too many for a new one each time
-    near.clear();
-    auto add = [&](ActorObj* one) {
-        if (one && !one->IsDeath())
-            near.push_back({engine::Distance(caster->GetPosition(), one->GetPosition()), near.size(), one});
+    auto& nearby = engine::Shared<std::vector<Near>>();  // strikes are too many for a new one each time
+    nearby.clear();
+    auto add = [&](ActorObj* actor) {
+        if (actor && !actor->IsDeath())
+            nearby.push_back({engine::Distance(caster->GetPosition(), actor->GetPosition()), nearby.size(), actor});
     };
     for (const auto& monster : CoreEntry::gActorMgr()->GetAllMonsterActors()) add(monster.Get());
-    add(TargetPlayer());
-    std::ranges::sort(near);
+    add(FindTargetPlayer());
+    std::ranges::sort(nearby);
 
     auto& chain = engine::Shared<EfxLightningChain::Objects>();
     chain.assign(1, &caster->Owner());
-    auto aim = skill->Get<int8_t>("faction_limit");
+    auto factionLimit = skill->Get<int8_t>("faction_limit");
     int32_t effect = skill->Get<int32_t>("effect_1");
-    for (const Near& next : near) {
-        if (caster->IsSkillAim(aim, *next.actor) &&
+    for (const Near& candidate : nearby) {
+        if (caster->IsSkillAim(factionLimit, *candidate.actor) &&
             CoreEntry::gSkillMgr()->IsSkillDamageRange(effect, &chain.back()->GetTransform(),
-                                                       &next.actor->GetTransform(), next.actor->GetColliderRadius()))
-            chain.push_back(&next.actor->Owner());
+                                                       &candidate.actor->GetTransform(),
+                                                       candidate.actor->GetColliderRadius()))
+            chain.push_back(&candidate.actor->Owner());
     }
     if (chain.size() < 2) return;
     engine::SceneObject* lightning = CoreEntry::gGameObjPoolMgr()->InstantiateEffect(chainEffect);
@@ -68,7 +69,7 @@ void LightningChainCell::CalculateDamage(engine::SceneObject* target) {
     engine::Ref<ActorObj> actor = target ? target->GetComponent<ActorObj>() : nullptr;
     // The cast may be over before its last leap.
     if (!actor || !Caster() || !m_cellData) return;
-    Hit(*actor);
+    HitTarget(*actor);
     if (!actor || !m_skillBase || (actor->mActorType != AT_MONSTER && actor->mActorType != AT_MECHANICS)) return;
     m_isHadLoadFrameStop = true;
     ShowHitStop(frameStop, *actor);

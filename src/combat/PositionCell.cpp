@@ -43,7 +43,7 @@ void PositionCell::Init(const Data& cellData, SkillBase* skillBase) {
     // He may have left while the skill was prepared.
     targetTransform = IsInWorld(target) ? &target->GetTransform() : nullptr;
     currentIndex = -1;
-    PutAtStart();
+    MoveSkillToStartPosition();
     if (DescOrDefaults().SyncOwnerPosition) {
         caster->SetPosition(skillBase->GetTransform().Position());
         caster->SendPosition();
@@ -53,7 +53,7 @@ void PositionCell::Init(const Data& cellData, SkillBase* skillBase) {
         CallAfter<&PositionCell::StartToMove>(DescOrDefaults().DelayMovingTime - skillBase->GetCurActionTime());
 }
 
-void PositionCell::PutAtStart() {
+void PositionCell::MoveSkillToStartPosition() {
     engine::Transform& skill = m_skillBase->GetTransform();
     if (DescOrDefaults().AttachToActor && DescOrDefaults().SyncRotation) {
         if (!targetTransform) return;  // it stays with its caster
@@ -84,9 +84,10 @@ Vec3 PositionCell::GetSpacePos(const Vec3& pos) const {
 }
 
 Vec3 PositionCell::GetPos(int32_t index) const {
-    auto at = static_cast<size_t>(index);
-    return at < DescOrDefaults().PointList.size() ? orgPos + GetSpacePos(DescOrDefaults().PointList[at]->Point)
-                                                  : orgPos;
+    auto pointIndex = static_cast<size_t>(index);
+    return pointIndex < DescOrDefaults().PointList.size()
+               ? orgPos + GetSpacePos(DescOrDefaults().PointList[pointIndex]->Point)
+               : orgPos;
 }
 
 Vec3 PositionCell::GetTargetPos() const {
@@ -100,7 +101,7 @@ void PositionCell::SyncPosition() {
         m_skillBase->GetTransform().LookAt(targetTransform->Position());
 }
 
-const PointDesc* PositionCell::NextPoint() const {
+const PointDesc* PositionCell::FindNextPoint() const {
     auto next = static_cast<size_t>(currentIndex + 1);
     return next < DescOrDefaults().PointList.size() ? DescOrDefaults().PointList[next].Get() : nullptr;
 }
@@ -110,7 +111,7 @@ const PointDesc* PositionCell::NextPoint() const {
 void PositionCell::OnLateFrame() {
     if (!isStartMoving || !Caster() || !m_cellData) return;
     if (!DescOrDefaults().AttachToActor && DescOrDefaults().Speed > 0 && DescOrDefaults().PointList.size() > 1 &&
-        NextPoint())
+        FindNextPoint())
         MoveTowardsNextPoint();
     if (!m_skillBase) return;
     if (DescOrDefaults().AttachToActor && !DescOrDefaults().SyncRotation) SyncPosition();
@@ -121,42 +122,43 @@ void PositionCell::OnLateFrame() {
 }
 
 void PositionCell::MoveTowardsNextPoint() {
-    const PointDesc& next = *NextPoint();
+    const PointDesc& next = *FindNextPoint();
     engine::Transform& skill = m_skillBase->GetTransform();
     bool homing = next.BackToActor && IsInWorld(targetTransform);
     Vec3 to = homing ? GetTargetPos() : GetPos(currentIndex + 1);
     Vec3 from = homing || next.SkipWhenTouch ? curMovingPos : GetPos(currentIndex);
-    Vec3 way = engine::Unit(to - from);
+    Vec3 direction = engine::Unit(to - from);
     float step = FrameTime() * DescOrDefaults().Speed;
     skill.LookAt(to);
     bool arrived = homing ? engine::Distance(from, to) <= std::max(1.0f, step)
-                          : engine::Distance(from, curMovingPos + way * step) >= engine::Distance(from, to);
-    curMovingPos = arrived ? to : curMovingPos + way * step;
+                          : engine::Distance(from, curMovingPos + direction * step) >= engine::Distance(from, to);
+    curMovingPos = arrived ? to : curMovingPos + direction * step;
     skill.SetPosition(curMovingPos);
     if (!arrived) return;
-    if (way != Vec3()) skill.SetForwardAxis(way);
+    if (direction != Vec3()) skill.SetForwardAxis(direction);
     ++currentIndex;
     if (next.EndSkill) m_skillBase->SkillEnd();
 }
 
 void PositionCell::ProcessRotation(const Vec3& center) {
-    auto at = static_cast<size_t>(currentRotationIndex);
-    if (at >= DescOrDefaults().RotationList.size()) return;
-    const RotationDesc& turn = *DescOrDefaults().RotationList[at];
+    auto index = static_cast<size_t>(currentRotationIndex);
+    if (index >= DescOrDefaults().RotationList.size()) return;
+    const RotationDesc& rotation = *DescOrDefaults().RotationList[index];
     auto step = FrameTime();
     rotatingTimer += step;
-    rotatingAngle += step * turn.Speed;
+    rotatingAngle += step * rotation.Speed;
     float passed = rotatingTimer - accumlatedRotatingDuration;
-    float radius = engine::Lerp(turn.BeginRadius, turn.EndRadius, turn.Duration > 0 ? passed / turn.Duration : 1);
+    float radius =
+        engine::Lerp(rotation.BeginRadius, rotation.EndRadius, rotation.Duration > 0 ? passed / rotation.Duration : 1);
     m_skillBase->GetTransform().SetLocalPosition(
         center + Vec3{std::sin(rotatingAngle) * radius, 0, std::cos(rotatingAngle) * radius});
-    if (passed < turn.Duration || at + 1 >= DescOrDefaults().RotationList.size()) return;
-    accumlatedRotatingDuration = turn.Duration;
+    if (passed < rotation.Duration || index + 1 >= DescOrDefaults().RotationList.size()) return;
+    accumlatedRotatingDuration = rotation.Duration;
     ++currentRotationIndex;
 }
 
 void PositionCell::OnTriggerEnter(engine::Collider& other) {
-    const PointDesc* next = m_cellData && Caster() ? NextPoint() : nullptr;
+    const PointDesc* next = m_cellData && Caster() ? FindNextPoint() : nullptr;
     if (!next || !next->SkipWhenTouch) return;
     const ActorObj* actor = ActorObj::FindByComponent(other);
     if (actor && actor != Caster()) ++currentIndex;

@@ -27,10 +27,10 @@ public:
     void OnTriggerEnter(engine::Collider& other) override;
 
 private:
-    void PutAtStart();
+    void MoveSkillToStartPosition();
     void MoveTowardsNextPoint();
     // Returns the next point of the way; null at its end.
-    const PointDesc* NextPoint() const;
+    const PointDesc* FindNextPoint() const;
 
     ConfigRow behaviorSkillDesc;
     engine::Vec3 orgPos, orgFront{0, 0, 1}, orgRight{1, 0, 0};

@@ -26,8 +26,8 @@
 namespace QEND {
 namespace {
 
-constexpr float unknownLength = 1;  // seconds of a cast for which there is neither a length nor a clip
-constexpr double aMoment = 0.001;
+constexpr float fallbackSeconds = 1;  // seconds of a cast for which there is neither a length nor a clip
+constexpr double timeTolerance = 0.001;
 
 }  // namespace
 
@@ -80,22 +80,23 @@ void SkillBase::Init(ActorObj* attackObj, ActorObj* beHitObj, int32_t skillID, b
     m_skilleffect = hasArea ? EffectRow(effect) : ConfigRow();
     m_speed = 1;
     SkillOverTime = m_prepareKeepTime = 0;
-    m_startPlayTimeSet = attackObj && !onlyShowSkillScope ? std::exchange(attackObj->Casts().ClipStart, 0.0f) : 0;
+    m_startPlayTimeSet =
+        attackObj && !onlyShowSkillScope ? std::exchange(attackObj->Casts().NextClipStartSeconds, 0.0f) : 0;
     m_playParam.action.clear();
     m_bIsAoe = canBeBroke = ShouldUpdatePositionToCastObj = true;
-    IsOver = SubSkill = canMove = m_broken = false;
+    IsOver = SubSkill = canMove = m_preparationBroken = false;
     m_onlyShowSkillScope = onlyShowSkillScope;
     m_hitByBullets.clear();
     m_castChain.push_back(skillID);
-    m_castAt = GameTime();  // until the cast begins, SecondsSinceCast() counts from here
+    m_castStartTime = GameTime();  // until the cast begins, SecondsSinceCast() counts from here
     compositedSkillCell = nullptr;
     m_warning = nullptr;
     if (onlyShowSkillScope)
-        CoreEntry::gEventMgr()->AddListener(GE_NOTIFY_HIDE_SKILL_SCOPE, {this, &SkillBase::OnHideScope});
+        CoreEntry::gEventMgr()->AddListener(GE_NOTIFY_HIDE_SKILL_SCOPE, {this, &SkillBase::OnHideSkillScope});
     Syncm_transform();
 }
 
-engine::Ptr<SkillClassDisplayDesc> SkillBase::Display() const {
+engine::Ptr<SkillClassDisplayDesc> SkillBase::FindDisplayDesc() const {
     auto display = CoreEntry::gGameDBMgr()->GetSkillClassDisplayDesc(Column<int32_t>(m_skillDesc, "skillDisplayID"));
     if (!display) log::Error("===skillClass== is null===");
     return display;
@@ -105,19 +106,19 @@ void SkillBase::StartSkill() {
     CancelScheduled<&SkillBase::StartSkill>();
     if (m_onlyShowSkillScope) return;
     // The caster is free again afterwards, also if something is wrong with the skill.
-    if (!Caster() || !TryStep("the start of a skill", [&] { Begin(); })) SkillEnd();
+    if (!Caster() || !TryStep("the start of a skill", [&] { StartFirstStage(); })) SkillEnd();
 }
 
-void SkillBase::Begin() {
+void SkillBase::StartFirstStage() {
     engine::RunAndLogFailure("the warning of a skill", [&] { ShowWarning(); });
-    auto display = Display();
+    auto display = FindDisplayDesc();
     if (!display) return SkillEnd();
     if (Column<int32_t>(m_skilleffect, "range") == SingleTarget) m_bIsAoe = false;
     const auto& prepare = display->prepareStage;
     if (!prepare || !prepare->open) return CastSkill();
     m_prepareKeepTime = prepare->keepTime;
     Schedule<&SkillBase::CastSkill>(m_prepareKeepTime);
-    MakeCells(display->prepareStageDataList, false);
+    CreateCells(display->prepareStageDataList, false);
     if (prepare->isLookAtTarget) Schedule<&SkillBase::AutoLookatTarget>(0, 0.1);
     Syncm_transform();
 }
@@ -132,30 +133,30 @@ void SkillBase::CastSkill() {
 }
 
 void SkillBase::StartCastStage() {
-    m_castAt = GameTime();
+    m_castStartTime = GameTime();
     engine::RunAndLogFailure("the movement of a skill", [&] { PlayAction(); });
-    float clip = ClipLength();
-    float ends = static_cast<float>(Column<int32_t>(m_skillDesc, "skill_end")) / 1000;
-    if (ends <= 0) ends = clip > 0 ? clip : unknownLength;
-    SkillOverTime = std::max(ends - m_startPlayTimeSet, 0.0f) / m_speed;
+    float clipSeconds = ClipLength();
+    float endSeconds = static_cast<float>(Column<int32_t>(m_skillDesc, "skill_end")) / 1000;
+    if (endSeconds <= 0) endSeconds = clipSeconds > 0 ? clipSeconds : fallbackSeconds;
+    SkillOverTime = std::max(endSeconds - m_startPlayTimeSet, 0.0f) / m_speed;
     log::Info("overtime={0}, skillid={1}", SkillOverTime, m_skillID);
     Schedule<&SkillBase::SkillEnd>(SkillOverTime);
-    if (auto display = Display()) MakeCells(display->castStageDataList, true);
+    if (auto display = FindDisplayDesc()) CreateCells(display->castStageDataList, true);
     // A skill that can't be broken off may last longer than the caster's clip: he is free when the clip ends.
     if (!canBeBroke || IsUninterruptible(m_skillDesc))
-        Schedule<&SkillBase::SkillAnimationIsOver>(std::max(clip - m_startPlayTimeSet, 0.0f) / m_speed);
+        Schedule<&SkillBase::SkillAnimationIsOver>(std::max(clipSeconds - m_startPlayTimeSet, 0.0f) / m_speed);
 }
 
 // --- Its cells
 
-void SkillBase::MakeCells(const std::vector<ISkillCell::Data>& list, bool casting) {
+void SkillBase::CreateCells(const std::vector<ISkillCell::Data>& list, bool casting) {
     const ActorObj* caster = m_actor.Get();
-    bool dashes = dynamic_cast<const PlayerObj*>(caster) || dynamic_cast<const PetObj*>(caster);
+    bool clientMovesCaster = dynamic_cast<const PlayerObj*>(caster) || dynamic_cast<const PetObj*>(caster);
     for (const auto& data : list) {
         // The server moves the others.
-        if (!dashes && dynamic_cast<const MovePosAttackDesc*>(data.Get())) continue;
+        if (!clientMovesCaster && dynamic_cast<const MovePosAttackDesc*>(data.Get())) continue;
         engine::RunAndLogFailure("a part of a skill", [&] {
-            ISkillCell* cell = MakeCell(data->prefabPath);
+            ISkillCell* cell = CreateCell(data->prefabPath);
             if (!cell) return;
             cell->Init(data, this);
             cell->SetAoeState(m_bIsAoe);
@@ -164,7 +165,7 @@ void SkillBase::MakeCells(const std::vector<ISkillCell::Data>& list, bool castin
     }
 }
 
-ISkillCell* SkillBase::MakeCell(const std::string& path) {
+ISkillCell* SkillBase::CreateCell(const std::string& path) {
     engine::SceneObject* object = CoreEntry::gGameObjPoolMgr()->InstantiateSkillCell(path);
     if (!object) return nullptr;
     AddSkillCell(object);
@@ -174,7 +175,7 @@ ISkillCell* SkillBase::MakeCell(const std::string& path) {
 }
 
 void SkillBase::AddCell(const ISkillCell::Data& data) {
-    if (ISkillCell* cell = MakeCell(data->prefabPath)) cell->Init(data, this);
+    if (ISkillCell* cell = CreateCell(data->prefabPath)) cell->Init(data, this);
 }
 
 void SkillBase::AddSkillCell(engine::SceneObject* cell) {
@@ -241,7 +242,7 @@ void SkillBase::AutoLookatTarget() {
     m_actor->FaceTo(target->GetPosition());
 }
 
-float SkillBase::SecondsSinceCast() const { return static_cast<float>(GameTime() - m_castAt); }
+float SkillBase::SecondsSinceCast() const { return static_cast<float>(GameTime() - m_castStartTime); }
 
 float SkillBase::GetCurActionTime() const {
     if (!m_actor) return 0;
@@ -280,14 +281,14 @@ bool SkillBase::IsPresentCast() const {
 }
 
 void SkillBase::SkillAnimationIsOver() {
-    if (IsPresentCast() && m_actor->Enabled() && !SubSkill) m_actor->Casts().EndCast(0);
+    if (IsPresentCast() && m_actor->Enabled() && !SubSkill) m_actor->Casts().EndCastAndStand(0);
 }
 
 void SkillBase::SkillEnd() {
     // The caster may have gone on to something else, which this does not end.
     engine::Ref<ActorObj> caster = Caster();
-    bool stands = IsPresentCast() && caster->Enabled() && !SubSkill;
-    if (SkillOverTime > 0 && GameTime() - m_castAt >= SkillOverTime - aMoment) {
+    bool standsAfterwards = IsPresentCast() && caster->Enabled() && !SubSkill;
+    if (SkillOverTime > 0 && GameTime() - m_castStartTime >= SkillOverTime - timeTolerance) {
         for (size_t i = 0; i < m_skillCellObjectlist.size(); ++i) {
             const engine::Ref<engine::SceneObject> object = m_skillCellObjectlist[i];
             auto* cell = object ? object->GetComponent<ISkillCell>() : nullptr;
@@ -298,24 +299,24 @@ void SkillBase::SkillEnd() {
     if (caster && caster->Casts().CurrentSkillID == m_skillID) caster->Casts().CurrentSkillID = 0;
     // Back in the pool before the caster casts the next one, maybe with this object.
     ReturnToPool();
-    if (stands) caster->Casts().EndCast(0);
+    if (standsAfterwards) caster->Casts().EndCastAndStand(0);
 }
 
 void SkillBase::BreakPrepareSkill() {
     CancelScheduled<&SkillBase::CastSkill>();
     EndWarning();
-    m_broken = true;
+    m_preparationBroken = true;
 }
 
-void SkillBase::PreloadOnly(int32_t skillID) {
+void SkillBase::PreloadAndReturnToPool(int32_t skillID) {
     Preload(nullptr, skillID);
     ReturnToPool();
 }
 
 void SkillBase::BreakSkill(const StateParameter& stateParm) {
     // An unbreakable skill goes on, but not one that its caster has only prepared when he dies.
-    const bool prepares = stateParm.state == AS_DEATH && IsScheduled<&SkillBase::CastSkill>();
-    if (!m_onlyShowSkillScope && !prepares && IsUninterruptible(m_skillDesc)) return;
+    const bool diesWhilePreparing = stateParm.state == AS_DEATH && IsScheduled<&SkillBase::CastSkill>();
+    if (!m_onlyShowSkillScope && !diesWhilePreparing && IsUninterruptible(m_skillDesc)) return;
     EndWarning();
     if (stateParm.state == AS_DEATH || stateParm.state == AS_BEHIT) {
         SendEvent(SE_DESTROY_ACTION_EFX);
@@ -340,7 +341,7 @@ void SkillBase::ReturnToPool() {
 void SkillBase::OnDisabled() {
     CancelAllScheduled();
     if (auto events = CoreEntry::gEventMgr(); events && m_onlyShowSkillScope)
-        events->RemoveListener(GE_NOTIFY_HIDE_SKILL_SCOPE, {this, &SkillBase::OnHideScope});
+        events->RemoveListener(GE_NOTIFY_HIDE_SKILL_SCOPE, {this, &SkillBase::OnHideSkillScope});
     // A cast may be cut off here, when the object hangs on somebody who leaves the world. The caster must not wait for
     // it.
     if (m_actor && m_actor->m_AttackState && m_actor->m_AttackState->m_curSkillBase == this) {

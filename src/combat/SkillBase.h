@@ -75,7 +75,7 @@ public:
     void BreakSkill(const StateParameter& stateParm);
     // Breaks the skill off while it is being prepared: it is not cast.
     void BreakPrepareSkill();
-    bool IsBroken() const { return m_broken; }
+    bool WasPreparationBroken() const { return m_preparationBroken; }
     void SkillIsOver() { IsOver = true; }
     bool CanBreakSkill(const StateParameter&) const { return canBeBroke; }
     bool CanBeBroke() const { return canBeBroke; }
@@ -89,16 +89,16 @@ public:
 
     void ShowSkillScope();
     void HideSkillScope();
-    // Loads what a skill needs, before its first cast. `own` may be null.
-    void Preload(ActorObj* own, int32_t skillID);
+    // Loads what a skill needs, before its first cast. `caster` may be null.
+    void Preload(ActorObj* caster, int32_t skillID);
     // Loads what the skill needs, without a caster. The object then returns to its pool.
-    void PreloadOnly(int32_t skillID);
+    void PreloadAndReturnToPool(int32_t skillID);
 
     // --- For its cells
 
     void AddSkillCell(engine::SceneObject* cell);
     // Adds a cell of this template, without a description yet. Returns null if it can't be loaded.
-    ISkillCell* MakeCell(const std::string& path);
+    ISkillCell* CreateCell(const std::string& path);
     // Adds a further cell to the running cast.
     void AddCell(const ISkillCell::Data& data);
     void SendEvent(SkillCellEventType eventType, const ISkillCell::Arguments& valueArgs = {});
@@ -130,13 +130,13 @@ public:
     void ForgetActionEfx();
 
 private:
-    engine::Ptr<SkillClassDisplayDesc> Display() const;
-    void Begin();
+    engine::Ptr<SkillClassDisplayDesc> FindDisplayDesc() const;
+    void StartFirstStage();
     void StartCastStage();
     void PlayAction();
     bool HasSoundsAndEffects() const;
     float ClipLength() const;
-    void MakeCells(const std::vector<ISkillCell::Data>& list, bool casting);
+    void CreateCells(const std::vector<ISkillCell::Data>& list, bool casting);
     void PreloadCells(const std::vector<ISkillCell::Data>& list, int32_t displayID);
     void CheckSkillCell(ISkillCell& cell);
     void ShowWarning();
@@ -145,20 +145,20 @@ private:
     bool IsSubSkillInterrupted() const;
     bool IsPresentCast() const;
     void ReturnToPool();
-    void OnHideScope(GameEvent ge, EventParameter* parameter);
+    void OnHideSkillScope(GameEvent ge, EventParameter* parameter);
 
     SkillPlayParam m_playParam;
     float m_prepareKeepTime = 0;
     float m_startPlayTimeSet = 0;  // seconds; where in the clip the cast begins
     int32_t m_casterID = 0;        // his EntityID: the body may belong to another character later
     uint32_t m_castNumber = 0;
-    bool m_broken = false;
-    double m_castAt = 0;
+    bool m_preparationBroken = false;
+    double m_castStartTime = 0;
     engine::Vec3 m_efxPosition;
     engine::Ref<engine::SceneObject> efxObj;
     engine::Ref<EfxAttachActionPool> m_actionEfx;
     engine::Ref<EfxAttachActionPool> m_warning;  // on the ground, of what a boss prepares
-    double m_warningEnds = 0;                    // game time; later the effect may serve another cast
+    double m_warningEndTime = 0;                 // game time; later the effect may serve another cast
     std::vector<engine::Ref<engine::SceneObject>> m_skillCellObjectlist;
     std::vector<engine::Ref<Bullet>> attachingBulletList;
 };

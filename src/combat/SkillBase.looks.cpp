@@ -78,21 +78,21 @@ void SkillBase::PlayActionEfx() {
     engine::Transform& caster = m_actor->GetTransform();
     m_actionEfx = efxObj->GetOrAddComponent<EfxAttachActionPool>();
     m_actionEfx->Init(&caster, life, false);
-    engine::Transform& place = efxObj->GetTransform();
+    engine::Transform& transform = efxObj->GetTransform();
     bool atTarget = action->Get<int32_t>("skillEfxPos") != 0;
     if (action->Get<bool>("isBind")) {
         ActorObj* holder = atTarget ? GetSelTarget() : m_actor.Get();
-        std::string point = action->Get<std::string>("hangPoint");
-        engine::Transform* hook = holder && !point.empty() ? holder->GetChildTransform(point) : nullptr;
-        if (!hook) hook = holder ? &holder->GetTransform() : &caster;
-        m_actionEfx->Init(hook, life, true);
+        std::string hangPoint = action->Get<std::string>("hangPoint");
+        engine::Transform* attachPoint = holder && !hangPoint.empty() ? holder->GetChildTransform(hangPoint) : nullptr;
+        if (!attachPoint) attachPoint = holder ? &holder->GetTransform() : &caster;
+        m_actionEfx->Init(attachPoint, life, true);
         // The effect is turned like the caster at first, and then turns with the part of the body on which it hangs.
-        m_actionEfx->m_turn = engine::Inverse(hook->Rotation()) * caster.Rotation();
+        m_actionEfx->m_turn = engine::Inverse(attachPoint->Rotation()) * caster.Rotation();
     } else {
-        place.SetPosition(action->Get<int32_t>("skillEfxPos") == 1 ? m_efxPosition : caster.Position());
+        transform.SetPosition(action->Get<int32_t>("skillEfxPos") == 1 ? m_efxPosition : caster.Position());
     }
-    place.SetRotation(caster.Rotation());
-    place.SetLocalScale({1, 1, 1});
+    transform.SetRotation(caster.Rotation());
+    transform.SetLocalScale({1, 1, 1});
     SkillEfx::AttachToBody(*efxObj, *m_actor);
     // After this time its pool may give the effect to another cast.
     Schedule<&SkillBase::ForgetActionEfx>(life);
@@ -119,12 +119,12 @@ void SkillBase::DestroyEfx() {
 // --- The warning of a boss
 
 void SkillBase::ShowWarning() {
-    constexpr int32_t last = 7;
+    constexpr int32_t maxSubtype = 7;
     if (m_actor->mActorType != AT_BOSS || !m_skilleffect ||
         Column<int32_t>(m_skillDesc, "faction_limit") == FriendlySkill)
         return;
     int32_t subtype = m_skillDesc->Get<int32_t>("subtype");
-    if (subtype < 1 || subtype > last)
+    if (subtype < 1 || subtype > maxSubtype)
         return log::Error("skill:{0} has an invalid skill subtype:{1}", m_skillID, subtype);
     if (subtype == UnannouncedSkill) return;
 
@@ -141,8 +141,8 @@ void SkillBase::ShowWarning() {
                                        {AroundCaster, "Effect/skill/remain/fx_yujing_yuan", false, false}};
     const auto* shape = std::ranges::find(shapes, m_skilleffect->Get<int32_t>("range"), &Shape::range);
     if (shape == std::end(shapes)) return;
-    ActorObj* at = shape->atTarget ? GetSelTarget() : m_actor.Get();
-    if (!at) return;
+    ActorObj* markedActor = shape->atTarget ? GetSelTarget() : m_actor.Get();
+    if (!markedActor) return;
     engine::SceneObject* warning = CoreEntry::gGameObjPoolMgr()->InstantiateEffect(shape->effect);
     if (!warning) return;
 
@@ -151,15 +151,15 @@ void SkillBase::ShowWarning() {
     auto* follower = warning->GetOrAddComponent<EfxAttachActionPool>();
     follower->Init(nullptr, seconds + 0.5f, true);
     m_warning = follower;
-    m_warningEnds = GameTime() + seconds + 0.5;
-    engine::Transform& place = warning->GetTransform();
-    place.SetPosition(at->GetPosition());
-    place.SetRotation(shape->turned ? m_actor->GetTransform().Rotation() : engine::Quat());
+    m_warningEndTime = GameTime() + seconds + 0.5;
+    engine::Transform& transform = warning->GetTransform();
+    transform.SetPosition(markedActor->GetPosition());
+    transform.SetRotation(shape->turned ? m_actor->GetTransform().Rotation() : engine::Quat());
     const bool rectangle = shape->range == RectangleArea;
     const float width = rectangle || shape->range == Fan ? distance : distance * 2;
-    place.SetLocalScale({width, 1, rectangle ? angle : width});
+    transform.SetLocalScale({width, 1, rectangle ? angle : width});
 
-    engine::Transform* countdown = place.FindChild("liquan");
+    engine::Transform* countdown = transform.FindChild("liquan");
     if (!countdown) return;
     if (rectangle) {
         countdown->SetLocalPosition({});
@@ -172,18 +172,18 @@ void SkillBase::ShowWarning() {
 
 // Removes the warning on the ground, because the skill was broken off.
 void SkillBase::EndWarning() {
-    if (m_warning && GameTime() < m_warningEnds) m_warning->DestoryObject();
+    if (m_warning && GameTime() < m_warningEndTime) m_warning->DestoryObject();
     m_warning = nullptr;
 }
 
 // --- Where a skill would work
 
 void SkillBase::ShowSkillScope() {
-    auto display = Display();
+    auto display = FindDisplayDesc();
     if (!display || !m_actor) return;
     if (Column<int32_t>(m_skilleffect, "range") == SingleTarget) m_bIsAoe = false;
-    MakeCells(display->prepareStageDataList, false);
-    MakeCells(display->castStageDataList, false);
+    CreateCells(display->prepareStageDataList, false);
+    CreateCells(display->castStageDataList, false);
     engine::Runtime::Current().Destroy(m_actor->Casts().Warning);
     m_actor->Casts().Warning = nullptr;
     for (const auto& object : m_skillCellObjectlist) {
@@ -199,10 +199,10 @@ void SkillBase::ShowSkillScope() {
     follower->m_offset = {0, offset.y, 0};
 }
 
-void SkillBase::OnHideScope(GameEvent, EventParameter* parameter) {
-    bool own =
+void SkillBase::OnHideSkillScope(GameEvent, EventParameter* parameter) {
+    bool isForThisCast =
         parameter && parameter->intParameter == m_skillID && m_actor && parameter->goParameter == &m_actor->Owner();
-    if (own) HideSkillScope();
+    if (isForThisCast) HideSkillScope();
 }
 
 void SkillBase::HideSkillScope() {
@@ -211,8 +211,8 @@ void SkillBase::HideSkillScope() {
 
 // --- Before the first cast
 
-void SkillBase::Preload(ActorObj* own, int32_t skillID) {
-    m_actor = own;
+void SkillBase::Preload(ActorObj* caster, int32_t skillID) {
+    m_actor = caster;
     m_skillID = skillID;
     m_castChain.push_back(skillID);
     m_onlyShowSkillScope = true;
@@ -226,9 +226,9 @@ void SkillBase::Preload(ActorObj* own, int32_t skillID) {
     auto pools = CoreEntry::gGameObjPoolMgr();
     std::string effect = Column<std::string>(SkillMgr::GetSkillActon(skillID), "skilleffect");
     if (!effect.empty()) {
-        engine::SceneObject* made = pools->InstantiateEffect(effect);
-        if (!made) log::Error("can not find attackEfxPrefab path: " + effect);
-        pools->Destroy(made);
+        engine::SceneObject* effectObject = pools->InstantiateEffect(effect);
+        if (!effectObject) log::Error("can not find attackEfxPrefab path: " + effect);
+        pools->Destroy(effectObject);
     }
     std::string hurt = m_skillDesc->Get<std::string>("pfx_hurt");
     for (const std::string& path : engine::Split(std::string(hurt), ';')) {
@@ -240,7 +240,7 @@ void SkillBase::Preload(ActorObj* own, int32_t skillID) {
 void SkillBase::PreloadCells(const std::vector<ISkillCell::Data>& list, int32_t displayID) {
     for (const auto& data : list) {
         engine::RunAndLogFailure("a part of a skill", [&] {
-            if (ISkillCell* cell = MakeCell(data->prefabPath)) return cell->Preload(data, this);
+            if (ISkillCell* cell = CreateCell(data->prefabPath)) return cell->Preload(data, this);
             log::Error("Can not found prefab: " + data->prefabPath + " ! of skillID " + std::to_string(displayID) +
                        " : " + std::string(data->RuntimeType()->ShortName()));
         });

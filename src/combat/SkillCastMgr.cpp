@@ -18,7 +18,7 @@
 namespace QEND {
 namespace {
 
-constexpr double longestAnswer = 5;  // seconds; the server has forgotten it then
+constexpr double answerTimeout = 5;  // seconds; the server has forgotten it then
 
 double MillisecondsSince(double since) { return (GameTime() - since) * 1000; }
 float MillisecondsLeft(int32_t length, double since) {
@@ -68,7 +68,7 @@ bool SkillCastMgr::LoadSrv(IModuleServer& server) {
 
 void SkillCastMgr::InitializeSrv() {
     RegisterHandler<&SkillCastMgr::OnMagicCollDown>(GE_SKILL_MAGICCOLLDOWN, *this);
-    RegisterHandler<&SkillCastMgr::OnRefused>(GE_SC_CASTSKILL, *this);
+    RegisterHandler<&SkillCastMgr::OnCastRefused>(GE_SC_CASTSKILL, *this);
     RegisterHandler<&SkillCastMgr::OnJoystickState>(GE_JOYSTICK_STATE, *this);
     RegisterHandler<&SkillCastMgr::OnCleanupUserData>(GE_CLEANUP_USER_DATA, *this);
 }
@@ -83,7 +83,7 @@ void SkillCastMgr::OnCleanupUserData(GameEvent, EventParameter*) {
     m_skillCDCoolDict.clear();
     m_SkillShareCDMap.clear();
     m_castRequests.clear();
-    m_queuedSkill = 0;
+    m_queuedSkillID = 0;
 }
 
 ActorObj* SkillCastMgr::Player() {
@@ -115,28 +115,28 @@ void SkillCastMgr::CastSkill(int32_t skillId) {
 }
 
 void SkillCastMgr::QueueSkill(int32_t skillId) {
-    if (m_queuedSkill == 0 || ShowTypeOf(GetCurSkillDesc(skillId)) != NormalAttackSkill) m_queuedSkill = skillId;
+    if (m_queuedSkillID == 0 || GetShowType(GetCurSkillDesc(skillId)) != NormalAttackSkill) m_queuedSkillID = skillId;
 }
 
 void SkillCastMgr::OnFrame() {
-    if (m_queuedSkill != 0 && !(Player() && m_playerObj->IsInEndure())) CastSkill(std::exchange(m_queuedSkill, 0));
+    if (m_queuedSkillID != 0 && !(Player() && m_playerObj->IsInEndure())) CastSkill(std::exchange(m_queuedSkillID, 0));
 }
 
-void SkillCastMgr::OnPause(bool away) {
-    if (away && !m_pausedSince) m_pausedSince = RealTime();
-    if (away || !m_pausedSince) return;
-    const double missed = RealTime() - *std::exchange(m_pausedSince, std::nullopt);
-    for (auto& [id, skill] : m_skillCDCoolDict) skill.fBeginTime -= missed;
-    for (auto& [id, group] : m_SkillShareCDMap) group.fSkillTime -= missed;
-    if (missed > longestAnswer) m_castRequests.clear();
-    if (ActorObj* player = Player()) player->Cooldowns().Advance(missed);
+void SkillCastMgr::OnPause(bool paused) {
+    if (paused && !m_pausedSince) m_pausedSince = RealTime();
+    if (paused || !m_pausedSince) return;
+    const double pausedSeconds = RealTime() - *std::exchange(m_pausedSince, std::nullopt);
+    for (auto& [id, skill] : m_skillCDCoolDict) skill.fBeginTime -= pausedSeconds;
+    for (auto& [id, group] : m_SkillShareCDMap) group.fSkillTime -= pausedSeconds;
+    if (pausedSeconds > answerTimeout) m_castRequests.clear();
+    if (ActorObj* player = Player()) player->Cooldowns().AdvanceGroups(pausedSeconds);
 }
 
 // A player who loses control casts neither the skill that waits for its turn nor the one for which he runs to his
 // target.
 void SkillCastMgr::OnJoystickState(GameEvent, EventParameter* parameter) {
     if (!parameter || parameter->intParameter == 0) return;
-    m_queuedSkill = 0;
+    m_queuedSkillID = 0;
     if (ActorObj* player = Player()) player->Casts().RunsToAttack = false;
 }
 
@@ -159,19 +159,19 @@ void SkillCastMgr::PressButton(int32_t buttonIndex) {
     CoreEntry::gEventMgr()->TriggerEvent(GE_EU_ONPRESS_SKILLBUTTON, EventParameter::Get(buttonIndex));
 }
 
-void SkillCastMgr::RaiseButtonEvent(int32_t buttonIndex, bool held) {
+void SkillCastMgr::RaiseButtonEvent(int32_t buttonIndex, bool isHeld) {
     auto parameter = EventParameter::Get(buttonIndex);
-    parameter->objParameter = held;
+    parameter->objParameter = isHeld;
     CoreEntry::gEventMgr()->TriggerEvent(GE_EU_ONPROCESSING_SKILLBUTTON, parameter);
 }
 
 // --- Cooldowns
 
-const SkillCastMgr::SkillCDData* SkillCastMgr::Find(int32_t skillID) const {
+const SkillCastMgr::SkillCDData* SkillCastMgr::FindCooldown(int32_t skillID) const {
     return engine::Find(m_skillCDCoolDict, skillID);
 }
 
-const SkillCastMgr::ShareCDData* SkillCastMgr::FindGroup(int32_t group) const {
+const SkillCastMgr::ShareCDData* SkillCastMgr::FindGroupCooldown(int32_t group) const {
     return engine::Find(m_SkillShareCDMap, group);
 }
 
@@ -182,81 +182,83 @@ bool SkillCastMgr::InCDCoolState(int32_t skillId) {
 void SkillCastMgr::OnAsked(int32_t skillID) {
     const ConfigRow skill = GetCurSkillDesc(skillID);
     if (!skill) return;
-    std::erase_if(m_castRequests, [](const Request& asked) { return !asked.skillOpen && !asked.groupOpen; });
-    const auto until = [&](const char* cooldown) {
-        return PendingRequest(std::min(skill->Get<int32_t>(cooldown) / 1000.0, longestAnswer));
+    std::erase_if(m_castRequests,
+                  [](const Request& request) { return !request.skillRequest && !request.groupRequest; });
+    const auto makeRequest = [&](const char* cooldown) {
+        return PendingRequest(std::min(skill->Get<int32_t>(cooldown) / 1000.0, answerTimeout));
     };
-    m_castRequests.push_back({skillID, skill->Get<int32_t>("group_cd_id"), until("cd"), until("group_cd")});
+    m_castRequests.push_back({skillID, skill->Get<int32_t>("group_cd_id"), makeRequest("cd"), makeRequest("group_cd")});
 }
 
 bool SkillCastMgr::IsCastRequested(int32_t skillID) {
     if (m_castRequests.empty()) return false;
     const int32_t group = GetGroup_cd_idBySkillID(skillID);
-    return std::ranges::any_of(m_castRequests, [&](const Request& asked) {
-        return (asked.skill == skillID && asked.skillOpen) || (group != 0 && asked.group == group && asked.groupOpen);
+    return std::ranges::any_of(m_castRequests, [&](const Request& request) {
+        return (request.skillID == skillID && request.skillRequest) ||
+               (group != 0 && request.groupID == group && request.groupRequest);
     });
 }
 
-void SkillCastMgr::OnRefused(const MsgData_sCastMagic& refusal) {
-    std::erase_if(m_castRequests, [&](const Request& asked) { return asked.skill == refusal.SkillID; });
+void SkillCastMgr::OnCastRefused(const MsgData_sCastMagic& refusal) {
+    std::erase_if(m_castRequests, [&](const Request& request) { return request.skillID == refusal.SkillID; });
 }
 
 bool SkillCastMgr::IsInCoolDownTime(int32_t skillID) const {
-    const SkillCDData* skill = Find(skillID);
+    const SkillCDData* skill = FindCooldown(skillID);
     return skill && MillisecondsSince(skill->fBeginTime) <= skill->iCDCoolTime;
 }
 
 bool SkillCastMgr::IsInShareCDTime(int32_t nSkillID) {
     int32_t id = GetGroup_cd_idBySkillID(nSkillID);
-    const ShareCDData* group = id != 0 ? FindGroup(id) : nullptr;
+    const ShareCDData* group = id != 0 ? FindGroupCooldown(id) : nullptr;
     return group && MillisecondsSince(group->fSkillTime) <= group->cdTime;
 }
 
 bool SkillCastMgr::GetSkillCDData(int32_t, int32_t skillId, SkillCDData& data) const {
-    const SkillCDData* skill = Find(skillId);
+    const SkillCDData* skill = FindCooldown(skillId);
     if (skill) data = *skill;
     return skill;
 }
 
 float SkillCastMgr::QuerySkillCDOverTime(int32_t skillID) const {
-    const SkillCDData* skill = Find(skillID);
+    const SkillCDData* skill = FindCooldown(skillID);
     return skill ? MillisecondsLeft(skill->iCDCoolTime, skill->fBeginTime) : 0;
 }
 
 float SkillCastMgr::GetSkillCDBegin(int32_t skillId) const {
-    const SkillCDData* skill = Find(skillId);
+    const SkillCDData* skill = FindCooldown(skillId);
     return skill ? static_cast<float>(skill->fBeginTime) : 0;
 }
 
 int32_t SkillCastMgr::GetSkillCDTime(int32_t skillId) const {
-    const SkillCDData* skill = Find(skillId);
+    const SkillCDData* skill = FindCooldown(skillId);
     return skill ? skill->iCDCoolTime : 0;
 }
 
 int32_t SkillCastMgr::GetGroup_cd_idBySkillID(int32_t skillId) {
-    auto known = m_ShareCDCfgCache.find(skillId);
-    if (known != m_ShareCDCfgCache.end()) return known->second;
+    auto cached = m_ShareCDCfgCache.find(skillId);
+    if (cached != m_ShareCDCfgCache.end()) return cached->second;
     ConfigRow skill = GetCurSkillDesc(skillId);
     return skill ? m_ShareCDCfgCache[skillId] = skill->Get<int32_t>("group_cd_id") : 0;
 }
 
 float SkillCastMgr::QueryShareCDOverTime(int32_t skillID) {
-    const ShareCDData* group = FindGroup(GetGroup_cd_idBySkillID(skillID));
+    const ShareCDData* group = FindGroupCooldown(GetGroup_cd_idBySkillID(skillID));
     return group ? MillisecondsLeft(group->cdTime, group->fSkillTime) : 0;
 }
 
 float SkillCastMgr::GetShareSkillCDBegin(int32_t skillId) {
-    const ShareCDData* group = FindGroup(GetGroup_cd_idBySkillID(skillId));
+    const ShareCDData* group = FindGroupCooldown(GetGroup_cd_idBySkillID(skillId));
     return group ? static_cast<float>(group->fSkillTime) : 0;
 }
 
 int32_t SkillCastMgr::GetShareSkillCDTime(int32_t skillID) {
-    const ShareCDData* group = FindGroup(GetGroup_cd_idBySkillID(skillID));
+    const ShareCDData* group = FindGroupCooldown(GetGroup_cd_idBySkillID(skillID));
     return group ? group->cdTime : 0;
 }
 
 int32_t SkillCastMgr::GetShareSkillCDTime(const ConfigRow& skillDesc) const {
-    const ShareCDData* group = FindGroup(Column<int32_t>(skillDesc, "group_cd_id"));
+    const ShareCDData* group = FindGroupCooldown(Column<int32_t>(skillDesc, "group_cd_id"));
     return group ? group->cdTime : 0;
 }
 
@@ -264,10 +266,10 @@ ConfigRow SkillCastMgr::GetCurSkillDesc(int32_t skillID) const { return SkillRow
 
 // --- Messages of the server
 
-SkillCastMgr::SkillCDData& SkillCastMgr::StartCooldown(int32_t skillID, int32_t length) {
+SkillCastMgr::SkillCDData& SkillCastMgr::StartCooldown(int32_t skillID, int32_t milliseconds) {
     SkillCDData& skill = m_skillCDCoolDict[skillID];
-    skill.iCDCoolTime = length;
-    if (length > 0) {
+    skill.iCDCoolTime = milliseconds;
+    if (milliseconds > 0) {
         skill.hasCooled = true;
         skill.fBeginTime = GameTime();
     }
@@ -278,15 +280,15 @@ void SkillCastMgr::OnMagicCollDown(const MsgData_sCooldown& cooldown) {
     engine::Ref<ActorObj> player = Player();
     int32_t skillID = cooldown.SkillID;
     if (player && cooldown.CasterID == player->ServerID)
-        std::erase_if(m_castRequests, [&](const Request& asked) { return asked.skill == skillID; });
+        std::erase_if(m_castRequests, [&](const Request& request) { return request.skillID == skillID; });
     if (!StartCooldown(skillID, cooldown.CD).hasCooled || !player || cooldown.CasterID != player->ServerID) return;
     SetShareCoolDownTime(skillID, cooldown.GroupID, cooldown.GroupCD);
     player->Cooldowns().StartGroup(skillID, cooldown.GroupID, cooldown.GroupCD);
     RaiseCooldownEvent(skillID, *player);
     if (!player) return;
-    auto success = IntParameter(skillID, player->Casts().CurrentSkillID, player->EntityID);
-    success->goParameter = &player->Owner();
-    CoreEntry::gEventMgr()->TriggerEvent(GE_RESPOND_CAST_SKILL_SUCCESS, success);
+    auto parameter = IntParameter(skillID, player->Casts().CurrentSkillID, player->EntityID);
+    parameter->goParameter = &player->Owner();
+    CoreEntry::gEventMgr()->TriggerEvent(GE_RESPOND_CAST_SKILL_SUCCESS, parameter);
 }
 
 void SkillCastMgr::RaiseCooldownEvent(int32_t skillID, const ActorObj& player) {

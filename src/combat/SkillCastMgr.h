@@ -106,19 +106,19 @@ public:
 private:
     ActorObj* Player();
     void RaiseSkillEvent(GameEvent ge, int32_t skillId);
-    void RaiseButtonEvent(int32_t buttonIndex, bool held);
+    void RaiseButtonEvent(int32_t buttonIndex, bool isHeld);
     void RaiseCooldownEvent(int32_t skillID, const ActorObj& player);
-    SkillCDData& StartCooldown(int32_t skillID, int32_t length);
-    const SkillCDData* Find(int32_t skillID) const;
-    const ShareCDData* FindGroup(int32_t group) const;
+    SkillCDData& StartCooldown(int32_t skillID, int32_t milliseconds);
+    const SkillCDData* FindCooldown(int32_t skillID) const;
+    const ShareCDData* FindGroupCooldown(int32_t group) const;
     void OnCleanupUserData(GameEvent ge, EventParameter* parameter);
-    void OnRefused(const MsgData_sCastMagic& refusal);
+    void OnCastRefused(const MsgData_sCastMagic& refusal);
     void OnJoystickState(GameEvent ge, EventParameter* parameter);
     bool IsCastRequested(int32_t skillID);
 
     struct Request {
-        int32_t skill, group;
-        PendingRequest skillOpen, groupOpen;  // no longer than each would cool down
+        int32_t skillID, groupID;
+        PendingRequest skillRequest, groupRequest;  // no longer than each would cool down
     };
 
     engine::Ref<ActorObj> m_playerObj;
@@ -128,7 +128,7 @@ private:
     std::map<int32_t, SkillCDData> m_skillCDCoolDict;
     std::map<int32_t, ShareCDData> m_SkillShareCDMap;  // by group
     std::vector<Request> m_castRequests;               // those without an answer
-    int32_t m_queuedSkill = 0;                         // waits for the end of the present blow
+    int32_t m_queuedSkillID = 0;                       // waits for the end of the present blow
     std::optional<double> m_pausedSince;
 };
 

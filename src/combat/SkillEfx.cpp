@@ -42,7 +42,8 @@ void SkillEfx::AttachToBody(engine::SceneObject& effect, const ActorObj& caster)
     }
 }
 
-EfxAttachActionPool* SkillEfx::ShowRemains(const ConfigRow& action, const ActorObj* caster, engine::Transform& at) {
+EfxAttachActionPool* SkillEfx::ShowRemainEffect(const ConfigRow& action, const ActorObj* caster,
+                                                engine::Transform& at) {
     std::string path = Column<std::string>(action, "remain");
     engine::SceneObject* effect = path.empty() ? nullptr : CoreEntry::gGameObjPoolMgr()->InstantiateEffect(path);
     if (!effect) return nullptr;
@@ -54,7 +55,7 @@ EfxAttachActionPool* SkillEfx::ShowRemains(const ConfigRow& action, const ActorO
     return follower;
 }
 
-void SkillEfx::Scale(engine::SceneObject& effect, float scale) {
+void SkillEfx::ScaleHorizontally(engine::SceneObject& effect, float scale) {
     effect.GetTransform().SetLocalScale({scale, 1, scale});
     effect.GetOrAddComponent<engine::ParticleScaler>()->SetScale(scale);
 }
@@ -72,11 +73,11 @@ std::string SkillEfx::FriendlyWarningPath(const std::string& warning) {
     return warning.starts_with("Effect/skill/remain/fx_yujing_") ? warning + "lan" : warning;
 }
 
-void SkillEfx::BreakThings(ActorObj& caster, int32_t weight,
-                           const std::function<bool(engine::Transform& thing)>& meets) {
+void SkillEfx::BreakObjectsIfMainPlayer(ActorObj& caster, int32_t weight,
+                                        const std::function<bool(engine::Transform& thing)>& isHit) {
     if (!caster.IsMainPlayer()) return;
     for (const auto& thing : CoreEntry::gSceneMgr()->brokedObjArray()) {
-        if (!thing || !meets(thing->GetTransform())) continue;
+        if (!thing || !isHit(thing->GetTransform())) continue;
         auto* broked = thing->GetComponent<Broked>();
         if (broked) engine::RunAndLogFailure("a thing that breaks", [&] { broked->DoBroked(&caster.Owner(), weight); });
     }

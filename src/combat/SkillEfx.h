@@ -13,18 +13,19 @@ struct SkillEfx {
     // Puts the parts of an effect that belong on the caster's body there, and makes its ghost images copy that body.
     static void AttachToBody(engine::SceneObject& effect, const ActorObj& caster);
     // Shows the effect that a blow leaves behind ("remain" in the skill's action row). Returns null if there is none.
-    static EfxAttachActionPool* ShowRemains(const ConfigRow& action, const ActorObj* caster, engine::Transform& at);
+    static EfxAttachActionPool* ShowRemainEffect(const ConfigRow& action, const ActorObj* caster,
+                                                 engine::Transform& at);
     // Makes the effect wider and deeper, not higher. Also scales its particles, which don't follow the object's size.
-    static void Scale(engine::SceneObject& effect, float scale);
+    static void ScaleHorizontally(engine::SceneObject& effect, float scale);
     // Creates a copy of a template at this place, turned like the caster. It belongs to no pool. Returns null if the
     // template can't be loaded.
     static engine::SceneObject* CreateMark(const std::string& path, const ActorObj& caster,
                                            const engine::Vec3& position);
     // Returns the path of the same warning in the colour for skills that don't hurt the player.
     static std::string FriendlyWarningPath(const std::string& warning);
-    // Breaks the things that it `meets`, if the caster is the main player.
-    static void BreakThings(ActorObj& caster, int32_t weight,
-                            const std::function<bool(engine::Transform& thing)>& meets);
+    // Breaks the objects for which `isHit` returns true, if the caster is the main player.
+    static void BreakObjectsIfMainPlayer(ActorObj& caster, int32_t weight,
+                                         const std::function<bool(engine::Transform& thing)>& isHit);
 };
 
 }  // namespace QEND

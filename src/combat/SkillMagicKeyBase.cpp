@@ -32,10 +32,10 @@ void SkillMagicKeyBase::CreateMagicKey(ActorObj* attackObj, int32_t skillID) {
             log::Error("找不到attackEfxPrefab：" + path);
     }
     ConfigRow skill = SkillRow(skillID);
-    if (ShowTypeOf(skill) != MagicKeySkill) return;
-    auto banner = EventParameter::Get(MagicKeySkill);
-    banner->stringParameter = skill->Get<std::string>("name");
-    CoreEntry::gEventMgr()->TriggerEvent(GE_FLY_SKILL, banner);
+    if (GetShowType(skill) != MagicKeySkill) return;
+    auto parameter = EventParameter::Get(MagicKeySkill);
+    parameter->stringParameter = skill->Get<std::string>("name");
+    CoreEntry::gEventMgr()->TriggerEvent(GE_FLY_SKILL, parameter);
 }
 
 void SkillMagicKeyBase::Init(ActorObj* attackObj, int32_t skillID) {

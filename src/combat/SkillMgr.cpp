@@ -48,9 +48,9 @@ constexpr double reportTimeout = 1;      // seconds between a blow and the serve
 constexpr size_t maxReports = 64;
 constexpr const char* friendRing = "Effect/common/fx_select_lv";
 
-ActorObj* ActorOf(int64_t serverID) { return CoreEntry::gActorMgr()->GetActorByServerID(serverID); }
+ActorObj* FindActor(int64_t serverID) { return CoreEntry::gActorMgr()->GetActorByServerID(serverID); }
 
-engine::Ptr<BuffData> NewBuff(int64_t instance, int32_t kind, int32_t life) {
+engine::Ptr<BuffData> MakeBuffData(int64_t instance, int32_t kind, int32_t life) {
     auto data = engine::New<BuffData>();
     data->BufferInstanceID = instance;
     data->buffType = kind;
@@ -74,9 +74,9 @@ struct SkillMgr::Handler {
 };
 
 const SkillMgr::Handler SkillMgr::handlers[] = {
-    Handler::Of<&SkillMgr::OnCast>(GE_NOTIFY_CAST_SKILL),
-    Handler::Of<&SkillMgr::OnShowScope>(GE_NOTIFY_SHOW_SKILL_SCOPE),
-    Handler::Of<&SkillMgr::OnHideScope>(GE_NOTIFY_HIDE_SKILL_SCOPE),
+    Handler::Of<&SkillMgr::OnCastRequested>(GE_NOTIFY_CAST_SKILL),
+    Handler::Of<&SkillMgr::OnShowSkillScope>(GE_NOTIFY_SHOW_SKILL_SCOPE),
+    Handler::Of<&SkillMgr::OnHideSkillScope>(GE_NOTIFY_HIDE_SKILL_SCOPE),
     Handler::Of<&SkillMgr::OnCastEffect>(GE_SC_SKILLEFFECT),
     Handler::Of<&SkillMgr::OnKnockBack>(GE_SC_KNOCKBACK),
     Handler::Of<&SkillMgr::OnAddBuff>(GE_SC_ADDBUFF),
@@ -85,7 +85,7 @@ const SkillMgr::Handler SkillMgr::handlers[] = {
     Handler::Of<&SkillMgr::OnAddBuffList>(GE_SC_ADDBUFFList),
     Handler::Of<&SkillMgr::OnCastBegan>(GE_SC_OTHER_CASTSKILL_BEGIN),
     Handler::Of<&SkillMgr::OnCastEnd>(GE_SC_OTHER_CASTSKILL_END),
-    Handler::Of<&SkillMgr::OnMoveEffect>(GE_SC_CAST_MOVE_EFFECRT),
+    Handler::Of<&SkillMgr::OnCastMoveEffect>(GE_SC_CAST_MOVE_EFFECRT),
 };
 
 void SkillMgr::Describe(engine::Type<SkillMgr>& type) {
@@ -118,14 +118,14 @@ void SkillMgr::EventFunction(GameEvent ge, EventParameter* parameter) {
 
 namespace {
 
-ActorObj* CasterOf(const EventParameter* parameter) {
+ActorObj* FindCaster(const EventParameter* parameter) {
     return parameter->goParameter ? parameter->goParameter->GetComponent<ActorObj>() : nullptr;
 }
 
 }  // namespace
 
-void SkillMgr::OnCast(GameEvent, EventParameter* parameter) {
-    engine::Ref<ActorObj> caster = CasterOf(parameter);
+void SkillMgr::OnCastRequested(GameEvent, EventParameter* parameter) {
+    engine::Ref<ActorObj> caster = FindCaster(parameter);
     int32_t skillID = parameter->intParameter;
     if (!caster) return;
     // Without a target he casts all the same.
@@ -133,74 +133,74 @@ void SkillMgr::OnCast(GameEvent, EventParameter* parameter) {
         engine::RunAndLogFailure("the target of a skill", [&] {
             // A friend may still be selected, whom this attack isn't meant for: the player gets another target.
             ActorObj* chosen = player->m_SelectTargetObject.Get();
-            if (chosen && !player->Casts().IsMeantFor(skillID, *chosen)) player->SelectTarget(nullptr);
+            if (chosen && !player->Casts().IsValidTarget(skillID, *chosen)) player->SelectTarget(nullptr);
             player->CheckSkillTarget();
         });
-    if (caster) caster->Casts().CastOrRun(skillID);
+    if (caster) caster->Casts().CastOrRunToTarget(skillID);
 }
 
-void SkillMgr::OnShowScope(GameEvent, EventParameter* parameter) {
-    if (ActorObj* caster = CasterOf(parameter)) caster->Casts().ShowScope(parameter->intParameter);
+void SkillMgr::OnShowSkillScope(GameEvent, EventParameter* parameter) {
+    if (ActorObj* caster = FindCaster(parameter)) caster->Casts().ShowSkillScope(parameter->intParameter);
 }
 
-void SkillMgr::OnHideScope(GameEvent, EventParameter* parameter) {
-    if (ActorObj* caster = CasterOf(parameter)) caster->Casts().HideScope(parameter->intParameter);
+void SkillMgr::OnHideSkillScope(GameEvent, EventParameter* parameter) {
+    if (ActorObj* caster = FindCaster(parameter)) caster->Casts().HideSkillScope(parameter->intParameter);
 }
 
 // --- Messages of the server
 
 void SkillMgr::OnCastBegan(const MsgData_sCastBegan& msg) {
-    ActorObj* caster = ActorOf(msg.CasterID);
+    ActorObj* caster = FindActor(msg.CasterID);
     if (!caster || caster->IsMainPlayer()) return;
     caster->SetServerPosition({static_cast<float>(msg.CasterPosX), static_cast<float>(msg.CasterPosY)});
     caster->Casts().CastFromServer(msg.SkillID, msg.CasterID, msg.TargetID, msg.PosX, msg.PosY);
 }
 
 void SkillMgr::OnCastEnd(const MsgData_sCastEnd& msg) {
-    ActorObj* caster = ActorOf(msg.CasterID);
+    ActorObj* caster = FindActor(msg.CasterID);
     // The main player's casts end here, not by the server. Anybody else may do something else by now: the next cast, or
     // a stun.
     if (!caster || caster->IsMainPlayer() || !caster->IsAttacking()) return;
-    if (!caster->Casts().AcceptCastEnd(msg.SkillID)) return;
+    if (!caster->Casts().AcceptCastEndMessage(msg.SkillID)) return;
     // A caster whose blow was broken off staggers first.
     const auto& cast = caster->m_AttackState->m_curSkillBase;
-    if (!cast || !cast->IsBroken()) caster->Casts().EndCast(msg.SkillID);
+    if (!cast || !cast->WasPreparationBroken()) caster->Casts().EndCastAndStand(msg.SkillID);
 }
 
 namespace {
 
 // A dash or a throw takes the character to this place. If it ends elsewhere, the character walks there.
-void Expect(const ActorObj& actor, double x, double z) {
+void SetExpectedPosition(const ActorObj& actor, double x, double z) {
     if (auto* walker = dynamic_cast<ServerMoveAgent*>(actor.m_move.Get()))
         walker->SetExpectedPosition({static_cast<float>(x), static_cast<float>(z)});
 }
 
 }  // namespace
 
-void SkillMgr::OnMoveEffect(const MsgData_sCastMoveEffect& msg) {
-    ActorObj* caster = ActorOf(msg.caseterID);
+void SkillMgr::OnCastMoveEffect(const MsgData_sCastMoveEffect& msg) {
+    ActorObj* caster = FindActor(msg.caseterID);
     ConfigRow action = GetSkillActon(msg.skillID);
     if (!caster || caster->IsMainPlayer() || !action || !std::isfinite(msg.posX) || !std::isfinite(msg.posY)) return;
     if (!caster->GetComponent<AnimationCurveData>())
         return log::Error(caster->Owner().Name() +
                           " has no AnimationCurveBase, skill id:" + std::to_string(msg.skillID));
     engine::Vec2 to{static_cast<float>(msg.posX), static_cast<float>(msg.posY)};
-    Expect(*caster, msg.posX, msg.posY);
-    caster->ForcedMotion().StartMove(action->Get<std::string>("animation"),
-                                     {to.x, CommonTools::GetTerrainHeight(to), to.y}, nullptr);
+    SetExpectedPosition(*caster, msg.posX, msg.posY);
+    caster->ForcedMotion().StartCurveMove(action->Get<std::string>("animation"),
+                                          {to.x, CommonTools::GetTerrainHeight(to), to.y}, nullptr);
 }
 
 void SkillMgr::OnKnockBack(const MsgData_sKnockBack& msg) {
-    ActorObj *target = ActorOf(msg.TargetID), *attacker = ActorOf(msg.CasterID);
+    ActorObj *target = FindActor(msg.TargetID), *attacker = FindActor(msg.CasterID);
     if (!target || !attacker || !std::isfinite(msg.PosX) || !std::isfinite(msg.PosY)) return;
-    Expect(*target, msg.PosX, msg.PosY);
+    SetExpectedPosition(*target, msg.PosX, msg.PosY);
     target->ForcedMotion().KnockBack(attacker, msg.MotionSpeed, msg.PosX, msg.PosY, msg.MotionTime);
 }
 
 void SkillMgr::OnCastEffect(const MsgData_sCastEffect& msg) {
-    MatchReport({msg.CasterID, msg.TargetID, msg.SkillID, GameTime(), 0,
-                 msg.DamagaType != DDT_MISS && msg.DamagaType != DDT_IMMUNE});
-    auto damage = NewDamage(msg.SkillID, ActorOf(msg.CasterID), ActorOf(msg.TargetID));
+    MatchHitReport({msg.CasterID, msg.TargetID, msg.SkillID, GameTime(), 0,
+                    msg.DamagaType != DDT_MISS && msg.DamagaType != DDT_IMMUNE});
+    auto damage = NewDamage(msg.SkillID, FindActor(msg.CasterID), FindActor(msg.TargetID));
     damage->Flags = msg.Flags;
     damage->DamagaType = msg.DamagaType;
     damage->Damage = engine::ToInt(msg.Damage);
@@ -211,7 +211,7 @@ void SkillMgr::OnCastEffect(const MsgData_sCastEffect& msg) {
     // The player's own hits were shown when they landed here. This message only brings how much health they have taken.
     engine::Ref<ActorObj> target = damage->behitActor;
     if (!target || target->IsDeath()) return;
-    auto hit = m_hitPool.Get();
+    auto hit = m_hitPool.GetUnused();
     hit->hp = damage->Damage;
     hit->displayType = static_cast<DamageDisplayType>(msg.DamagaType);
     hit->damgageInfo = damage;
@@ -220,33 +220,33 @@ void SkillMgr::OnCastEffect(const MsgData_sCastEffect& msg) {
 }
 
 void SkillMgr::OnAddBuff(const MsgData_sAddBuffer& msg) {
-    ActorObj* target = ActorOf(msg.TargetID);
+    ActorObj* target = FindActor(msg.TargetID);
     if (!target) return;
-    auto data = NewBuff(msg.BufferInstanceID, msg.BufferTemplateID, msg.Life);
+    auto data = MakeBuffData(msg.BufferInstanceID, msg.BufferTemplateID, msg.Life);
     data->Param[0] = msg.Param;
     CoreEntry::gBuffMgr()->AddBuff(data, target);
 }
 
 void SkillMgr::OnAddBuffList(const MsgData_sAddBufferList& msg) {
-    engine::Ref<ActorObj> target = ActorOf(msg.TargetID);
+    engine::Ref<ActorObj> target = FindActor(msg.TargetID);
     for (const auto& buff : msg.BufferList) {
         if (!target) return;
         engine::RunAndLogFailure("a buff", [&] {
-            CoreEntry::gBuffMgr()->AddBuff(NewBuff(buff->BufferInstanceID, buff->BufferTemplateID, buff->Life),
+            CoreEntry::gBuffMgr()->AddBuff(MakeBuffData(buff->BufferInstanceID, buff->BufferTemplateID, buff->Life),
                                            target.Get());
         });
     }
 }
 
 void SkillMgr::OnUpdateBuff(const MsgData_sUpdateBuffer& msg) {
-    auto data = NewBuff(msg.BufferInstanceID, 0, msg.Life);
+    auto data = MakeBuffData(msg.BufferInstanceID, 0, msg.Life);
     data->Count = msg.Count;
     std::ranges::copy(msg.Param, data->Param.begin());
     CoreEntry::gBuffMgr()->UpdateBuff(data);
 }
 
 void SkillMgr::OnDelBuff(const MsgData_sDelBuffer& msg) {
-    engine::Ref<ActorObj> target = ActorOf(msg.TargetID);
+    engine::Ref<ActorObj> target = FindActor(msg.TargetID);
     if (!target) return;
     CoreEntry::gBuffMgr()->RemoveBuff(msg.BufferInstanceID, target.Get());
     if (!target || !target->IsMainPlayer()) return;
@@ -257,35 +257,35 @@ void SkillMgr::OnDelBuff(const MsgData_sDelBuffer& msg) {
 
 // --- Hits
 
-void SkillMgr::Stun(const ActorObj& caster, const ActorObj& target, int32_t skillID, float seconds) {
+void SkillMgr::StunOnConfirmedHit(const ActorObj& caster, const ActorObj& target, int32_t skillID, float seconds) {
     if (!(seconds > 0)) return;
-    const bool decided = ArenaMgr::Instance().IsArenaFight();  // this client decides that fight
-    const HitReport stun{caster.ServerID, target.ServerID, skillID, GameTime(), seconds, decided};
-    decided ? ApplyStun(stun) : MatchReport(stun);
+    const bool isDecidedHere = ArenaMgr::Instance().IsArenaFight();  // this client decides that fight
+    const HitReport stun{caster.ServerID, target.ServerID, skillID, GameTime(), seconds, isDecidedHere};
+    isDecidedHere ? ApplyStun(stun) : MatchHitReport(stun);
 }
 
 // The blow is seen here, and the server says whether it has hit, in any order. Carries out the stun once both have
 // come.
-void SkillMgr::MatchReport(const HitReport& news) {
-    std::erase_if(m_hitReports, [](const HitReport& each) { return GameTime() - each.at > reportTimeout; });
+void SkillMgr::MatchHitReport(const HitReport& report) {
+    std::erase_if(m_hitReports, [](const HitReport& each) { return GameTime() - each.time > reportTimeout; });
     auto other = std::ranges::find_if(m_hitReports, [&](const HitReport& each) {
-        return each.caster == news.caster && each.target == news.target && each.skill == news.skill &&
-               (each.stunSeconds > 0) != (news.stunSeconds > 0);
+        return each.casterID == report.casterID && each.targetID == report.targetID && each.skillID == report.skillID &&
+               (each.stunSeconds > 0) != (report.stunSeconds > 0);
     });
     if (other == m_hitReports.end()) {
         if (m_hitReports.size() == maxReports) m_hitReports.erase(m_hitReports.begin());
-        m_hitReports.push_back(news);
+        m_hitReports.push_back(report);
         return;
     }
-    HitReport both = news;
-    both.stunSeconds += other->stunSeconds;
-    both.hasHit |= other->hasHit;
+    HitReport matched = report;
+    matched.stunSeconds += other->stunSeconds;
+    matched.hasHit |= other->hasHit;
     m_hitReports.erase(other);
-    if (both.hasHit) ApplyStun(both);
+    if (matched.hasHit) ApplyStun(matched);
 }
 
 void SkillMgr::ApplyStun(const HitReport& stun) {
-    ActorObj* target = ActorOf(stun.target);
+    ActorObj* target = FindActor(stun.targetID);
     if (!target) return;
     auto param = engine::New<DizzyParam>();
     param->keepTime = stun.stunSeconds;
@@ -293,7 +293,7 @@ void SkillMgr::ApplyStun(const HitReport& stun) {
 }
 
 engine::Ptr<DamageParam> SkillMgr::NewDamage(int32_t skillID, ActorObj* attacker, ActorObj* target) {
-    auto damage = m_damagePool.Get();
+    auto damage = m_damagePool.GetUnused();
     damage->skillID = skillID;
     damage->attackActor = attacker;
     damage->behitActor = target;
@@ -305,7 +305,7 @@ void SkillMgr::OnSkillDamage(const engine::Ptr<DamageParam>& damageParam) {
     if (ArenaMgr::Instance().IsArenaFight()) return ArenaMgr::Instance().OnSkillDamage(damageParam);
     engine::Ref<ActorObj> attacker = damageParam->attackActor, target = damageParam->behitActor;
     if (!attacker || !target || target->IsDeath()) return;
-    auto hit = m_hitPool.Get();
+    auto hit = m_hitPool.GetUnused();
     hit->displayType = DDT_NORMAL;
     hit->hp = damageParam->Damage;
     hit->damgageInfo = damageParam;
@@ -339,10 +339,10 @@ void SkillMgr::OnPlayerHurt(ActorObj& player, ActorObj& attacker) {
         eventParameter->objParameter = engine::ToValue(other.Get());
         CoreEntry::gEventMgr()->TriggerEvent(GE_PLAYER_PK_HURT, eventParameter);
     }
-    if (hurt && other) StrikeBack(*other);
+    if (hurt && other) StrikeBackIfIdle(*other);
 }
 
-void SkillMgr::StrikeBack(ActorObj& attacker) {
+void SkillMgr::StrikeBackIfIdle(ActorObj& attacker) {
     const auto& player = CoreEntry::gActorMgr()->MainPlayer;
     auto fights = CoreEntry::gAutoAIMgr();
     if (!player || fights->AutoFight() || TaskMgr::RunTaskType() != 0 || player->AutoPathFind()) return;
@@ -356,7 +356,7 @@ void SkillMgr::StrikeBack(ActorObj& attacker) {
 
 void SkillMgr::OnBuffDamage(const engine::Ptr<DamageParam>& damageParam, float, float, float, int32_t) {
     if (!damageParam || !damageParam->behitActor || damageParam->behitActor->IsDeath()) return;
-    auto hit = m_hitPool.Get();
+    auto hit = m_hitPool.GetUnused();
     hit->displayType = DDT_BUFF;
     hit->damgageInfo = damageParam;
     if (m_bMiaoGuai && damageParam->attackActor && damageParam->attackActor->IsMainPlayer())
@@ -364,9 +364,9 @@ void SkillMgr::OnBuffDamage(const engine::Ptr<DamageParam>& damageParam, float, 
     damageParam->behitActor->Hits().ApplyHit(hit);
 }
 
-bool SkillMgr::IsSkillDamageRange(int32_t skillID, engine::Transform* srcTransform, engine::Transform* dstTransform,
+bool SkillMgr::IsSkillDamageRange(int32_t effectID, engine::Transform* srcTransform, engine::Transform* dstTransform,
                                   float dstRadius) const {
-    ConfigRow effect = EffectRow(skillID);
+    ConfigRow effect = EffectRow(effectID);
     if (!effect || !srcTransform || !dstTransform) return false;
     auto tool = CoreEntry::gBaseTool();
     Vec3 from = srcTransform->Position(), to = dstTransform->Position();
@@ -402,11 +402,11 @@ ConfigRow SkillMgr::GetSkillEffect(int32_t nSkillID, int32_t nIndex) {
 
 // --- The mark
 
-engine::SceneObject* SkillMgr::GetSelectTag(bool att) {
-    int32_t type = att ? 1 : 2;
+engine::SceneObject* SkillMgr::GetSelectTag(bool isEnemy) {
+    int32_t type = isEnemy ? 1 : 2;
     if (m_beSelectTagObj && m_selectType == type) return m_beSelectTagObj.Get();
     engine::Runtime::Current().Destroy(m_beSelectTagObj);
-    m_beSelectTagObj = CoreEntry::gResLoader()->ClonePre(att ? "Effect/common/fx_select" : friendRing);
+    m_beSelectTagObj = CoreEntry::gResLoader()->ClonePre(isEnemy ? "Effect/common/fx_select" : friendRing);
     m_selectType = type;
     return m_beSelectTagObj.Get();
 }
@@ -422,7 +422,7 @@ void SkillMgr::HideSelectTag() {
     m_beSelectTagObj->SetActive(false);
 }
 
-void SkillMgr::TakeSelectTagsOff(const engine::SceneObject& body) {
+void SkillMgr::DetachSelectTags(const engine::SceneObject& body) {
     for (const auto& mark : {m_beSelectTagObj, m_beSelectTagFriend}) {
         if (!mark || mark->GetTransform().Parent() != &body.GetTransform()) continue;
         mark->GetTransform().SetParent(nullptr);

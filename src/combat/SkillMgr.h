@@ -41,12 +41,12 @@ public:
     void OnSkillDamage(const engine::Ptr<DamageParam>& damageParam);
     // Stuns the target for so many seconds, once the blow was seen here and the server has said that it has hit; in an
     // arena fight that this client decides, at once.
-    void Stun(const ActorObj& caster, const ActorObj& target, int32_t skillID, float seconds);
+    void StunOnConfirmedHit(const ActorObj& caster, const ActorObj& target, int32_t skillID, float seconds);
     void OnBuffDamage(const engine::Ptr<DamageParam>& damageParam, float phyAttackPercent, float magicAttackPercent,
                       float addedValue, int32_t skillAttrib);
-    // Returns whether a character of this radius at `dstTransform` stands in the area of an effect. `skillID` is the id
-    // of the effect's row, not of a skill.
-    bool IsSkillDamageRange(int32_t skillID, engine::Transform* srcTransform, engine::Transform* dstTransform,
+    // Returns whether a character of this radius at `dstTransform` stands in the area of an effect. `effectID` is the
+    // id of its row in t_effect.
+    bool IsSkillDamageRange(int32_t effectID, engine::Transform* srcTransform, engine::Transform* dstTransform,
                             float dstRadius) const;
     static float getElementAdd(BaseAttr*, BaseAttr*) { return 1; }
     static float getElementAdd(int32_t, int32_t) { return 1; }
@@ -60,11 +60,11 @@ public:
 
     // --- The mark under who is selected
 
-    // Returns the mark for an enemy (`att`) or a friend; null if it can't be loaded.
-    engine::SceneObject* GetSelectTag(bool att);
+    // Returns the mark for an enemy or a friend; null if it can't be loaded.
+    engine::SceneObject* GetSelectTag(bool isEnemy);
     void HideSelectTag();
     // Takes the marks off a body that returns to its pool, where somebody else may get it.
-    void TakeSelectTagsOff(const engine::SceneObject& body);
+    void DetachSelectTags(const engine::SceneObject& body);
     // Returns the ring under the NPC whom the player talks to; the one under his target is another. Each map makes a
     // new one.
     engine::SceneObject* GetFriendTag();
@@ -75,12 +75,12 @@ public:
     void OnFirstFrame() override;
 
 private:
-    void OnCast(GameEvent ge, EventParameter* parameter);
-    void OnShowScope(GameEvent ge, EventParameter* parameter);
-    void OnHideScope(GameEvent ge, EventParameter* parameter);
+    void OnCastRequested(GameEvent ge, EventParameter* parameter);
+    void OnShowSkillScope(GameEvent ge, EventParameter* parameter);
+    void OnHideSkillScope(GameEvent ge, EventParameter* parameter);
     void OnCastBegan(const MsgData_sCastBegan& msg);
     void OnCastEnd(const MsgData_sCastEnd& msg);
-    void OnMoveEffect(const MsgData_sCastMoveEffect& msg);
+    void OnCastMoveEffect(const MsgData_sCastMoveEffect& msg);
     void OnCastEffect(const MsgData_sCastEffect& msg);
     void OnKnockBack(const MsgData_sKnockBack& msg);
     void OnAddBuff(const MsgData_sAddBuffer& msg);
@@ -89,17 +89,17 @@ private:
     void OnAddBuffList(const MsgData_sAddBufferList& msg);
 
     void OnPlayerHurt(ActorObj& player, ActorObj& attacker);
-    void StrikeBack(ActorObj& attacker);
+    void StrikeBackIfIdle(ActorObj& attacker);
 
     // A stunning blow that was seen here, or the server's message about a hit.
     struct HitReport {
-        int64_t caster, target;
-        int32_t skill;
-        double at;
+        int64_t casterID, targetID;
+        int32_t skillID;
+        double time;
         float stunSeconds;  // 0 for the server's message
         bool hasHit;
     };
-    void MatchReport(const HitReport& report);
+    void MatchHitReport(const HitReport& report);
     void ApplyStun(const HitReport& stun);
 
     // The table of events, each with the method that handles it.

@@ -17,17 +17,17 @@ void StealthCell::OnUse() {
 
 void StealthCell::EnterStealth() {
     CancelScheduled<&StealthCell::EnterStealth>();
-    m_hidden = Caster();
-    if (!m_hidden) return;
-    m_hidden->HideSelf();
-    m_hidden->HideBlobShadow();
-    m_hidden->HideEffect();
+    m_hiddenCaster = Caster();
+    if (!m_hiddenCaster) return;
+    m_hiddenCaster->HideSelf();
+    m_hiddenCaster->HideBlobShadow();
+    m_hiddenCaster->HideEffect();
     CallAfter<&StealthCell::ExitStealth>(DescOrDefaults().durationTime);
 }
 
 void StealthCell::ExitStealth() {
     CancelScheduled<&StealthCell::ExitStealth>();
-    engine::Ref<ActorObj> caster = std::exchange(m_hidden, nullptr);
+    engine::Ref<ActorObj> caster = std::exchange(m_hiddenCaster, nullptr);
     if (!caster || !caster->IsSeen() || (caster->mActorState() && !caster->mActorState()->CanShowSelf())) return;
     caster->ShowSelf();
     caster->ShowBlobShadow();

@@ -17,7 +17,7 @@ protected:
     void OnUseEnd() override { ExitStealth(); }
 
 private:
-    engine::Ref<ActorObj> m_hidden;
+    engine::Ref<ActorObj> m_hiddenCaster;
 };
 
 }  // namespace QEND

@@ -42,17 +42,17 @@ void SummonCell::Init(const Data& cellData, SkillBase* skillBase) {
 }
 
 Vec3 SummonCell::GetSummonPos(engine::Transform* tran, int32_t posIndex) const {
-    auto place = static_cast<size_t>(posIndex);
-    if (!tran || !m_cellData || place >= m_posList.size() || m_posList[place] == Vec3()) return {};
-    return tran->PointToWorld(m_posList[place] * DescOrDefaults().npcDis);
+    auto index = static_cast<size_t>(posIndex);
+    if (!tran || !m_cellData || index >= m_posList.size() || m_posList[index] == Vec3()) return {};
+    return tran->PointToWorld(m_posList[index] * DescOrDefaults().npcDis);
 }
 
 void SummonCell::OnUse() {
     engine::Ref<ActorObj> caster = Caster();
     if (caster->m_bSummonMonster) return;
     if (DescOrDefaults().killBefore == 1) {
-        auto before = std::exchange(caster->m_skillSummonList, {});
-        for (const auto& summon : before) {
+        auto oldSummons = std::exchange(caster->m_skillSummonList, {});
+        for (const auto& summon : oldSummons) {
             if (summon.SummonID == DescOrDefaults().npcID)
                 OnSummonDeath(summon.entityid);
             else
@@ -66,17 +66,17 @@ void SummonCell::OnUse() {
 }
 
 bool SummonCell::Summon(ActorObj& caster, int32_t index) {
-    Vec3 place;
+    Vec3 position;
     if (DescOrDefaults().npcPosType == atHitActor) {
-        const auto& hit = m_skillBase->m_hitActor;
-        if (caster.GetAttackObj() || !hit) return false;
-        place = hit->GetPosition();
+        const auto& hitActor = m_skillBase->m_hitActor;
+        if (caster.GetAttackObj() || !hitActor) return false;
+        position = hitActor->GetPosition();
     } else {
-        place = GetSummonPos(&caster.GetTransform(), index);
+        position = GetSummonPos(&caster.GetTransform(), index);
     }
-    if (place == Vec3()) return true;
+    if (position == Vec3()) return true;
     auto tool = CoreEntry::gBaseTool();
-    Vec3 point = tool->GetGroundPoint(tool->GetWallHitPoint(caster.GetPosition(), place));
+    Vec3 point = tool->GetGroundPoint(tool->GetWallHitPoint(caster.GetPosition(), position));
     int32_t model = DescOrDefaults().summonType == CopyOfCaster ? caster.resid : DescOrDefaults().npcID;
     CoreEntry::gObjPoolMgr()->PushToPool(model, 10);
     engine::Ref<engine::SceneObject> object;
@@ -98,12 +98,12 @@ void SummonCell::SetUp(ActorObj& caster, ActorObj& summon) {
     if (DescOrDefaults().summonType == Fresh) {
         summon.SetcurHp(summon.maxHp());
     } else if (DescOrDefaults().summonType == CopyOfCaster) {
-        int64_t most = summon.maxHp();
+        int64_t maxHealth = summon.maxHp();
         summon.mBaseAttr = engine::New<BaseAttr>();
-        summon.SetmaxHp(most);
-        double share =
+        summon.SetmaxHp(maxHealth);
+        double healthShare =
             caster.maxHp() > 0 ? static_cast<double>(caster.curHp()) / static_cast<double>(caster.maxHp()) : 0;
-        summon.SetcurHp(engine::ToInt<int64_t>(share * static_cast<double>(summon.maxHp())));
+        summon.SetcurHp(engine::ToInt<int64_t>(healthShare * static_cast<double>(summon.maxHp())));
         summon.SetMaterialColor("RapnoMobile/CharacterColor", "_BobyColor",
                                 {67 / 255.0f, 146 / 255.0f, 223 / 255.0f, 205 / 255.0f});
         summon.m_bNoDieAction = true;
@@ -129,12 +129,12 @@ void SummonCell::OnSummonDeath(int32_t entityid) {
 void SummonCell::OnSummonUpdate(ActorObj* actor) {
     if (!actor || actor->m_skillSummonList.empty()) return;
     double now = GameTime();
-    auto over = std::ranges::find_if(actor->m_skillSummonList, [&](const ActorObj::SummonData& summon) {
+    auto expired = std::ranges::find_if(actor->m_skillSummonList, [&](const ActorObj::SummonData& summon) {
         return summon.lifeTime != std::numeric_limits<float>::max() && summon.startTime + summon.lifeTime < now;
     });
-    if (over == actor->m_skillSummonList.end()) return;
-    int32_t id = over->entityid;
-    actor->m_skillSummonList.erase(over);
+    if (expired == actor->m_skillSummonList.end()) return;
+    int32_t id = expired->entityid;
+    actor->m_skillSummonList.erase(expired);
     OnSummonDeath(id);
 }
 

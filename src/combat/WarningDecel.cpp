@@ -19,32 +19,32 @@ void WarningDecel::Describe(engine::Type<WarningDecel>& type) {
                  &Self::ShowDecal, &Self::HideDecal, &Self::Destory>();
 }
 
-WarningDecel* WarningDecel::Create(const std::string& DecelPerferb, const Vec3& wordPositon) {
-    engine::SceneObject* object = CoreEntry::gResLoader()->ClonePre(DecelPerferb);
+WarningDecel* WarningDecel::Create(const std::string& templatePath, const Vec3& worldPosition) {
+    engine::SceneObject* object = CoreEntry::gResLoader()->ClonePre(templatePath);
     if (!object) {
         log::Error("[WarningDecal Create Failed]");
         return nullptr;
     }
     auto* warning = object->AddComponent<WarningDecel>();
-    warning->Init(wordPositon, object);
+    warning->Init(worldPosition, object);
     return warning;
 }
 
-WarningDecel* WarningDecel::CreateRectangleDecal(const std::string& DecelPerferb, const Vec3& wordPositon, float xscale,
-                                                 float zscale) {
-    WarningDecel* warning = Create(DecelPerferb, wordPositon);
+WarningDecel* WarningDecel::CreateRectangleDecal(const std::string& templatePath, const Vec3& worldPosition,
+                                                 float width, float length) {
+    WarningDecel* warning = Create(templatePath, worldPosition);
     if (!warning) return nullptr;
-    warning->GetTransform().SetLocalScale({xscale, 0.01f, zscale});
+    warning->GetTransform().SetLocalScale({width, 0.01f, length});
     warning->SetDecalType(CST_SQUARE);
     return warning;
 }
 
-WarningDecel* WarningDecel::CreateSectorDecal(const std::string& DecelPerferb, const Vec3& wordPositon, float dscale,
-                                              float angle) {
-    log::TraceWarning("WarningDecel" + DecelPerferb);
-    WarningDecel* warning = Create(DecelPerferb, wordPositon);
+WarningDecel* WarningDecel::CreateSectorDecal(const std::string& templatePath, const Vec3& worldPosition,
+                                              float diameter, float angle) {
+    log::TraceWarning("WarningDecel" + templatePath);
+    WarningDecel* warning = Create(templatePath, worldPosition);
     if (!warning) return nullptr;
-    warning->GetTransform().SetLocalScale({dscale, 0.01f, dscale});
+    warning->GetTransform().SetLocalScale({diameter, 0.01f, diameter});
     warning->SetAngle(angle);
     warning->SetDecalType(CST_SECTOR);
     return warning;
@@ -56,14 +56,14 @@ void WarningDecel::CreateUnderPlayer() {
     CreateRectangleDecal("Effect/skill/remain/yujingtiehua01", player->GetTransform().Position(), 5, 5);
 }
 
-void WarningDecel::Init(const Vec3& wordPositon, engine::SceneObject* decal) {
-    SetPositionOnGround(wordPositon);
+void WarningDecel::Init(const Vec3& worldPosition, engine::SceneObject* decal) {
+    SetPositionOnGround(worldPosition);
     decalPerfab = decal;
 }
 
-void WarningDecel::SetPositionOnGround(const Vec3& wordPositon) {
-    auto hit = engine::Shared<engine::Physics>().Cast({wordPositon, {0, -1, 0}});
-    GetTransform().SetPosition(hit ? hit->point : wordPositon);
+void WarningDecel::SetPositionOnGround(const Vec3& worldPosition) {
+    auto hit = engine::Shared<engine::Physics>().Cast({worldPosition, {0, -1, 0}});
+    GetTransform().SetPosition(hit ? hit->point : worldPosition);
 }
 
 Decal* WarningDecel::getDecal() const { return decalPerfab ? decalPerfab->FindBelow<Decal>(true) : nullptr; }

@@ -13,16 +13,16 @@ public:
     engine::Ref<engine::SceneObject> decalPerfab;
 
     // Creates a mark on the ground below the point. Returns null if the template can't be loaded.
-    static WarningDecel* Create(const std::string& DecelPerferb, const engine::Vec3& wordPositon);
-    static WarningDecel* CreateRectangleDecal(const std::string& DecelPerferb, const engine::Vec3& wordPositon,
-                                              float xscale, float zscale);
-    static WarningDecel* CreateSectorDecal(const std::string& DecelPerferb, const engine::Vec3& wordPositon,
-                                           float dscale, float angle);
+    static WarningDecel* Create(const std::string& templatePath, const engine::Vec3& worldPosition);
+    static WarningDecel* CreateRectangleDecal(const std::string& templatePath, const engine::Vec3& worldPosition,
+                                              float width, float length);
+    static WarningDecel* CreateSectorDecal(const std::string& templatePath, const engine::Vec3& worldPosition,
+                                           float diameter, float angle);
     static void CreateUnderPlayer();
 
-    void Init(const engine::Vec3& wordPositon, engine::SceneObject* decal);
+    void Init(const engine::Vec3& worldPosition, engine::SceneObject* decal);
     // Puts the mark on the ground below the point, or at the point itself if nothing is below it.
-    void SetPositionOnGround(const engine::Vec3& wordPositon);
+    void SetPositionOnGround(const engine::Vec3& worldPosition);
     Decal* getDecal() const;
     void SetDecalType(CLIPSHAPE_TYPE type);
     void SetAngle(float angle);

@@ -17,11 +17,11 @@ std::string ActorConfig::GetWorldBossName(int32_t id) const {
 }
 
 std::string ActorConfig::GetMagicGardenName(int32_t id) const {
-    const ConfigRow& place = FindRow(m_CacheMagicGardenConfig, id);
-    if (!place) return {};
-    int32_t thing = Column<int32_t>(place, "id");
-    bool monster = Column<int32_t>(place, "type") == 1;
-    return Column<std::string>(monster ? GetMonsterConfig(thing) : GetCollectionConfig(thing), "name");
+    const ConfigRow& gardenRow = FindRow(m_CacheMagicGardenConfig, id);
+    if (!gardenRow) return {};
+    int32_t rowId = Column<int32_t>(gardenRow, "id");
+    bool isMonster = Column<int32_t>(gardenRow, "type") == 1;
+    return Column<std::string>(isMonster ? GetMonsterConfig(rowId) : GetCollectionConfig(rowId), "name");
 }
 
 }  // namespace QEND

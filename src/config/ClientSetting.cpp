@@ -94,7 +94,7 @@ int32_t ClientSetting::ReLoadClientSettingDataRes() {
     auto packaged = GetTextFromData();
     if (!packaged) return 0;
     mData = engine::New<SettingTable>();
-    Merge(packaged->Text());
+    MergeSettings(packaged->Text());
     return 1;
 }
 
@@ -112,7 +112,7 @@ void ClientSetting::RelodClientByStreamAssets() {
     auto text = getTextForStreamingAssets("/ConfigData/ClientSettingCfg.csv");
     if (!text) return;
     if (mData->values.size() <= 1) log::Error("ResData ClientSetting.csv 读取失败！！！请检查配置文件是否正常");
-    Merge(*text);
+    MergeSettings(*text);
 }
 
 std::optional<std::string> ClientSetting::getTextForStreamingAssets(const std::string& path) const {
@@ -125,7 +125,7 @@ std::optional<std::string> ClientSetting::getTextForStreamingAssets(const std::s
 
 void ClientSetting::ReloadClientBackstage(std::optional<std::string> text) {
     backStageStream = std::move(text);
-    if (backStageStream) Merge(*backStageStream);
+    if (backStageStream) MergeSettings(*backStageStream);
 }
 
 void ClientSetting::ReloadBackParam(std::optional<std::string> text) {
@@ -135,10 +135,10 @@ void ClientSetting::ReloadBackParam(std::optional<std::string> text) {
         return;
     }
     log::Info("StreamReader 文件：ClientSetting");
-    Merge(*backParamString, "ReloadBackParam：key:");
+    MergeSettings(*backParamString, "ReloadBackParam：key:");
 }
 
-void ClientSetting::Merge(std::string_view text, const char* logAs) {
+void ClientSetting::MergeSettings(std::string_view text, const char* logPrefix) {
     for (std::string_view line : engine::SplitAny(engine::WithoutByteOrderMark(text), "\r\n")) {
         while (!line.empty() && static_cast<unsigned char>(line.front()) < ' ') line.remove_prefix(1);
         size_t equals = line.find('=');
@@ -146,7 +146,7 @@ void ClientSetting::Merge(std::string_view text, const char* logAs) {
         if (line.starts_with("//") || equals == 0 || value == line.npos) continue;
         std::string key(engine::Trim(line.substr(0, equals)));
         // The values may hold keys and passwords of the back end: only the names are logged.
-        if (logAs) log::Info((mData->values.contains(key) ? "" : "Add ") + (logAs + key));
+        if (logPrefix) log::Info((mData->values.contains(key) ? "" : "Add ") + (logPrefix + key));
         mData->values[key] = engine::ReplaceAll(engine::Trim(line.substr(value)), "\\n", "\n");
     }
 }

@@ -16,70 +16,73 @@ struct TableNames {
     std::set<std::string> loggedColumns;  // the columns whose wrong value was logged
 };
 
-std::string_view Keep(std::string_view source) { return *engine::Shared<TableNames>().names.emplace(source).first; }
+std::string_view KeepTablePath(std::string_view tablePath) {
+    return *engine::Shared<TableNames>().names.emplace(tablePath).first;
+}
 
-void LogWrongItem(std::string_view source, int32_t key, const char* expected, const engine::Value& item) {
-    log::Error("{0}[{1}] is not used: it must be a {2}, but is a {3}", source, key, expected, item.KindName());
+void LogWrongItem(std::string_view tablePath, int32_t key, const char* expected, const engine::Value& item) {
+    log::Error("{0}[{1}] is not used: it must be a {2}, but is a {3}", tablePath, key, expected, item.KindName());
 }
 
 }  // namespace
 
 void ConfigRow::LogWrongColumn(std::string_view column, std::string_view problem) const {
-    std::string place = m_id ? engine::Format("{0}[{1}]", m_source, m_id) : std::string(m_source);
-    if (engine::Shared<TableNames>().loggedColumns.insert(engine::Format("{0}.{1}", place, column)).second)
-        log::Error("{0}: {1}", place, problem);
+    std::string rowName = m_id ? engine::Format("{0}[{1}]", m_tablePath, m_id) : std::string(m_tablePath);
+    if (engine::Shared<TableNames>().loggedColumns.insert(engine::Format("{0}.{1}", rowName, column)).second)
+        log::Error("{0}: {1}", rowName, problem);
 }
 
-ConfigRow FindTable(std::string_view source) {
+ConfigRow FindTable(std::string_view tablePath) {
     engine::Ptr<engine::ScriptTable> table;
-    engine::RunAndLogFailure(source, [&] { table = LuaMgr::Instance()->Globals()->GetPath<decltype(table)>(source); });
-    if (!table) log::Warning("the scripts have no table " + std::string(source));
-    return {table, Keep(source)};
+    engine::RunAndLogFailure(tablePath,
+                             [&] { table = LuaMgr::Instance()->Globals()->GetPath<decltype(table)>(tablePath); });
+    if (!table) log::Warning("the scripts have no table " + std::string(tablePath));
+    return {table, KeepTablePath(tablePath)};
 }
 
-void ForEachRow(std::string_view source, const std::function<void(int32_t, const engine::Value&)>& each) {
-    auto table = FindTable(source);
+void ForEachRow(std::string_view tablePath, const std::function<void(int32_t, const engine::Value&)>& callback) {
+    auto table = FindTable(tablePath);
     if (!table) return;
     table.Table()->ForEachPair([&](const engine::Value& key, const engine::Value& item) {
         if (key.GetKind() == engine::Value::Kind::Int && std::in_range<int32_t>(key.Int()))
-            engine::RunAndLogFailure(source, [&] { each(static_cast<int32_t>(key.Int()), item); });
+            engine::RunAndLogFailure(tablePath, [&] { callback(static_cast<int32_t>(key.Int()), item); });
     });
 }
 
-ConfigRows ReadRows(std::string_view source) {
+ConfigRows ReadRows(std::string_view tablePath) {
     ConfigRows rows;
-    source = Keep(source);
-    ForEachRow(source, [&](int32_t id, const engine::Value& item) {
+    tablePath = KeepTablePath(tablePath);
+    ForEachRow(tablePath, [&](int32_t id, const engine::Value& item) {
         auto row = item.GetKind() == engine::Value::Kind::Record ? item.RecordPtr().As<engine::ScriptTable>() : nullptr;
-        if (!row) return LogWrongItem(source, id, "table", item);
-        rows.try_emplace(id, ConfigRow(std::move(row), source, id));
+        if (!row) return LogWrongItem(tablePath, id, "table", item);
+        rows.try_emplace(id, ConfigRow(std::move(row), tablePath, id));
     });
     return rows;
 }
 
-std::vector<ConfigRow> ReadList(std::string_view source, const engine::Value& list) {
+std::vector<ConfigRow> ReadRowsOfList(std::string_view tablePath, const engine::Value& list) {
     std::vector<ConfigRow> rows;
-    source = Keep(source);
+    tablePath = KeepTablePath(tablePath);
     for (const auto& item : engine::FromValue<std::vector<engine::Value>>(list)) {
         auto index = static_cast<int32_t>(rows.size()) + 1;
         auto row = item.GetKind() == engine::Value::Kind::Record ? item.RecordPtr().As<engine::ScriptTable>() : nullptr;
         if (row)
-            rows.emplace_back(std::move(row), source, index);
+            rows.emplace_back(std::move(row), tablePath, index);
         else
-            LogWrongItem(source, index, "table", item);
+            LogWrongItem(tablePath, index, "table", item);
     }
     return rows;
 }
 
-std::vector<int32_t> ReadNumbers(std::string_view source) {
+std::vector<int32_t> ReadNumbers(std::string_view tablePath) {
     std::vector<int32_t> numbers;
-    auto table = FindTable(source);
+    auto table = FindTable(tablePath);
     if (!table) return numbers;
     table.Table()->ForEachItem([&](const engine::Value& item) {
         if (item.IsNumber())
             numbers.push_back(engine::FromValue<int32_t>(item));
         else
-            LogWrongItem(source, static_cast<int32_t>(numbers.size()) + 1, "number", item);
+            LogWrongItem(tablePath, static_cast<int32_t>(numbers.size()) + 1, "number", item);
     });
     return numbers;
 }
@@ -90,9 +93,9 @@ const ConfigRow& FindRow(const ConfigRows& rows, int32_t id) {
     return found == rows.end() ? none : found->second;
 }
 
-void ForEachRowOrLog(std::string_view source, const ConfigRows& rows,
+void ForEachRowOrLog(std::string_view tablePath, const ConfigRows& rows,
                      const std::function<void(int32_t, const ConfigRow&)>& add) {
-    for (const auto& [id, row] : rows) engine::RunAndLogFailure(source, [&] { add(id, row); });
+    for (const auto& [id, row] : rows) engine::RunAndLogFailure(tablePath, [&] { add(id, row); });
 }
 
 }  // namespace QEND

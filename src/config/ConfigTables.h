@@ -14,8 +14,8 @@ namespace QEND {
 class ConfigRow {
 public:
     ConfigRow() = default;
-    ConfigRow(engine::Ptr<engine::ScriptTable> table, std::string_view source = {}, int32_t id = 0)
-        : m_table(std::move(table)), m_source(source), m_id(id) {}
+    ConfigRow(engine::Ptr<engine::ScriptTable> table, std::string_view tablePath = {}, int32_t id = 0)
+        : m_table(std::move(table)), m_tablePath(tablePath), m_id(id) {}
 
     explicit operator bool() const { return static_cast<bool>(m_table); }
     const ConfigRow* operator->() const { return this; }
@@ -37,7 +37,7 @@ private:
     void LogWrongColumn(std::string_view column, std::string_view problem) const;
 
     engine::Ptr<engine::ScriptTable> m_table;
-    std::string_view m_source;  // the name of its table, kept for the whole game
+    std::string_view m_tablePath;  // the name of its table, kept for the whole game
     int32_t m_id = 0;
 };
 
@@ -46,14 +46,14 @@ using ConfigRows = engine::OrderedMap<int32_t, ConfigRow>;
 
 // Returns the scripts' table at a path such as "ConfigData.ItemConfig"; null, with a line in the log, when there is
 // none.
-ConfigRow FindTable(std::string_view source);
-// Calls `each` for every item of a table whose key is a whole number.
-void ForEachRow(std::string_view source, const std::function<void(int32_t id, const engine::Value& item)>& each);
-ConfigRows ReadRows(std::string_view source);
+ConfigRow FindTable(std::string_view tablePath);
+// Calls `callback` for every item of a table whose key is a whole number.
+void ForEachRow(std::string_view tablePath, const std::function<void(int32_t id, const engine::Value& item)>& callback);
+ConfigRows ReadRows(std::string_view tablePath);
 // Returns the rows of a list in their order. An item that is no row is logged and left out.
-std::vector<ConfigRow> ReadList(std::string_view source, const engine::Value& list);
+std::vector<ConfigRow> ReadRowsOfList(std::string_view tablePath, const engine::Value& list);
 // Returns the numbers of a table in their order. An item that is no number is logged and left out.
-std::vector<int32_t> ReadNumbers(std::string_view source);
+std::vector<int32_t> ReadNumbers(std::string_view tablePath);
 
 // Returns the row with this id; null when there is none.
 const ConfigRow& FindRow(const ConfigRows& rows, int32_t id);
@@ -65,7 +65,7 @@ T Column(const ConfigRow& row, std::string_view name) {
 }
 
 // Calls `add` for every row. When it fails, this is logged and the next row follows.
-void ForEachRowOrLog(std::string_view source, const ConfigRows& rows,
+void ForEachRowOrLog(std::string_view tablePath, const ConfigRows& rows,
                      const std::function<void(int32_t id, const ConfigRow& row)>& add);
 
 }  // namespace QEND

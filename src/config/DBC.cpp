@@ -81,7 +81,7 @@ void DBC_Row::Describe(engine::Type<DBC_Row>& type) {
                  &DBC_Row::SelectAllFields>();
 }
 
-size_t DBC_Row::Columns() const { return m_DBC ? std::min(Data.size(), m_DBC->Header().size()) : 0; }
+size_t DBC_Row::CountNamedFields() const { return m_DBC ? std::min(Data.size(), m_DBC->Header().size()) : 0; }
 
 std::optional<std::string> DBC_Row::SelectFieldByIndex(int32_t index) const {
     if (Data.empty()) return {};
@@ -98,7 +98,7 @@ std::optional<std::vector<std::string>> DBC_Row::SelectFieldsByPrefix(const std:
     std::vector<std::string> fields;
     if (namePrefix.empty()) return fields;
     if (!m_DBC || m_DBC->Header().empty()) return {};
-    for (size_t i = 0; i < Columns(); ++i) {
+    for (size_t i = 0; i < CountNamedFields(); ++i) {
         if (m_DBC->Header()[i].starts_with(namePrefix)) fields.push_back(Data[i]);
     }
     return fields;
@@ -106,7 +106,7 @@ std::optional<std::vector<std::string>> DBC_Row::SelectFieldsByPrefix(const std:
 
 std::map<std::string, std::string> DBC_Row::SelectAllFields() const {
     std::map<std::string, std::string> fields;
-    for (size_t i = 0; i < Columns(); ++i) fields.emplace(m_DBC->Header()[i], Data[i]);
+    for (size_t i = 0; i < CountNamedFields(); ++i) fields.emplace(m_DBC->Header()[i], Data[i]);
     return fields;
 }
 
@@ -117,7 +117,7 @@ void DBC::Describe(engine::Type<DBC>& type) {
     using KeyedField = std::optional<std::string> (DBC::*)(const std::string&, const std::string&) const;
     type.Constructor<>()
         .Methods<&DBC::Load>()
-        .Method("LoadFromStream", &DBC::LoadText)
+        .Method("LoadFromStream", &DBC::LoadFromText)
         .Properties<&DBC::RowNum, &DBC::ColumnNum, &DBC::Header, &DBC::FileName>()
         .Methods<&DBC::GetHeaderNameByIndex, &DBC::GetHeaderIndexByName, &DBC::GetRowByIndex>()
         .Method("GetField", static_cast<Field>(&DBC::GetField))
@@ -143,10 +143,10 @@ bool DBC::Load(const std::string& str) {
     m_FileName = str;
     m_FileSize = static_cast<int64_t>(text->size());
     if (text->empty() || m_FileSize >= std::numeric_limits<int32_t>::max()) return false;
-    return LoadText(*text);
+    return LoadFromText(*text);
 }
 
-bool DBC::LoadText(const std::string& text) {
+bool DBC::LoadFromText(const std::string& text) {
     std::istringstream lines(text);
     return LoadFromStream(lines);
 }
@@ -216,23 +216,23 @@ void DBCUtil::Describe(engine::Type<DBCUtil>& type) {
         .Statics<&DBCUtil::ExtractNodeByPrefix>();
 }
 
-std::optional<std::string> DBCUtil::Field(const Row& node, const std::string& nodeName) {
+std::optional<std::string> DBCUtil::FindField(const Row& node, const std::string& nodeName) {
     return node && node->HasFields() ? node->SelectFieldByName(nodeName) : std::nullopt;
 }
 
 std::string DBCUtil::ExtractString(const Row& node, const std::string& nodeName, const std::string& defualtVal, bool) {
-    auto field = Field(node, nodeName);
+    auto field = FindField(node, nodeName);
     return field && !field->empty() ? *field : defualtVal;
 }
 
 std::vector<std::string> DBCUtil::ExtractStringList(const Row& node, const std::string& nodeName, const std::string&,
                                                     bool) {
-    auto field = Field(node, nodeName);
+    auto field = FindField(node, nodeName);
     return field && !field->empty() ? Converter::ConvertStringList(*field) : std::vector<std::string>();
 }
 
 bool DBCUtil::ExtractBool(const Row& node, const std::string& nodeName, bool defualtVal, bool) {
-    const std::string word = engine::LowerCase(engine::Trim(Field(node, nodeName).value_or("")));
+    const std::string word = engine::LowerCase(engine::Trim(FindField(node, nodeName).value_or("")));
     if (word == "true" || word == "1") return true;
     if (word == "false" || word == "0") return false;
     return defualtVal;

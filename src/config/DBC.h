@@ -59,7 +59,7 @@ public:
 private:
     friend class DBC;
     // Returns how many fields have a column in the header.
-    size_t Columns() const;
+    size_t CountNamedFields() const;
 
     const DBC* m_DBC;  // the table of this row; null once that is gone
 };
@@ -94,7 +94,7 @@ public:
     std::optional<std::string> GetField(const std::string& id, const std::string& headerName) const;
 
 private:
-    bool LoadText(const std::string& text);
+    bool LoadFromText(const std::string& text);
     void Clear();
     void CreateIndex();
 
@@ -122,7 +122,7 @@ public:
     static bool ExtractBool(const Row& node, const std::string& nodeName, bool defualtVal, bool isMust = false);
     template <class T>
     static T ExtractNumeric(const Row& node, const std::string& nodeName, T defualtVal, bool = false) {
-        auto field = Field(node, nodeName);
+        auto field = FindField(node, nodeName);
         if (!field || field->empty()) return defualtVal;
         if (auto number = engine::TryParse<T>(*field)) return *number;
         LogBadNumber(*node, nodeName, *field);
@@ -130,13 +130,13 @@ public:
     }
     template <class T>
     static std::vector<T> ExtractNumericList(const Row& node, const std::string& nodeName, T = {}, bool = false) {
-        auto field = Field(node, nodeName);
+        auto field = FindField(node, nodeName);
         return field ? Converter::ConvertNumericList<T>(*field) : std::vector<T>();
     }
     static std::optional<std::vector<std::string>> ExtractNodeByPrefix(const Row& node, const std::string& prefix);
 
 private:
-    static std::optional<std::string> Field(const Row& node, const std::string& nodeName);
+    static std::optional<std::string> FindField(const Row& node, const std::string& nodeName);
     static void LogBadNumber(const DBC_Row& node, const std::string& nodeName, const std::string& field);
 };
 
@@ -149,21 +149,21 @@ public:
 
 namespace detail {
 
-// Calls `keep` with the record of each row. Returns false when there is no table, or when a row couldn't be used.
-template <class T, class Keep>
-bool CollectRows(const std::string& file, const char* failure, Keep&& keep) {
+// Calls `useRecord` with the record of each row. Returns false when there is no table, or when a row couldn't be used.
+template <class T, class UseRecord>
+bool ReadRecords(const std::string& file, const char* failureMessage, UseRecord&& useRecord) {
     DBC table;
-    bool whole = table.Load(HomePath::GetAbsolutePath(file));
+    bool allUsed = table.Load(HomePath::GetAbsolutePath(file));
     for (int32_t i = 0; i < table.RowNum(); ++i) {
         auto data = engine::New<T>();
         if (data->CollectDataFromDBC(table.GetRowByIndex(i))) {
-            keep(data);
+            useRecord(data);
         } else {
-            log::Info(failure, i);
-            whole = false;
+            log::Info(failureMessage, i);
+            allUsed = false;
         }
     }
-    return whole;
+    return allUsed;
 }
 
 }  // namespace detail
@@ -174,7 +174,7 @@ class DataDictionaryMgr {
 public:
     bool CollectDataFromDBC(const std::string& file, const std::string& rootLabel = "") {
         (void)rootLabel;
-        return detail::CollectRows<T>(file, "DataTempalteMgr.CollectDataFromDBC collectData Row:{0} failed!",
+        return detail::ReadRecords<T>(file, "DataTempalteMgr.CollectDataFromDBC collectData Row:{0} failed!",
                                       [this](const engine::Ptr<T>& data) { m_DataContainer[data->GetId()] = data; });
     }
     engine::Ptr<T> GetDataById(int32_t id) const { return engine::Find(m_DataContainer, id); }
@@ -192,7 +192,7 @@ class DataListMgr {
 public:
     bool CollectDataFromDBC(const std::string& file, const std::string& rootLabel = "") {
         (void)rootLabel;
-        return detail::CollectRows<T>(file, "DataTableMgr.CollectDataFromDBC collectData Row:{0} failed!",
+        return detail::ReadRecords<T>(file, "DataTableMgr.CollectDataFromDBC collectData Row:{0} failed!",
                                       [this](const engine::Ptr<T>& data) { m_DataContainer.push_back(data); });
     }
     int32_t GetDataCount() const { return static_cast<int32_t>(m_DataContainer.size()); }

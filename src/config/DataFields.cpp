@@ -10,58 +10,59 @@ namespace {
 
 using engine::XmlElement;
 
-[[noreturn]] void Fail(const XmlElement& element, std::string_view attribute, std::string_view problem) {
+[[noreturn]] void ThrowParseError(const XmlElement& element, std::string_view attribute, std::string_view problem) {
     throw engine::ParseError(engine::Format("<{0}> {1}: {2}", element.Name(), attribute, problem));
 }
 
 template <class T>
-void ReadNumber(T& to, const XmlElement& element, std::string_view attribute, Form form) {
+void ReadNumber(T& to, const XmlElement& element, std::string_view attribute, AttributeForm form) {
     auto text = element.Attribute(attribute);
     if (!text) {
-        if (form == Form::Required) Fail(element, attribute, "missing");
+        if (form == AttributeForm::Required) ThrowParseError(element, attribute, "missing");
         return;
     }
-    if (form == Form::OptionalOrBlank && engine::Trim(std::string_view(*text)).empty()) return;
-    if (form == Form::ZeroIfBad) {
+    if (form == AttributeForm::OptionalOrBlank && engine::Trim(std::string_view(*text)).empty()) return;
+    if (form == AttributeForm::ZeroIfBad) {
         to = engine::ParseOr<T>(*text, 0);
         return;
     }
     try {
-        to = form == Form::WholeNumber ? static_cast<T>(engine::Parse<int32_t>(*text)) : engine::Parse<T>(*text);
+        to = form == AttributeForm::WholeNumber ? static_cast<T>(engine::Parse<int32_t>(*text))
+                                                : engine::Parse<T>(*text);
     } catch (const engine::ParseError& failure) {
-        Fail(element, attribute, failure.what());
+        ThrowParseError(element, attribute, failure.what());
     }
 }
 
 }  // namespace
 
-void ReadField(int32_t& to, const XmlElement& element, std::string_view attribute, Form form) {
+void ReadField(int32_t& to, const XmlElement& element, std::string_view attribute, AttributeForm form) {
     ReadNumber(to, element, attribute, form);
 }
-void ReadField(int16_t& to, const XmlElement& element, std::string_view attribute, Form form) {
+void ReadField(int16_t& to, const XmlElement& element, std::string_view attribute, AttributeForm form) {
     ReadNumber(to, element, attribute, form);
 }
-void ReadField(float& to, const XmlElement& element, std::string_view attribute, Form form) {
+void ReadField(float& to, const XmlElement& element, std::string_view attribute, AttributeForm form) {
     ReadNumber(to, element, attribute, form);
 }
 
-void ReadField(bool& to, const XmlElement& element, std::string_view attribute, Form form) {
+void ReadField(bool& to, const XmlElement& element, std::string_view attribute, AttributeForm form) {
     auto text = element.Attribute(attribute);
     switch (form) {
-        case Form::TrueElseFalse:
+        case AttributeForm::TrueElseFalse:
             to = text == "true";
             break;
-        case Form::TrueElseDefault:
+        case AttributeForm::TrueElseDefault:
             to = to || text == "true";
             break;
-        case Form::Present:
+        case AttributeForm::Present:
             to = to || text;
             break;
-        case Form::TrueOrFalse:
+        case AttributeForm::TrueOrFalse:
             if (!text) break;
             to = engine::EqualIgnoringCase(*text, "true");
             if (!to && !engine::EqualIgnoringCase(*text, "false"))
-                Fail(element, attribute, "\"" + *text + "\" is neither true nor false");
+                ThrowParseError(element, attribute, "\"" + *text + "\" is neither true nor false");
             break;
         default: {
             int32_t number = to;
@@ -71,11 +72,11 @@ void ReadField(bool& to, const XmlElement& element, std::string_view attribute, 
     }
 }
 
-void ReadField(std::string& to, const XmlElement& element, std::string_view attribute, Form) {
+void ReadField(std::string& to, const XmlElement& element, std::string_view attribute, AttributeForm) {
     to = element.Text(attribute);
 }
 
-void ReadField(engine::Vec3& to, const XmlElement& element, std::string_view attribute, Form form) {
+void ReadField(engine::Vec3& to, const XmlElement& element, std::string_view attribute, AttributeForm form) {
     std::string name(attribute);
     for (float* part : {&to.x, &to.y, &to.z}) {
         ReadNumber(*part, element, name, form);
@@ -83,8 +84,8 @@ void ReadField(engine::Vec3& to, const XmlElement& element, std::string_view att
     }
 }
 
-void ForEachDataRow(const std::string& file, const std::vector<XmlElement>& rows,
-                    const std::function<void(const XmlElement&)>& add) {
+void ForEachXmlRowOrLog(const std::string& file, const std::vector<XmlElement>& rows,
+                        const std::function<void(const XmlElement&)>& add) {
     for (const XmlElement& row : rows) {
         try {
             add(row);

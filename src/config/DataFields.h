@@ -19,7 +19,7 @@
 namespace QEND {
 
 // How an attribute is written. Numbers have to be well formed; truth values are written as whole numbers.
-enum class Form : uint8_t {
+enum class AttributeForm : uint8_t {
     None,             // not in the file
     Required,         // a row without it is broken
     Optional,         // a missing attribute keeps the default
@@ -35,11 +35,11 @@ enum class Form : uint8_t {
 template <class T>
 struct DataField {
     std::string_view name;
-    Form form;
+    AttributeForm form;
     // The name of the attribute, which stands in the record's own element or in its child element `child`.
     std::string_view child, attribute;
     void (*describe)(engine::Type<T>& type, std::string_view name);
-    void (*read)(T& record, const engine::XmlElement& element, std::string_view attribute, Form form);
+    void (*read)(T& record, const engine::XmlElement& element, std::string_view attribute, AttributeForm form);
 };
 template <class T>
 using DataFields = std::span<const DataField<T>>;
@@ -57,15 +57,15 @@ concept DerivedRecord = requires {
 
 // Read one field, and throw ParseError when the attribute doesn't have this form. A vector takes three attributes and
 // is named by the first: "x", or "angleX".
-void ReadField(int32_t& to, const engine::XmlElement& element, std::string_view attribute, Form form);
-void ReadField(int16_t& to, const engine::XmlElement& element, std::string_view attribute, Form form);
-void ReadField(float& to, const engine::XmlElement& element, std::string_view attribute, Form form);
-void ReadField(bool& to, const engine::XmlElement& element, std::string_view attribute, Form form);
-void ReadField(std::string& to, const engine::XmlElement& element, std::string_view attribute, Form form);
-void ReadField(engine::Vec3& to, const engine::XmlElement& element, std::string_view attribute, Form form);
+void ReadField(int32_t& to, const engine::XmlElement& element, std::string_view attribute, AttributeForm form);
+void ReadField(int16_t& to, const engine::XmlElement& element, std::string_view attribute, AttributeForm form);
+void ReadField(float& to, const engine::XmlElement& element, std::string_view attribute, AttributeForm form);
+void ReadField(bool& to, const engine::XmlElement& element, std::string_view attribute, AttributeForm form);
+void ReadField(std::string& to, const engine::XmlElement& element, std::string_view attribute, AttributeForm form);
+void ReadField(engine::Vec3& to, const engine::XmlElement& element, std::string_view attribute, AttributeForm form);
 template <class E>
 requires std::is_enum_v<E>
-void ReadField(E& to, const engine::XmlElement& element, std::string_view attribute, Form form) {
+void ReadField(E& to, const engine::XmlElement& element, std::string_view attribute, AttributeForm form) {
     auto number = static_cast<int32_t>(to);
     ReadField(number, element, attribute, form);
     to = static_cast<E>(number);
@@ -75,7 +75,8 @@ void ReadField(E& to, const engine::XmlElement& element, std::string_view attrib
 template <class T>
 void ReadFields(T& record, const engine::XmlElement& element, std::string_view child = {}) {
     for (const auto& field : T::Fields()) {
-        if (field.form != Form::None && field.child == child) field.read(record, element, field.attribute, field.form);
+        if (field.form != AttributeForm::None && field.child == child)
+            field.read(record, element, field.attribute, field.form);
     }
 }
 // Reads all fields of the record. If two child elements have the same attribute, the later one counts.
@@ -87,16 +88,16 @@ void ReadRecord(T& record, const engine::XmlElement& element) {
 }
 // Reads a child element that is a record of its own. Its source is written "child/".
 template <DataRecord T>
-void ReadField(engine::Ptr<T>& to, const engine::XmlElement& element, std::string_view, Form) {
-    auto made = engine::New<T>();
-    ReadRecord(*made, element);
-    to = std::move(made);
+void ReadField(engine::Ptr<T>& to, const engine::XmlElement& element, std::string_view, AttributeForm) {
+    auto record = engine::New<T>();
+    ReadRecord(*record, element);
+    to = std::move(record);
 }
 template <DataRecord T>
-void ReadField(std::vector<engine::Ptr<T>>& to, const engine::XmlElement& element, std::string_view, Form) {
-    auto made = engine::New<T>();
-    ReadRecord(*made, element);
-    to.push_back(std::move(made));
+void ReadField(std::vector<engine::Ptr<T>>& to, const engine::XmlElement& element, std::string_view, AttributeForm) {
+    auto record = engine::New<T>();
+    ReadRecord(*record, element);
+    to.push_back(std::move(record));
 }
 
 namespace detail {
@@ -108,7 +109,7 @@ std::type_identity<T> ClassOf(M T::*);
 
 // Describes a field. `source` is the attribute's name, or "child/attribute"; when left out, it is the field's own name.
 template <auto member>
-constexpr auto Field(std::string_view name, Form form = Form::None, std::string_view source = {}) {
+constexpr auto Field(std::string_view name, AttributeForm form = AttributeForm::None, std::string_view source = {}) {
     using T = typename decltype(detail::ClassOf(member))::type;
     if (source.empty()) source = name;
     size_t slash = source.find('/');
@@ -119,20 +120,19 @@ constexpr auto Field(std::string_view name, Form form = Form::None, std::string_
                        inChild ? source.substr(slash + 1) : source,
                        nullptr,
                        nullptr};
-    field.describe = [](engine::Type<T>& type, std::string_view known) { type.Field(known, member); };
+    field.describe = [](engine::Type<T>& type, std::string_view fieldName) { type.Field(fieldName, member); };
     if constexpr (requires(T & record, const engine::XmlElement& element) {
-                      ReadField(record.*member, element, "", Form::None);
+                      ReadField(record.*member, element, "", AttributeForm::None);
                   }) {
-        field.read = [](T& record, const engine::XmlElement& element, std::string_view attribute, Form as) {
-            ReadField(record.*member, element, attribute, as);
-        };
+        field.read = [](T& record, const engine::XmlElement& element, std::string_view attribute,
+                        AttributeForm fieldForm) { ReadField(record.*member, element, attribute, fieldForm); };
     }
     return field;
 }
 
 // Calls `add` for each row of a file. A ParseError is logged with the row's line, and the next row follows.
-void ForEachDataRow(const std::string& file, const std::vector<engine::XmlElement>& rows,
-                    const std::function<void(const engine::XmlElement& row)>& add);
+void ForEachXmlRowOrLog(const std::string& file, const std::vector<engine::XmlElement>& rows,
+                        const std::function<void(const engine::XmlElement& row)>& add);
 
 template <DataRecord T>
 void Describe(engine::Type<T>& type) {

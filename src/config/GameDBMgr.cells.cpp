@@ -19,9 +19,9 @@ const char* WarningOfFan(const DamageNodeUnion& area) {
 
 // Complete() reads what a cell's list of fields can't describe. It is called after those fields have been read.
 
-void Complete(ISkillCellData&, const XmlElement&, SkillClassDisplayDesc&) {}
+void ReadRemainingFields(ISkillCellData&, const XmlElement&, SkillClassDisplayDesc&) {}
 
-void Complete(OneDamageInfo& damage, const XmlElement& element, SkillClassDisplayDesc&) {
+void ReadRemainingFields(OneDamageInfo& damage, const XmlElement& element, SkillClassDisplayDesc&) {
     for (const auto& child : element.Children()) {
         std::string name = child.Name();
         if (name == "fun" && damage.type == DTID_FUN) {
@@ -35,13 +35,13 @@ void Complete(OneDamageInfo& damage, const XmlElement& element, SkillClassDispla
         } else if (name == "cameraShake") {
             CameraShakeCellDesc& shake = *damage.cameraShakeDesc;
             shake.fBlurTime = 0;
-            ReadField(shake.fBlurTime, child, "blurtime", Form::Optional);
+            ReadField(shake.fBlurTime, child, "blurtime", AttributeForm::Optional);
             shake.bBlur = shake.fBlurTime > 0;
         }
     }
 }
 
-void Complete(ActionCellDesc& action, const XmlElement& element, SkillClassDisplayDesc&) {
+void ReadRemainingFields(ActionCellDesc& action, const XmlElement& element, SkillClassDisplayDesc&) {
     for (const auto& child : element.Children()) {
         if (child.Name() == "fun") {
             ReadRecord(action.damageNode.funDamage = {}, child);
@@ -55,7 +55,7 @@ void Complete(ActionCellDesc& action, const XmlElement& element, SkillClassDispl
     }
 }
 
-void Complete(MovePosAttackDesc& dash, const XmlElement& element, SkillClassDisplayDesc& desc) {
+void ReadRemainingFields(MovePosAttackDesc& dash, const XmlElement& element, SkillClassDisplayDesc& desc) {
     auto brief = engine::New<MovePosAttackDesc>();
     brief->prefabPath = element.Text("prefabPath");
     brief->moveDistance = dash.moveDistance;
@@ -63,7 +63,7 @@ void Complete(MovePosAttackDesc& dash, const XmlElement& element, SkillClassDisp
     desc.movePosAttackDesc = std::move(brief);
 }
 
-void Complete(FireFlyAttackDesc& shot, const XmlElement& element, SkillClassDisplayDesc& desc) {
+void ReadRemainingFields(FireFlyAttackDesc& shot, const XmlElement& element, SkillClassDisplayDesc& desc) {
     desc.neerDistance = shot.neerDistance;
     if (!element.Child("bullet")) return;
     GameDBMgr::ParseBoolFromInt(element, "bAttachToSkill", shot.bAttachToSkill);
@@ -74,7 +74,7 @@ template <class T>
 void ReadCell(const XmlElement& element, SkillClassDisplayDesc& desc) {
     auto cell = engine::New<T>();
     ReadRecord(*cell, element);
-    Complete(*cell, element, desc);
+    ReadRemainingFields(*cell, element, desc);
     GameDBMgr::DoSkillCellData(cell, element, desc);
 }
 
@@ -86,7 +86,7 @@ void ReadZoom(const XmlElement& element, SkillClassDisplayDesc& desc) {
 }
 
 void ReadPrepareStage(const XmlElement& element, SkillClassDisplayDesc& desc) {
-    ReadField(desc.prepareStage, element, {}, Form::Required);
+    ReadField(desc.prepareStage, element, {}, AttributeForm::Required);
 }
 
 struct CellReader {
@@ -117,29 +117,30 @@ constexpr CellReader others[] = {
 
 }  // namespace
 
-bool GameDBMgr::IsSkillPart(std::string_view element) {
-    auto isOne = [&](std::span<const CellReader> cells) {
+bool GameDBMgr::IsSkillRowElement(std::string_view element) {
+    auto contains = [&](std::span<const CellReader> cells) {
         return engine::Contains(cells, element, &CellReader::element);
     };
-    return isOne(damages) || isOne(zooms) || isOne(others);
+    return contains(damages) || contains(zooms) || contains(others);
 }
 
-engine::Ptr<SkillClassDisplayDesc> GameDBMgr::ReadDisplay(const XmlElement& row) {
+engine::Ptr<SkillClassDisplayDesc> GameDBMgr::ReadSkillDisplay(const XmlElement& row) {
     auto desc = engine::New<SkillClassDisplayDesc>();
     ReadRecord(*desc, row);
     auto elements = row.Children();
-    for (std::span<const CellReader> pass : {std::span<const CellReader>(damages), std::span<const CellReader>(zooms),
-                                             std::span<const CellReader>(others)}) {
+    for (std::span<const CellReader> readers :
+         {std::span<const CellReader>(damages), std::span<const CellReader>(zooms),
+          std::span<const CellReader>(others)}) {
         for (const auto& element : elements) {
-            auto cell = std::ranges::find(pass, element.Name(), &CellReader::element);
-            if (cell != pass.end()) cell->read(element, *desc);
+            auto cell = std::ranges::find(readers, element.Name(), &CellReader::element);
+            if (cell != readers.end()) cell->read(element, *desc);
         }
     }
     return desc;
 }
 
-void GameDBMgr::AddDisplay(const XmlElement& row) {
-    auto desc = ReadDisplay(row);
+void GameDBMgr::AddSkillDisplay(const XmlElement& row) {
+    auto desc = ReadSkillDisplay(row);
     int32_t skillID = desc->skillID;
     if (!m_SkillClassDisplayDescMap.try_emplace(skillID, std::move(desc)).second)
         log::Error("SkillClassDisplayDescMap ID 重复 skillID:" + std::to_string(skillID));
@@ -148,14 +149,14 @@ void GameDBMgr::AddDisplay(const XmlElement& row) {
 void GameDBMgr::DoSkillCellData(const engine::Ptr<ISkillCellData>& cell, const XmlElement& element,
                                 SkillClassDisplayDesc& desc) {
     if (!cell || !element) return;
-    ReadField(cell->stage, element, "stage", Form::Optional);
+    ReadField(cell->stage, element, "stage", AttributeForm::Optional);
     if (cell->stage == 0) desc.prepareStageDataList.push_back(cell);
     if (cell->stage == 1) desc.castStageDataList.push_back(cell);
     cell->prefabPath = element.Text("prefabPath");
 }
 
 void GameDBMgr::ParseBoolFromInt(const XmlElement& element, std::string_view attribute, bool& flag) {
-    ReadField(flag, element, attribute, Form::Optional);
+    ReadField(flag, element, attribute, AttributeForm::Optional);
 }
 
 }  // namespace QEND

@@ -74,18 +74,19 @@ engine::Task GameDBMgr::loadFiles(float timeScal) {
     };
     static constexpr File files[] = {
         {"Data/skill/SkillClassDisplayDesc", [](GameDBMgr& db) { db.m_SkillClassDisplayDescMap.clear(); },
-         &GameDBMgr::AddDisplay},
+         &GameDBMgr::AddSkillDisplay},
         {"Data/skill/ComposeSkillDesc", [](GameDBMgr& db) { db.m_composeSkillDescList.clear(); },
-         &GameDBMgr::AddCompose},
-        {"Data/skill/ChangeSkillDesc", [](GameDBMgr& db) { db.m_changeSkillDescList.clear(); }, &GameDBMgr::AddChange},
+         &GameDBMgr::AddComposeSkill},
+        {"Data/skill/ChangeSkillDesc", [](GameDBMgr& db) { db.m_changeSkillDescList.clear(); },
+         &GameDBMgr::AddChangeSkill},
         {"Data/skill/SkillBehitDisplayDesc", [](GameDBMgr& db) { db.m_skillBehitDisplayMap.clear(); },
-         &GameDBMgr::AddBehit},
+         &GameDBMgr::AddSkillBehitDisplay},
     };
     for (const File& file : files) {
         file.clear(*this);
         XmlData data;
         if (data.OpenXml(file.path)) {
-            ForEachDataRow(file.path, data.ReadAll(), [&](const auto& row) { (this->*file.add)(row); });
+            ForEachXmlRowOrLog(file.path, data.ReadAll(), [&](const auto& row) { (this->*file.add)(row); });
         } else {
             log::Info(std::string("open xml faild! ") + file.path);
             co_await engine::NextFrame();
@@ -107,19 +108,19 @@ engine::Ptr<T> ReadNew(const engine::XmlElement& row) {
 
 }  // namespace
 
-void GameDBMgr::AddCompose(const engine::XmlElement& row) {
+void GameDBMgr::AddComposeSkill(const engine::XmlElement& row) {
     m_composeSkillDescList.push_back(ReadNew<ComposeSkillDesc>(row));
 }
 
-void GameDBMgr::AddChange(const engine::XmlElement& row) {
+void GameDBMgr::AddChangeSkill(const engine::XmlElement& row) {
     m_changeSkillDescList.push_back(ReadNew<ChangeSkillDesc>(row));
 }
 
-void GameDBMgr::AddBehit(const engine::XmlElement& row) {
+void GameDBMgr::AddSkillBehitDisplay(const engine::XmlElement& row) {
     auto desc = ReadNew<SkillBehitDisplayDesc>(row);
     auto behits = desc->isNonControl ? row.Children("behit") : std::vector<engine::XmlElement>();
     for (const auto& behit : behits) {
-        ReadField(desc->behitType, behit, "type", Form::Required);
+        ReadField(desc->behitType, behit, "type", AttributeForm::Required);
         desc->actionList.emplace();
         for (const auto& child : behit.Children()) {
             if (child.Name() == "nonControlTime") ReadRecord(desc->nonControlSet, child);
@@ -167,10 +168,10 @@ engine::Ptr<ComposeSkillDesc> GameDBMgr::GetComposeSkillDesc(int32_t srcSkillID,
 }
 
 void GameDBMgr::SetComposeSkillOrder(int32_t srcSkillID, int32_t dstSkillID, int32_t composeSkillID) {
-    auto ofPair = [&](const auto& row) { return row->srcSkillID == srcSkillID && row->dstSkillID == dstSkillID; };
-    auto count = static_cast<int32_t>(std::ranges::count_if(m_composeSkillDescList, ofPair));
+    auto isSamePair = [&](const auto& row) { return row->srcSkillID == srcSkillID && row->dstSkillID == dstSkillID; };
+    auto count = static_cast<int32_t>(std::ranges::count_if(m_composeSkillDescList, isSamePair));
     for (const auto& row : m_composeSkillDescList) {
-        if (ofPair(row)) row->order += row->composeSkillID == composeSkillID ? 1 - count : 1;
+        if (isSamePair(row)) row->order += row->composeSkillID == composeSkillID ? 1 - count : 1;
     }
 }
 

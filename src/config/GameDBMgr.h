@@ -45,7 +45,7 @@ public:
         return value1 * factor + value2;
     }
     // A row of SkillClassDisplayDesc. Throws ParseError.
-    static engine::Ptr<SkillClassDisplayDesc> ReadDisplay(const engine::XmlElement& row);
+    static engine::Ptr<SkillClassDisplayDesc> ReadSkillDisplay(const engine::XmlElement& row);
     // Reads the template's path and the stage, which all cells have, and adds the cell to the skill's stage.
     static void DoSkillCellData(const engine::Ptr<ISkillCellData>& cell, const engine::XmlElement& element,
                                 SkillClassDisplayDesc& desc);
@@ -93,16 +93,16 @@ public:
     std::vector<engine::Ptr<SpawnPlayer>> OtherPlayerSpawnPointList;
 
     // Returns whether an element of this name may stand in a skill's row of the file "SkillClassDisplayDesc".
-    static bool IsSkillPart(std::string_view element);
+    static bool IsSkillRowElement(std::string_view element);
 
     void OnCreated() override { loadDatas(0); }
     void OnLevelLoaded() override;
 
 private:
-    void AddDisplay(const engine::XmlElement& row);
-    void AddCompose(const engine::XmlElement& row);
-    void AddChange(const engine::XmlElement& row);
-    void AddBehit(const engine::XmlElement& row);
+    void AddSkillDisplay(const engine::XmlElement& row);
+    void AddComposeSkill(const engine::XmlElement& row);
+    void AddChangeSkill(const engine::XmlElement& row);
+    void AddSkillBehitDisplay(const engine::XmlElement& row);
 
     std::unordered_map<int32_t, engine::Ptr<SkillClassDisplayDesc>> m_SkillClassDisplayDescMap;
     std::vector<engine::Ptr<ComposeSkillDesc>> m_composeSkillDescList;

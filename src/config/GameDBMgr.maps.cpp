@@ -37,7 +37,7 @@ std::vector<int32_t> ReadIndices(const std::string& text) {
 // --- Files
 
 const GameDBMgr::EntitySets& GameDBMgr::GetEnityConfigInfo(int32_t mapID) {
-    if (auto known = m_EnityConfigMap.find(mapID); known != m_EnityConfigMap.end()) return known->second;
+    if (auto loaded = m_EnityConfigMap.find(mapID); loaded != m_EnityConfigMap.end()) return loaded->second;
     static const EntitySets none;
     std::string file = MapFile(mapID);
     XmlData data;
@@ -53,7 +53,7 @@ const GameDBMgr::EntitySets& GameDBMgr::GetEnityConfigInfo(int32_t mapID) {
         if (kind == std::end(entityKinds)) continue;
         auto set = sets.emplace_back(engine::New<SceneEntitySet>());
         set->type = kind->second;
-        ForEachDataRow(file + " " + group.Name(), group.Children(), [&](const XmlElement& row) {
+        ForEachXmlRowOrLog(file + " " + group.Name(), group.Children(), [&](const XmlElement& row) {
             auto entity = engine::New<SceneEntityConfig>();
             ReadRecord(*entity, row);
             if (set->type == ECT_WAYPOINT) entity->neighbours = ReadIndices(row.Text("pointRalations"));
@@ -64,12 +64,12 @@ const GameDBMgr::EntitySets& GameDBMgr::GetEnityConfigInfo(int32_t mapID) {
 }
 
 std::vector<Ptr<SpawnMonster>> GameDBMgr::GetSpawnMonsterInfo(int32_t id) {
-    if (auto known = m_spawnMonsterMap.find(id); known != m_spawnMonsterMap.end()) return known->second;
+    if (auto loaded = m_spawnMonsterMap.find(id); loaded != m_spawnMonsterMap.end()) return loaded->second;
     std::string file = MapFile(id);
     XmlData data;
     if (!data.OpenXml(file)) return {};
     auto& monsters = m_spawnMonsterMap[id];
-    ForEachDataRow(file, data.ReadAll(), [&](const XmlElement& row) {
+    ForEachXmlRowOrLog(file, data.ReadAll(), [&](const XmlElement& row) {
         auto monster = engine::New<SpawnMonster>();
         ReadRecord(*monster, row);
         monster->mapID = id;
@@ -88,22 +88,22 @@ void GameDBMgr::loadWayPoints(int32_t mapID) {
 
     auto rows = data.ReadAll();
     std::vector<Vec3> points(rows.size() * 2);
-    ForEachDataRow(file, rows, [&](const XmlElement& row) {
+    ForEachXmlRowOrLog(file, rows, [&](const XmlElement& row) {
         std::string kind = row.Text("typeName");
         if (kind == "WayPoint") {
             int32_t index = 0;
             Vec3 point;
-            ReadField(index, row, "index", Form::Required);
-            ReadField(point, row, "x", Form::Required);
+            ReadField(index, row, "index", AttributeForm::Required);
+            ReadField(point, row, "x", AttributeForm::Required);
             if (index < 0 || static_cast<size_t>(index) >= points.size())
                 throw engine::ParseError("index " + std::to_string(index) + " is out of range");
             points[index] = point;
         } else if (kind == "PlayerSpawnPoint") {
-            ReadField(m_playerSpawnPoint, row, {}, Form::Required);
+            ReadField(m_playerSpawnPoint, row, {}, AttributeForm::Required);
         } else if (kind == "TargetPlayerSpawnPoint") {
-            ReadField(m_enemyPlayerSpawnPoint, row, {}, Form::Required);
+            ReadField(m_enemyPlayerSpawnPoint, row, {}, AttributeForm::Required);
         } else if (kind == "OtherPlayerSpawnPoint") {
-            ReadField(OtherPlayerSpawnPointList, row, {}, Form::Required);
+            ReadField(OtherPlayerSpawnPointList, row, {}, AttributeForm::Required);
         }
     });
     std::erase(points, Vec3());  // removes the places that no way point has filled
@@ -132,16 +132,17 @@ namespace {
 
 // Returns three places: one `ahead` metres along z from the point, the others `distance` metres to the point's sides.
 GameDBMgr::Formation FormationAround(const Ptr<SpawnPlayer>& point, float distance, float ahead) {
-    GameDBMgr::Formation places = {engine::New<SpawnPlayer>(), engine::New<SpawnPlayer>(), engine::New<SpawnPlayer>()};
-    if (!point) return places;
-    float turn = engine::ToRadians(point->angle.y + 90);
-    Vec3 side = Vec3{std::sin(turn), 0, std::cos(turn)} * distance;
+    GameDBMgr::Formation formation = {engine::New<SpawnPlayer>(), engine::New<SpawnPlayer>(),
+                                      engine::New<SpawnPlayer>()};
+    if (!point) return formation;
+    float sideAngle = engine::ToRadians(point->angle.y + 90);
+    Vec3 side = Vec3{std::sin(sideAngle), 0, std::cos(sideAngle)} * distance;
     const Vec3 offsets[] = {{0, 0, ahead}, -side, side};
-    for (size_t i = 0; i < places.size(); ++i) {
-        places[i]->pos = point->pos + offsets[i];
-        places[i]->angle = point->angle;
+    for (size_t i = 0; i < formation.size(); ++i) {
+        formation[i]->pos = point->pos + offsets[i];
+        formation[i]->angle = point->angle;
     }
-    return places;
+    return formation;
 }
 
 const Ptr<SpawnPlayer>& LogIfMissing(const Ptr<SpawnPlayer>& opponent) {
@@ -170,11 +171,11 @@ GameDBMgr::Formation GameDBMgr::GetSpawnChallengePlayerPosEx() const {
 namespace {
 
 template <class F>
-Ptr<OneZoneData> FindZone(const std::unordered_map<int32_t, Ptr<MapZoneDesc>>& maps, int32_t mapID, F&& fits) {
+Ptr<OneZoneData> FindZone(const std::unordered_map<int32_t, Ptr<MapZoneDesc>>& maps, int32_t mapID, F&& matches) {
     auto map = maps.find(mapID);
     if (map == maps.end() || !map->second) return nullptr;
     const auto& zones = map->second->zoneList;
-    return engine::FindIf(zones, [&](const auto& zone) { return zone && fits(*zone); });
+    return engine::FindIf(zones, [&](const auto& zone) { return zone && matches(*zone); });
 }
 
 }  // namespace

@@ -31,7 +31,7 @@ public:
     const ConfigRows& CacheCollectionConfig() const { return m_CacheCollectionConfig; }
     const ConfigRows& CachePortalConfig() const { return m_CachePortalConfig; }
     std::string GetMapName(int32_t id) const { return Column<std::string>(GetMapConfig(id), "name"); }
-    int32_t GetSceneType(int32_t id) const { return Column<int32_t>(GetMapConfig(id), "type"); }
+    int32_t GetSceneType(int32_t mapId) const { return Column<int32_t>(GetMapConfig(mapId), "type"); }
     // Returns the first map of that name; 0 when there is none.
     int32_t GetMapID(const std::string& name) const;
 

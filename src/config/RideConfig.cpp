@@ -29,15 +29,15 @@ RideConfig::RideConfig() {
     if (distance) m_AutoMountDistance = static_cast<float>(*distance);
 }
 
-const ConfigRow& RideConfig::FindRideOrSkin(int32_t id) const {
-    const ConfigRow& ride = GetRideConfig(id);
-    return ride ? ride : FindRow(m_CacheHorseSkinConfig, id);
+const ConfigRow& RideConfig::FindMountOrSkin(int32_t id) const {
+    const ConfigRow& mount = GetRideConfig(id);
+    return mount ? mount : FindRow(m_CacheHorseSkinConfig, id);
 }
 
-int32_t RideConfig::GetModelID(int32_t id) const { return ColumnOfProfession(FindRideOrSkin(id), "model"); }
+int32_t RideConfig::GetModelID(int32_t id) const { return ColumnOfProfession(FindMountOrSkin(id), "model"); }
 
 std::string RideConfig::GetRideSkin(int32_t id, bool bShowUI) const {
-    int32_t model = ColumnOfProfession(FindRideOrSkin(id), bShowUI ? "modelui" : "model");
+    int32_t model = ColumnOfProfession(FindMountOrSkin(id), bShowUI ? "modelui" : "model");
     return Column<std::string>(ConfigManager::Instance().Common().GetModelConfig(model), "skl");
 }
 

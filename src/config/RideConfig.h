@@ -14,7 +14,7 @@ public:
     int32_t GetModelID(int32_t id) const;
     // Returns the path of the template of that model.
     std::string GetRideSkin(int32_t id, bool bShowUI) const;
-    std::string GetRideName(int32_t id) const { return Column<std::string>(FindRideOrSkin(id), "name"); }
+    std::string GetRideName(int32_t id) const { return Column<std::string>(FindMountOrSkin(id), "name"); }
     // Returns how many metres away a target has to be for the player to mount by himself.
     float AutoMountDistance() const { return m_AutoMountDistance; }
 
@@ -23,7 +23,7 @@ public:
 private:
     ConfigRows m_CacheHorseConfig = ReadRows("t_horse");
     ConfigRows m_CacheHorseSkinConfig = ReadRows("t_horseskn");
-    const ConfigRow& FindRideOrSkin(int32_t id) const;
+    const ConfigRow& FindMountOrSkin(int32_t id) const;
 
     float m_AutoMountDistance = 1;
 };

@@ -2,7 +2,7 @@
 
 namespace QEND {
 
-using enum Form;
+using enum AttributeForm;
 
 DataFields<ISkillCellData> ISkillCellData::Fields() {
     using T = ISkillCellData;

@@ -151,7 +151,7 @@ struct OneCurveDamageInfo : engine::Record {
     float damageLength = 0;
 };
 
-// Hurts everybody along several ways at once.
+// Hurts everybody along several curves at once.
 struct CurveDamageCellDesc : ISkillCellData {
     static DataFields<CurveDamageCellDesc> Fields();
     std::vector<engine::Ptr<OneCurveDamageInfo>> curveDamageInfoList;

@@ -12,20 +12,20 @@ void SkillConfig::Describe(engine::Type<SkillConfig>& type) {
 }
 
 SkillConfig::SkillConfig() {
-    m_NormalAttack = ReadIds("ConfigData.SkillConfig.NormalAttack", "id");
-    m_SkillList = ReadIds("ConfigData.SkillConfig.SkillList", "group_id");
+    m_NormalAttack = ReadIdsByProfession("ConfigData.SkillConfig.NormalAttack", "id");
+    m_SkillList = ReadIdsByProfession("ConfigData.SkillConfig.SkillList", "group_id");
 }
 
-SkillConfig::IdsByProfession SkillConfig::ReadIds(std::string_view source, std::string_view column) {
+SkillConfig::IdsByProfession SkillConfig::ReadIdsByProfession(std::string_view tablePath, std::string_view column) {
     IdsByProfession lists;
-    ForEachRow(source, [&](int32_t prof, const engine::Value& entries) {
+    ForEachRow(tablePath, [&](int32_t prof, const engine::Value& entries) {
         auto& ids = lists[prof].emplace();
-        for (const auto& entry : ReadList(source, entries)) ids.push_back(Column<int32_t>(entry, column));
+        for (const auto& entry : ReadRowsOfList(tablePath, entries)) ids.push_back(Column<int32_t>(entry, column));
     });
     return lists;
 }
 
-const SkillConfig::Ids& SkillConfig::Find(const IdsByProfession& lists, int32_t prof) {
+const SkillConfig::Ids& SkillConfig::FindIds(const IdsByProfession& lists, int32_t prof) {
     static const Ids none;
     auto found = lists.find(prof);
     return found == lists.end() ? none : found->second;

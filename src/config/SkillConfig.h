@@ -38,9 +38,9 @@ public:
     int32_t GetSkillGroup(int32_t id) const;
     using Ids = std::optional<std::vector<int32_t>>;
     // Returns the normal attacks of a profession; nothing for an unknown one.
-    const Ids& GetNormalAttack(int32_t prof) const { return Find(m_NormalAttack, prof); }
+    const Ids& GetNormalAttack(int32_t prof) const { return FindIds(m_NormalAttack, prof); }
     // Returns the skill groups of a profession; nothing for an unknown one.
-    const Ids& GetSkillList(int32_t prof) const { return Find(m_SkillList, prof); }
+    const Ids& GetSkillList(int32_t prof) const { return FindIds(m_SkillList, prof); }
 
     const ConfigRow& GetSkillConfig(int32_t id) const { return FindRow(m_CacheSkillConfig, id); }
     const ConfigRow& GetSkillGroupIndexConfig(int32_t id) const { return FindRow(m_CacheSkillGroupIndexConfig, id); }
@@ -62,8 +62,8 @@ private:
     ConfigRows m_CacheSkillLimitConfig = ReadRows("t_skilllimit");
     ConfigRows m_CacheNeigongConfig = ReadRows("t_neigong");
     using IdsByProfession = std::unordered_map<int32_t, Ids>;
-    static IdsByProfession ReadIds(std::string_view source, std::string_view column);
-    static const Ids& Find(const IdsByProfession& lists, int32_t prof);
+    static IdsByProfession ReadIdsByProfession(std::string_view tablePath, std::string_view column);
+    static const Ids& FindIds(const IdsByProfession& lists, int32_t prof);
 
     IdsByProfession m_NormalAttack;
     IdsByProfession m_SkillList;
@@ -72,7 +72,7 @@ private:
 // Return a row of the loaded tables; null for an unknown id.
 const ConfigRow& SkillRow(int32_t id);
 const ConfigRow& EffectRow(int32_t id);
-inline int32_t ShowTypeOf(const ConfigRow& skill) { return Column<int32_t>(skill, "showtype"); }
+inline int32_t GetShowType(const ConfigRow& skill) { return Column<int32_t>(skill, "showtype"); }
 inline bool IsUninterruptible(const ConfigRow& skill) {
     return Column<int32_t>(skill, "subtype") == UninterruptibleSkill;
 }

@@ -2,7 +2,7 @@
 
 namespace QEND {
 
-using enum Form;
+using enum AttributeForm;
 
 DataFields<SkillClassDisplayDesc> SkillClassDisplayDesc::Fields() {
     using T = SkillClassDisplayDesc;

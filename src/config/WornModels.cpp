@@ -49,7 +49,7 @@ int32_t WornModels::GetWingModelID(int32_t fashion, int32_t equip, int32_t job) 
 
 int32_t WornModels::GetZhanNuModelID(int32_t lev, int32_t prof) {
     const CommonConfig& tables = ConfigManager::Instance().Common();
-    if (const ConfigRow& own = tables.GetZhanNuConfig(lev)) return own->Get<int32_t>("model");
+    if (const ConfigRow& companion = tables.GetZhanNuConfig(lev)) return companion->Get<int32_t>("model");
     return JobColumn(tables.GetZhanNuShiZhuangConfig(lev), "vmesh", prof == 2 ? 2 : 1);
 }
 
@@ -59,10 +59,10 @@ int32_t WornModels::GetWeaponModelID(int32_t fashion, int32_t honourWeapon, int3
     if (fashion != 0) return items.GetFashionModelID(fashion, job, 0);
     if (honourWeapon > 0) return honourWeapon;
     if (magicweapon != 0) {
-        int32_t divine = engine::ToInt(magicweapon + job * 100.0);
-        int32_t model = Column<int32_t>(items.GetShenBingConfig(divine), "model");
+        int32_t weaponId = engine::ToInt(magicweapon + job * 100.0);
+        int32_t model = Column<int32_t>(items.GetShenBingConfig(weaponId), "model");
         if (model > 0) return model;
-        log::Info("模型配置表有误,找不到神兵模型id {0}", divine);
+        log::Info("模型配置表有误,找不到神兵模型id {0}", weaponId);
     }
     if (equip == 0) equip = StartingEquip(job, "arm", "角色职业默认武器配置错误，武器编号为0");
     if (equip == 0) return 0;

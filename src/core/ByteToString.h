@@ -14,7 +14,7 @@ public:
 
     // How TextOf treats zero bytes: the text ends at the first one, or they are removed at both ends, or everywhere.
     enum class ZeroByteRule : uint8_t { CutAtFirst, TrimEnds, RemoveAll };
-    static std::string TextOf(std::string_view bytes, ZeroByteRule zeros);
+    static std::string TextOf(std::string_view bytes, ZeroByteRule rule);
 
     // Returns the bytes as text, without any zero bytes.
     static std::string toString(std::string_view bytes) { return TextOf(bytes, ZeroByteRule::RemoveAll); }

@@ -48,17 +48,17 @@ public:
         }
     }
 
-    void Clear() { Shrink(0); }
+    void Clear() { ShrinkTo(0); }
 
     int32_t Count() const { return static_cast<int32_t>(m_CacheObjects.size()); }
     int32_t Size() const { return m_Size; }
     void SetSize(int32_t size) {
         m_Size = std::max(size, 0);
-        Shrink(m_Size);
+        ShrinkTo(m_Size);
     }
 
 private:
-    void Shrink(int32_t size) {
+    void ShrinkTo(int32_t size) {
         while (Count() > size) {
             engine::Ptr<T> object = std::move(m_CacheObjects.back());
             m_CacheObjects.pop_back();

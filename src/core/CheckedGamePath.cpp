@@ -6,19 +6,19 @@
 
 namespace QEND {
 
-std::string WithSlashes(const std::string& path) { return engine::ReplaceAll(path, "\\", "/"); }
+std::string WithForwardSlashes(const std::string& path) { return engine::ReplaceAll(path, "\\", "/"); }
 
 std::string CheckedGamePath(const std::string& path) {
-    return engine::Shared<engine::Folders>().CheckPath(WithSlashes(path));
+    return engine::Shared<engine::Folders>().RequirePathInGame(WithForwardSlashes(path));
 }
 
-std::optional<std::string> LocalFile(const std::string& address) {
+std::optional<std::string> FindLocalPath(const std::string& address) {
     if (address.starts_with('/')) return address;
     return engine::Shared<engine::Folders>().LocalPath(address);
 }
 
 std::string CheckedGameAddress(const std::string& address) {
-    if (auto path = LocalFile(address)) CheckedGamePath(*path);
+    if (auto path = FindLocalPath(address)) CheckedGamePath(*path);
     return address;
 }
 

@@ -9,12 +9,13 @@
 namespace QEND {
 
 // Returns the path with "/" in place of each "\", which players' devices may have in it.
-std::string WithSlashes(const std::string& path);
-// Returns the path as WithSlashes does. Throws FileError when it leads out of the game's folders, also through links.
+std::string WithForwardSlashes(const std::string& path);
+// Returns the path as WithForwardSlashes does. Throws FileError when it leads out of the game's folders, also through
+// links.
 std::string CheckedGamePath(const std::string& path);
 // Returns the path of the file on this device that an address names; the address may be a plain path, too. Nothing for
 // a web address.
-std::optional<std::string> LocalFile(const std::string& address);
+std::optional<std::string> FindLocalPath(const std::string& address);
 // Gives the address back as it is. Throws FileError when it names a file outside the game's folders.
 std::string CheckedGameAddress(const std::string& address);
 

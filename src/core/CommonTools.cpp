@@ -27,9 +27,9 @@ namespace {
 constexpr float hiddenDepth = -100000;
 
 template <class F>
-void ForTree(engine::SceneObject& object, F&& call) {
+void ForEachObjectInTree(engine::SceneObject& object, F&& call) {
     call(object);
-    for (engine::Transform* child : object.GetTransform().Children()) ForTree(child->Owner(), call);
+    for (engine::Transform* child : object.GetTransform().Children()) ForEachObjectInTree(child->Owner(), call);
 }
 
 }  // namespace
@@ -86,8 +86,8 @@ engine::Vec3 CommonTools::ServerDirToClient(int32_t dir) {
 }
 
 std::optional<float> CommonTools::FindTerrainHeight(const engine::Vec2& xz) {
-    constexpr float above = 10000;
-    auto hit = engine::Shared<engine::Physics>().Cast({{xz.x, above, xz.y}, -engine::axis::Up},
+    constexpr float startHeight = 10000;
+    auto hit = engine::Shared<engine::Physics>().Cast({{xz.x, startHeight, xz.y}, -engine::axis::Up},
                                                       engine::Physics::unlimited, engine::LayerMask({"ground"}));
     return hit ? std::optional(hit->point.y) : std::nullopt;
 }
@@ -97,7 +97,7 @@ std::optional<float> CommonTools::FindTerrainHeight(const engine::Vec2& xz) {
 engine::Transform* CommonTools::DeepFindChild(const Transform& transform, const std::string& name) {
     for (Transform* child : transform.Children()) {
         if (child->Owner().Name() == name) return child;
-        if (Transform* below = DeepFindChild(*child, name)) return below;
+        if (Transform* descendant = DeepFindChild(*child, name)) return descendant;
     }
     return nullptr;
 }
@@ -107,9 +107,9 @@ engine::Transform* CommonTools::FindChild(const Transform& transform, const std:
 }
 
 engine::Transform* CommonTools::FindComponentInParentDeepSearch(const Transform& transform, const std::string& name) {
-    Transform* above = transform.Parent();
-    while (above && above->Owner().Name() != name) above = above->Parent();
-    return above;
+    Transform* ancestor = transform.Parent();
+    while (ancestor && ancestor->Owner().Name() != name) ancestor = ancestor->Parent();
+    return ancestor;
 }
 
 engine::Component* CommonTools::FindComponent(const Transform& transform, const std::string& name,
@@ -134,7 +134,7 @@ engine::Component* CommonTools::GetARequiredComponent(SceneObject* object, const
 
 // --- Showing and hiding
 
-void CommonTools::AttachToParent(SceneObject& child, SceneObject* parent) {
+void CommonTools::AttachAtParentOrigin(SceneObject& child, SceneObject* parent) {
     Transform& transform = child.GetTransform();
     transform.SetParent(parent ? &parent->GetTransform() : nullptr);
     transform.SetLocalScale({1, 1, 1});
@@ -159,9 +159,9 @@ void CommonTools::HideChild(Transform& parent) {
 }
 
 void CommonTools::SetRenderActive(Transform& transform, bool flag) {
-    engine::Vec3 place = transform.LocalPosition();
-    place.z = flag ? 0 : hiddenDepth;
-    transform.SetLocalPosition(place);
+    engine::Vec3 position = transform.LocalPosition();
+    position.z = flag ? 0 : hiddenDepth;
+    transform.SetLocalPosition(position);
 }
 
 void CommonTools::SetSubRenderActive(Transform& transform, bool flag) {
@@ -185,12 +185,12 @@ void CommonTools::MoveFromTo(Transform& transform, const engine::Vec3& from, con
 }
 
 void CommonTools::SetLayer(SceneObject* object, int32_t layer) {
-    if (object) ForTree(*object, [&](SceneObject& each) { each.SetLayer(layer); });
+    if (object) ForEachObjectInTree(*object, [&](SceneObject& each) { each.SetLayer(layer); });
 }
 
 void CommonTools::SetLayer(SceneObject* object, int32_t layer, const std::vector<std::string>& nodes) {
     if (!object || nodes.empty()) return;
-    ForTree(*object, [&](SceneObject& each) {
+    ForEachObjectInTree(*object, [&](SceneObject& each) {
         if (each.Name().find("Effect_") != std::string::npos)
             each.SetLayer(engine::LayerNumber("effect"));
         else if (engine::Contains(nodes, each.Name()))
@@ -226,8 +226,8 @@ void CommonTools::LoadImageIO(engine::Component& component, const std::string& n
     auto texture = engine::New<engine::Texture>(engine::ToInt(imageSize.x), engine::ToInt(imageSize.y));
     if (!texture->Decode(engine::files::ReadBytes(path))) throw engine::FileError("no picture: " + path);
     if (auto* image = dynamic_cast<engine::Image*>(&component); image && nType == 1) {
-        engine::Rect whole{0, 0, static_cast<float>(texture->Width()), static_cast<float>(texture->Height())};
-        image->SetSprite(engine::New<engine::Sprite>(texture, whole, engine::Vec2()));
+        engine::Rect fullRect{0, 0, static_cast<float>(texture->Width()), static_cast<float>(texture->Height())};
+        image->SetSprite(engine::New<engine::Sprite>(texture, fullRect, engine::Vec2()));
     } else if (auto* raw = dynamic_cast<engine::RawImage*>(&component); raw && nType == 0) {
         raw->SetTexture(texture);
         raw->SetEnabled(true);

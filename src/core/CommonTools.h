@@ -72,7 +72,7 @@ public:
 
     // Puts `child` into the middle of `parent`, or of the scene if that is null. The child keeps its rotation in the
     // world, and its local scale becomes 1.
-    static void AttachToParent(SceneObject& child, SceneObject* parent);
+    static void AttachAtParentOrigin(SceneObject& child, SceneObject* parent);
     // Sets position, rotation and scale to those of the parent.
     static void ResetTransform(Transform& transform);
     // Destroys all children.
@@ -82,7 +82,7 @@ public:
 
     // Shows or hides an object that stays active: a hidden one is moved far back (its local z becomes -100000).
     static void SetRenderActive(Transform& transform, bool flag);
-    // As SetRenderActive; also sets the alpha of the object's canvas group to 1 or 0.
+    // Does the same as SetRenderActive, and sets the alpha of the object's canvas group to 1 or 0.
     static void SetSubRenderActive(Transform& transform, bool flag);
     // Returns false while the object is hidden by SetRenderActive.
     static bool IsRenderActive(const Transform& transform);

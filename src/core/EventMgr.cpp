@@ -26,7 +26,9 @@ void EventMgr::EventNode::Trigger(int32_t ge, EventParameter* parameter) const {
         functionLua(ge, parameter);
 }
 
-bool EventMgr::EventNode::Dead() const { return function ? function.IsTargetGone() : functionLua.IsTargetGone(); }
+bool EventMgr::EventNode::IsTargetGone() const {
+    return function ? function.IsTargetGone() : functionLua.IsTargetGone();
+}
 
 bool EventMgr::EventNode::IsEqual(const EventNode& node) const {
     if (function) return function == node.function;
@@ -54,8 +56,8 @@ void EventMgr::AddListener(int32_t ge, EventFunctionLua ef, bool removeOnLoadSce
 void EventMgr::AddListener(int32_t ge, EventNode node) {
     auto& list = eventMap[ge];
     if (list) {
-        for (const EventNode& known : list->Nodes) {
-            if (known.IsEqual(node)) return;
+        for (const EventNode& registered : list->Nodes) {
+            if (registered.IsEqual(node)) return;
         }
     }
     WritableNodes(list).push_back(std::move(node));
@@ -89,7 +91,7 @@ void EventMgr::TriggerFromScript(int32_t ge, engine::Ptr<EventParameter> paramet
     Dispatch(ge, EventParameter::StandIn(), nullptr);
 }
 
-void EventMgr::Dispatch(int32_t ge, EventParameter* forNative, EventParameter* forScripts) {
+void EventMgr::Dispatch(int32_t ge, EventParameter* nativeParameter, EventParameter* scriptParameter) {
     const Listeners listeners = engine::Find(eventMap, ge);
     if (!listeners || endlessEvent) return;
     constexpr int64_t maxDepth = 10;  // the game needs a few, and scripts have room for 200 calls in each other
@@ -101,9 +103,9 @@ void EventMgr::Dispatch(int32_t ge, EventParameter* forNative, EventParameter* f
     runningEvents.push_back(ge);
     for (const EventNode& node : listeners->Nodes) {
         try {
-            node.Trigger(ge, node.function ? forNative : forScripts);
+            node.Trigger(ge, node.function ? nativeParameter : scriptParameter);
         } catch (...) {
-            if (node.Dead())
+            if (node.IsTargetGone())
                 RemoveListener(ge, node);
             else
                 log::WriteCurrentException("event " + std::to_string(ge));

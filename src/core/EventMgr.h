@@ -31,7 +31,7 @@ public:
 
         void Trigger(int32_t ge, EventParameter* parameter) const;
         // Returns whether the object or the scripts behind the callback are gone.
-        bool Dead() const;
+        bool IsTargetGone() const;
         // Returns whether both have the same callback. The flag isn't compared.
         bool IsEqual(const EventNode& node) const;
 
@@ -81,7 +81,7 @@ private:
     // meanwhile puts a new list in its place.
     using Listeners = std::shared_ptr<Triggerlist>;
     static std::vector<EventNode>& WritableNodes(Listeners& list);
-    void Dispatch(int32_t ge, EventParameter* forNative, EventParameter* forScripts);
+    void Dispatch(int32_t ge, EventParameter* nativeParameter, EventParameter* scriptParameter);
 
     std::unordered_map<int32_t, Listeners> eventMap;
     std::vector<int32_t>

@@ -26,7 +26,7 @@ inline constexpr std::string_view EventRecords[] = {
 
 // Returns whether the event may carry a record of the class M.
 template <class M>
-constexpr bool CanCarry(GameEvent event) {
+constexpr bool CanCarryRecord(GameEvent event) {
     return EventRecords[event] == engine::className<M> || EventRecords[event] == "MsgData";
 }
 
@@ -34,7 +34,7 @@ inline void TheEventCarriesAnotherRecord() {}  // the compiler names this functi
 
 template <class M>
 consteval EventWith<M>::EventWith(GameEvent event) : event(event) {
-    if (!CanCarry<M>(event)) TheEventCarriesAnotherRecord();
+    if (!CanCarryRecord<M>(event)) TheEventCarriesAnotherRecord();
 }
 
 }  // namespace QEND

@@ -37,11 +37,11 @@ void EventToUI::RegisterEvent(const std::string& sEvtName, UIOnEvent onEvent) {
 }
 
 void EventToUI::UnRegisterEvent(const std::string& sEvtName, const UIOnEvent& onEvent) {
-    auto& names = engine::Shared<Channel>().g_UIOnEventDict;
-    auto found = names.find(sEvtName);
-    if (found == names.end()) return;
+    auto& listeners = engine::Shared<Channel>().g_UIOnEventDict;
+    auto found = listeners.find(sEvtName);
+    if (found == listeners.end()) return;
     std::erase(found->second, onEvent);
-    if (found->second.empty()) names.erase(found);
+    if (found->second.empty()) listeners.erase(found);
 }
 
 void EventToUI::SendEvent(const std::string& sEvtName) {

@@ -23,16 +23,16 @@ template <class T>
 class InWorldRef {
 public:
     InWorldRef() = default;
-    InWorldRef(T* who) : m_who(who), m_id(who ? who->EntityID : 0) {}
+    InWorldRef(T* character) : m_character(character), m_id(character ? character->EntityID : 0) {}
 
     // Null once the character has left.
-    T* Get() const { return m_id != 0 && m_who && m_who->EntityID == m_id ? m_who.Get() : nullptr; }
+    T* Get() const { return m_id != 0 && m_character && m_character->EntityID == m_id ? m_character.Get() : nullptr; }
     explicit operator bool() const { return Get(); }
     T* operator->() const { return Get(); }
     bool operator==(const InWorldRef&) const = default;
 
 private:
-    engine::Ref<T> m_who;
+    engine::Ref<T> m_character;
     int32_t m_id = 0;  // his EntityID, another one each time he comes
 };
 

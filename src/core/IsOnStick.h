@@ -1,5 +1,5 @@
-// Whether this finger moves the stick. True from the very frame in which it touches the screen, so that nobody else
-// takes it for a tap.
+// Returns whether this finger moves the joystick. True from the very frame in which it touches the screen, so that
+// nobody else takes it for a tap.
 #pragma once
 
 #include <cstdint>

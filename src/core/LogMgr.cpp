@@ -25,9 +25,9 @@ struct ErrorRing {
 };
 
 template <std::atomic<bool> LogSwitches::*Switch>
-bool IsSwitchOn(bool otherwise) {
-    const LogSwitches* switches = LogSwitches::Current();
-    return switches ? (switches->*Switch).load(std::memory_order_relaxed) : otherwise;
+bool IsSwitchOn(bool fallback) {
+    const LogSwitches* switches = LogSwitches::FindThreadSwitches();
+    return switches ? (switches->*Switch).load(std::memory_order_relaxed) : fallback;
 }
 
 void SetSinksEnabled(bool write) {
@@ -38,19 +38,19 @@ void SetSinksEnabled(bool write) {
 // The functions with which scripts log: a format, and as many arguments as a line may need. A wrong format never ends
 // the script.
 using Argument = const engine::Value&;
-constexpr size_t mostArguments = 8;
+constexpr size_t maxArguments = 8;
 
 // With `textAlways`, a text without arguments is written also with debug information off.
 template <Severity severity, bool textAlways = false>
 void WriteFromScript(const std::string& format, Argument a, Argument b, Argument c, Argument d, Argument e, Argument f,
                      Argument g, Argument h) {
-    const engine::Value* values[mostArguments] = {&a, &b, &c, &d, &e, &f, &g, &h};
+    const engine::Value* values[maxArguments] = {&a, &b, &c, &d, &e, &f, &g, &h};
     bool text = std::ranges::all_of(values, [](const engine::Value* value) { return value->IsNone(); });
     if (!(text && textAlways) && !LogMgr::DebugInfo()) return;
     if (text) return engine::log::Write(severity, format);
-    std::array<std::string, mostArguments> texts;
-    std::array<engine::FormatValue, mostArguments> arguments;
-    for (size_t i = 0; i < mostArguments; ++i) {
+    std::array<std::string, maxArguments> texts;
+    std::array<engine::FormatValue, maxArguments> arguments;
+    for (size_t i = 0; i < maxArguments; ++i) {
         switch (values[i]->GetKind()) {
             case engine::Value::Kind::Int:
                 arguments[i] = values[i]->Int();
@@ -65,8 +65,8 @@ void WriteFromScript(const std::string& format, Argument a, Argument b, Argument
     log::Write(severity, format, arguments);
 }
 
-void AIFromScript(const std::string& format, Argument a, Argument b, Argument c, Argument d, Argument e, Argument f,
-                  Argument g, Argument h) {
+void WriteAILogFromScript(const std::string& format, Argument a, Argument b, Argument c, Argument d, Argument e,
+                          Argument f, Argument g, Argument h) {
     if (LogMgr::ShowAILog()) WriteFromScript<Severity::Warning>(format, a, b, c, d, e, f, g, h);
 }
 
@@ -86,18 +86,18 @@ void LogToFile(int32_t, const std::string&, const std::string&) {}
 
 void LogMgr::Describe(engine::Type<LogMgr>& type) {
     type.Base<engine::Component>().Constant("MaxLogRecord", static_cast<int32_t>(MaxLogRecord));
-    auto formatted = [&](const char* name, auto function) {
+    auto describeFormatted = [&](const char* name, auto function) {
         using engine::Value;
         type.Static(name, function).Defaults(Value(), Value(), Value(), Value(), Value(), Value(), Value(), Value());
     };
-    formatted("Log", &LogFromScript);
+    describeFormatted("Log", &LogFromScript);
     type.Static("Log", &LogToFile);
-    formatted("LogWarning", &WriteFromScript<Severity::Warning>);
-    formatted("LogError", &WriteFromScript<Severity::Error>);
-    formatted("LogAI", &AIFromScript);
-    formatted("DebugLog", &WriteFromScript<Severity::Log>);
-    formatted("WarningLog", &WriteFromScript<Severity::Warning, true>);
-    formatted("ErrorLog", &WriteFromScript<Severity::Error, true>);
+    describeFormatted("LogWarning", &WriteFromScript<Severity::Warning>);
+    describeFormatted("LogError", &WriteFromScript<Severity::Error>);
+    describeFormatted("LogAI", &WriteAILogFromScript);
+    describeFormatted("DebugLog", &WriteFromScript<Severity::Log>);
+    describeFormatted("WarningLog", &WriteFromScript<Severity::Warning, true>);
+    describeFormatted("ErrorLog", &WriteFromScript<Severity::Error, true>);
     type.Statics<&LogMgr::LogSink, &LogMgr::ErrorSink, &LogMgr::WarningSink>()
         .Static(
             "WriteLog", +[](const std::string& msg, LOG_TYPE type, bool) { WriteLog(msg, type); })
@@ -137,12 +137,12 @@ void LogMgr::WriteLog(std::string_view msg, LOG_TYPE type) {
 }
 
 void LogMgr::Log(std::string_view logString, std::string_view, Severity type) {
-    bool known = type == Severity::Log || type == Severity::Warning || type == Severity::Error;
-    if (known && DebugInfo()) engine::log::Write(type, logString);
+    bool isLogLevel = type == Severity::Log || type == Severity::Warning || type == Severity::Error;
+    if (isLogLevel && DebugInfo()) engine::log::Write(type, logString);
 }
 
 void LogMgr::ThreadLog(std::string msg) {
-    LogSwitches* switches = LogSwitches::Current();
+    LogSwitches* switches = LogSwitches::FindThreadSwitches();
     if (!switches) return engine::log::Info(msg);
     std::lock_guard lock(switches->queueLock);
     switches->sQueueMsg.push_back(std::move(msg));

@@ -9,11 +9,13 @@ thread_local engine::Ptr<LogSwitches> threadSwitches;
 
 }  // namespace
 
-engine::Ptr<LogSwitches> LogSwitches::OfGame() { return engine::Ptr<LogSwitches>(&engine::Shared<LogSwitches>()); }
+engine::Ptr<LogSwitches> LogSwitches::GetGameSwitches() {
+    return engine::Ptr<LogSwitches>(&engine::Shared<LogSwitches>());
+}
 
-LogSwitches* LogSwitches::Current() {
+LogSwitches* LogSwitches::FindThreadSwitches() {
     if (threadSwitches.Stored()) return threadSwitches.Get();
-    return engine::Runtime::Exists() ? &engine::Shared<LogSwitches>() : nullptr;
+    return engine::Runtime::HasCurrent() ? &engine::Shared<LogSwitches>() : nullptr;
 }
 
 LogSwitches::ThreadScope::ThreadScope(engine::Ptr<LogSwitches> switches) { threadSwitches = std::move(switches); }

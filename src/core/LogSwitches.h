@@ -1,7 +1,7 @@
 // The switches of a game's log. The game gives them to the threads of its connection, so that their lines follow the
 // same settings:
 //
-//     thread.Start([log = LogSwitches::OfGame()](std::stop_token stop) {
+//     thread.Start([log = LogSwitches::GetGameSwitches()](std::stop_token stop) {
 //         LogSwitches::ThreadScope logging(log);
 //         ...
 #pragma once
@@ -17,9 +17,9 @@ namespace QEND {
 
 class LogSwitches : public engine::Record {
 public:
-    static engine::Ptr<LogSwitches> OfGame();
+    static engine::Ptr<LogSwitches> GetGameSwitches();
     // Returns the switches for the calling thread; null on a thread that belongs to no game.
-    static LogSwitches* Current();
+    static LogSwitches* FindThreadSwitches();
 
     class ThreadScope {
     public:

@@ -43,10 +43,10 @@ engine::Ptr<engine::ScriptTable> LuaBehaviour::InitLua() {
 
     // The script's own variables stay in this table. Names that it hasn't set are looked up in the globals.
     scriptEnv = environment->NewTable();
-    auto behind = environment->NewTable();
-    behind->Set("__index", environment->Globals());
-    scriptEnv->SetMetatable(behind);
-    behind->Release();
+    auto metatable = environment->NewTable();
+    metatable->Set("__index", environment->Globals());
+    scriptEnv->SetMetatable(metatable);
+    metatable->Release();
     scriptEnv->Set("self", engine::Ref<engine::Component>(this));
     for (const InjectionObj& injection : Injections) {
         if (!engine::Trim(injection.name).empty() && injection.value) scriptEnv->Set(injection.name, injection.value);
@@ -76,7 +76,8 @@ void LuaBehaviour::ScrollCellIndex(int32_t idx) {
 
 std::string LuaBehaviour::GetPath() const {
     std::string path = Owner().Name();
-    for (engine::SceneObject* at = Owner().Parent(); at; at = at->Parent()) path = at->Name() + "." + path;
+    for (engine::SceneObject* ancestor = Owner().Parent(); ancestor; ancestor = ancestor->Parent())
+        path = ancestor->Name() + "." + path;
     return path;
 }
 

@@ -41,16 +41,16 @@ std::vector<engine::Value> LuaMgr::DoString(const std::string& source) {
     return SharedState().luaEnv->Run(source, "chunk");
 }
 
-engine::Ptr<engine::TextAsset> LuaMgr::FindModule(const std::string& filename, bool quietly) {
+engine::Ptr<engine::TextAsset> LuaMgr::LoadModuleScript(const std::string& filename, bool quietly) {
     // The game's own scripts come with its content, plain libraries with the program.
     if (filename.substr(0, filename.find('/')) == "Lua") return LoadScript(filename + ".lua", quietly);
-    return engine::Shared<engine::Assets>().Resource<engine::TextAsset>(filename + ".lua");
+    return engine::Shared<engine::Assets>().LoadResource<engine::TextAsset>(filename + ".lua");
 }
 
-bool LuaMgr::lua_exist(const std::string& filename) const { return FindModule(filename, true).Stored(); }
+bool LuaMgr::lua_exist(const std::string& filename) const { return LoadModuleScript(filename, true).Stored(); }
 
 std::optional<std::string> LuaMgr::CustomLoader(const std::string& filename) {
-    auto asset = FindModule(filename, false);
+    auto asset = LoadModuleScript(filename, false);
     if (!asset) return std::nullopt;
     std::string source(asset->Bytes());
     ProfilerData::AddLuaFile(filename, asset);
@@ -62,8 +62,8 @@ void LuaMgr::OnFrame() {
     State& scripts = SharedState();
     double now = GameTime();
     if (!scripts.luaEnv || now - scripts.lastGCTime <= GCInterval) return;
-    scripts.luaEnv->Tick();
-    scripts.luaEnv->Collect();
+    scripts.luaEnv->FreeReleasedReferences();
+    scripts.luaEnv->StepGarbageCollector();
     scripts.lastGCTime = now;
 }
 

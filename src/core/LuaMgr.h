@@ -51,11 +51,11 @@ private:
         double lastGCTime = 0;
         int32_t CurIndex = 0;  // the index of the next scripted component
         bool canDispose = false;
-        std::optional<std::string>
-            disposeScript;  // the source of "Lua/Dispose", which runs before the environment ends
+        // The source of "Lua/Dispose", which runs before the environment ends.
+        std::optional<std::string> disposeScript;
     };
     static State& SharedState();
-    static engine::Ptr<engine::TextAsset> FindModule(const std::string& filename, bool quietly);
+    static engine::Ptr<engine::TextAsset> LoadModuleScript(const std::string& filename, bool quietly);
 };
 
 }  // namespace QEND

@@ -8,7 +8,7 @@
 namespace QEND {
 namespace {
 
-struct Files {
+struct LoadedFiles {
     std::map<std::string, float> sizes;  // in megabytes, by the names under which the files were loaded
     std::set<std::string> names;         // the assets' own names, in lower case
 
@@ -27,11 +27,11 @@ struct Files {
 
 struct Profile {
     bool enabled = true, isOverlayShown = false;
-    Files scripts, tables;
+    LoadedFiles scripts, tables;
 };
 Profile& GetProfile() { return engine::Shared<Profile>(); }
 
-template <Files Profile::*files>
+template <LoadedFiles Profile::*files>
 std::map<std::string, float>& Sizes() {
     return (GetProfile().*files).sizes;
 }
@@ -90,7 +90,7 @@ ProfilerData::Result ProfilerData::GetMemByType(const engine::TypeInfo& type, co
     return result;
 }
 
-ProfilerData::Result ProfilerData::GetLoadedScripts() {
+ProfilerData::Result ProfilerData::MeasureLoadedScripts() {
     std::set<std::string> counted;
     return GetMemByType(engine::TypeOf<engine::TextAsset>(), [&](const engine::Ptr<engine::Asset>& asset) {
         const std::string name = engine::LowerCase(asset->Name());

@@ -53,7 +53,7 @@ public:
         return GetMemByType(engine::TypeOf<T>(), [](const auto& asset) { return !asset->Name().empty(); });
     }
     // Measures the loaded scripts. Each name counts once.
-    static Result GetLoadedScripts();
+    static Result MeasureLoadedScripts();
     // Counts the active scene objects, and adds up the sizes of those with a name.
     static Result GetGameObjectMem();
 

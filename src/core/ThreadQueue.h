@@ -22,13 +22,13 @@ public:
     using UserWorkEventHandler = engine::Callback<void(ThreadQueue& sender, const EnqueueEventArgs& arguments)>;
 
     // Adds a handler; any thread may do so. A handler that is removed may still get items that are being handled.
-    void AddUserWork(UserWorkEventHandler handler) {
+    void AddWorkHandler(UserWorkEventHandler handler) {
         std::lock_guard lock(lockObj);
         auto changed = std::make_shared<Handlers>(*UserWork);
         changed->push_back(std::move(handler));
         UserWork = std::move(changed);
     }
-    void RemoveUserWork(const UserWorkEventHandler& handler) {
+    void RemoveWorkHandler(const UserWorkEventHandler& handler) {
         std::lock_guard lock(lockObj);
         auto changed = std::make_shared<Handlers>(*UserWork);
         std::erase(*changed, handler);
@@ -71,13 +71,13 @@ private:
             if constexpr (requires { arguments.Item == nullptr; }) {
                 if (arguments.Item == nullptr) continue;
             }
-            auto handle = [this, handlers, arguments](std::stop_token) { Handle(*handlers, arguments); };
+            auto handle = [this, handlers, arguments](std::stop_token) { CallHandlers(*handlers, arguments); };
             if (isOneThread || !workers.Post(handle)) handle(stop);
         }
     }
 
     // A failure ends the handling of this item only.
-    void Handle(const Handlers& handlers, const EnqueueEventArgs& arguments) {
+    void CallHandlers(const Handlers& handlers, const EnqueueEventArgs& arguments) {
         try {
             for (const auto& handler : handlers) handler(*this, arguments);
         } catch (...) {

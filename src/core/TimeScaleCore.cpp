@@ -20,9 +20,9 @@ void TimeScaleCore::Describe(engine::Type<TimeScaleCore>& type) {
 }
 
 bool TimeScaleCore::SetValue(float value) {
-    bool& held = engine::Shared<Hold>().m_isBeSet;
-    if (held || !(std::abs(value) <= engine::Runtime::FastestTimeScale)) return false;
-    held = true;
+    bool& isHeld = engine::Shared<Hold>().m_isBeSet;
+    if (isHeld || !(std::abs(value) <= engine::Runtime::FastestTimeScale)) return false;
+    isHeld = true;
     CoreEntry::gTimeMgr()->SetTimeScale(value);
     return true;
 }

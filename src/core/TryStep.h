@@ -1,5 +1,5 @@
 // Runs a step, such as those on the way into the world, and returns whether it has succeeded. A failure is logged with
-// its place, and the caller does something else:
+// the step's name, and the caller does something else:
 //
 //     if (!TryStep("entering a map", [&] { Enter(); })) GiveUpMap("it fails");
 #pragma once
@@ -9,13 +9,13 @@
 namespace QEND {
 
 template <class F>
-bool TryStep(std::string_view place, F&& step) {
-    bool done = false;
-    engine::RunAndLogFailure(place, [&] {
+bool TryStep(std::string_view stepName, F&& step) {
+    bool succeeded = false;
+    engine::RunAndLogFailure(stepName, [&] {
         step();
-        done = true;
+        succeeded = true;
     });
-    return done;
+    return succeeded;
 }
 
 }  // namespace QEND

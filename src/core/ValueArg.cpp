@@ -11,9 +11,9 @@ void ValueArg::Describe(engine::Type<ValueArg>& type) {
         .Methods<&ValueArg::GetValue>();
 }
 
-void ValueArg::Set(engine::Value given) {
+void ValueArg::Set(engine::Value newValue) {
     using Kind = engine::Value::Kind;
-    switch (given.GetKind()) {
+    switch (newValue.GetKind()) {
         case Kind::Bool:
             mValueType = BoolValue;
             break;
@@ -27,12 +27,12 @@ void ValueArg::Set(engine::Value given) {
             mValueType = StringValue;
             break;
         case Kind::Object:
-            mValueType = given.ObjectRef().As<engine::SceneObject>() ? SceneObjectValue : OtherObject;
+            mValueType = newValue.ObjectRef().As<engine::SceneObject>() ? SceneObjectValue : OtherObject;
             break;
         default:
             mValueType = OtherObject;
     }
-    value = std::move(given);
+    value = std::move(newValue);
 }
 
 }  // namespace QEND

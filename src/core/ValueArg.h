@@ -30,7 +30,7 @@ public:
     ValueType Kind() const { return mValueType; }
 
 private:
-    void Set(engine::Value given);
+    void Set(engine::Value newValue);
 
     ValueType mValueType = NoValue;
     engine::Value value;

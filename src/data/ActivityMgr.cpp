@@ -50,8 +50,8 @@ engine::Ptr<MsgData_sBossWabaoList> ActivityMgr::GetCurWabaoMsg(int32_t bossId) 
 }
 
 int32_t ActivityMgr::GetCurMapActivyId(int32_t mapId) const {
-    auto there = std::ranges::find_if(list, [&](const auto& each) { return each.second->mapId == mapId; });
-    return there == list.end() ? 0 : there->first;
+    auto activity = std::ranges::find_if(list, [&](const auto& each) { return each.second->mapId == mapId; });
+    return activity == list.end() ? 0 : activity->first;
 }
 
 // --- Open activities
@@ -96,10 +96,10 @@ void ActivityMgr::OnWorldBoss(MsgData_sWorldBoss& msg) {
 }
 
 void ActivityMgr::OnWorldBossHurt(MsgData_sWorldBossHurt& msg) {
-    std::ranges::stable_sort(msg.hurtList, std::greater(), [](const auto& one) { return one ? one->hurt : 0; });
+    std::ranges::stable_sort(msg.hurtList, std::greater(), [](const auto& entry) { return entry ? entry->hurt : 0; });
     worldBossHurts.clear();
-    for (int32_t rank = 1; const auto& one : msg.hurtList) {
-        if (one && one->hurt > 0) worldBossHurts[rank++] = one;
+    for (int32_t rank = 1; const auto& entry : msg.hurtList) {
+        if (entry && entry->hurt > 0) worldBossHurts[rank++] = entry;
     }
     RaiseEvent(GE_CC_WorldBossDamageUpdate, msg);
 }

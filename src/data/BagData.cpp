@@ -25,7 +25,7 @@ namespace {
 
 constexpr int32_t dressingSound = 900011;
 
-const ConfigRow& RowOf(int32_t id) { return ConfigManager::Instance().BagItem().GetItemConfig(id); }
+const ConfigRow& GetItemRow(int32_t id) { return ConfigManager::Instance().BagItem().GetItemConfig(id); }
 
 int32_t StackSize(const ConfigRow& row) { return IsEquipment(row) ? 1 : std::max(1, row->Get<int32_t>("repeats")); }
 
@@ -63,9 +63,9 @@ int32_t BagInfo::GetItemID(int32_t pos) const {
 int32_t BagInfo::GetItemNumber(int32_t id) const { return Sum(Lookup(mItemNums, id)); }
 
 template <class F>
-BagInfo::Items BagInfo::FindItems(F&& fits) const {
+BagInfo::Items BagInfo::FindItems(F&& matches) const {
     Items items;
-    std::ranges::copy_if(mItemInfos | std::views::values, std::back_inserter(items), fits);
+    std::ranges::copy_if(mItemInfos | std::views::values, std::back_inserter(items), matches);
     return items;
 }
 
@@ -92,19 +92,19 @@ BagInfo::Items BagInfo::GetItemByType(int32_t type) const {
 }
 
 bool BagInfo::IsCanPut(int32_t id, int32_t num) const {
-    const ConfigRow& row = RowOf(id);
+    const ConfigRow& row = GetItemRow(id);
     if (!row) return true;
     int64_t stack = StackSize(row);
-    int64_t left = num - stack * GetEmptyNumber();
-    if (left > 0 && stack > 1) {
+    int64_t remaining = num - stack * GetEmptyNumber();
+    if (remaining > 0 && stack > 1) {
         for (const auto& [pos, item] : mItemInfos) {
-            if (item->ID == id) left -= std::max<int64_t>(0, stack - item->Count);
+            if (item->ID == id) remaining -= std::max<int64_t>(0, stack - item->Count);
         }
     }
-    return left <= 0;
+    return remaining <= 0;
 }
 
-bool BagInfo::Put(int32_t pos, const engine::Ptr<ItemInfo>& item) {
+bool BagInfo::TryAddItem(int32_t pos, const engine::Ptr<ItemInfo>& item) {
     if (!mItemInfos.try_emplace(pos, item).second) return false;
     item->Bag = mBagType;
     item->Pos = pos;
@@ -112,7 +112,7 @@ bool BagInfo::Put(int32_t pos, const engine::Ptr<ItemInfo>& item) {
     return true;
 }
 
-engine::Ptr<ItemInfo> BagInfo::Take(int32_t pos) {
+engine::Ptr<ItemInfo> BagInfo::RemoveItem(int32_t pos) {
     auto item = GetItemInfo(pos);
     if (!item) return nullptr;
     mItemInfos.erase(pos);
@@ -181,25 +181,29 @@ engine::Ptr<BagInfo> BagData::GetBagInfo(int32_t bag) const {
     return bag >= 0 && bag < ITEM_BAG_TYPE_NUM ? mBags[bag] : nullptr;
 }
 
-const BagInfo& BagData::Bag(int32_t bag) const {
-    static const BagInfo none;
+const BagInfo& BagData::GetBagOrEmpty(int32_t bag) const {
+    static const BagInfo emptyBag;
     auto found = GetBagInfo(bag);
-    return found ? *found : none;
+    return found ? *found : emptyBag;
 }
 
-engine::Ptr<ItemInfo> BagData::GetItemInfo(int32_t bag, int32_t pos) const { return Bag(bag).GetItemInfo(pos); }
+engine::Ptr<ItemInfo> BagData::GetItemInfo(int32_t bag, int32_t pos) const {
+    return GetBagOrEmpty(bag).GetItemInfo(pos);
+}
 engine::Ptr<ItemInfo> BagData::GetItemInfoByUID(int64_t uid) const { return Lookup(mItems, uid); }
 engine::Ptr<ItemInfo> BagData::GetItemInfoByUID(int32_t bag, int64_t uid) const {
-    return Bag(bag).GetItemInfoByUID(uid);
+    return GetBagOrEmpty(bag).GetItemInfoByUID(uid);
 }
 engine::Ptr<ItemInfo> BagData::GetItemInfoById(int32_t bag, int32_t itemid) const {
-    return Bag(bag).GetItemInfoById(itemid);
+    return GetBagOrEmpty(bag).GetItemInfoById(itemid);
 }
-BagData::Items BagData::GetItemListByID(int32_t iBagType, int32_t itemid) const {
-    return Bag(iBagType).GetItemListByID(itemid);
+BagData::Items BagData::GetItemListByID(int32_t bag, int32_t itemid) const {
+    return GetBagOrEmpty(bag).GetItemListByID(itemid);
 }
-BagData::Items BagData::GetItemByType(int32_t bag, int32_t type) const { return Bag(bag).GetItemByType(type); }
-int32_t BagData::GetItemNumber(int32_t bag, int32_t id) const { return Bag(bag).GetItemNumber(id); }
+BagData::Items BagData::GetItemByType(int32_t bag, int32_t type) const {
+    return GetBagOrEmpty(bag).GetItemByType(type);
+}
+int32_t BagData::GetItemNumber(int32_t bag, int32_t id) const { return GetBagOrEmpty(bag).GetItemNumber(id); }
 
 bool BagData::IsCanPut(int32_t bag, int32_t id, int32_t num) const {
     auto found = GetBagInfo(bag);
@@ -211,17 +215,17 @@ std::string BagData::GetEquipName(int32_t pos) const {
 }
 
 double BagData::GetCDUseTime(int32_t id) const {
-    return std::max(Lookup(m_UseTime, id), Lookup(m_CDGroupUseTime, Column<int32_t>(RowOf(id), "groupcd")));
+    return std::max(Lookup(m_UseTime, id), Lookup(m_CDGroupUseTime, Column<int32_t>(GetItemRow(id), "groupcd")));
 }
 
 void BagData::ShowEquipChange(int32_t id) const {
     constexpr int32_t lastWorn = 10;
-    const ConfigRow& row = RowOf(id);
+    const ConfigRow& row = GetItemRow(id);
     const auto& player = CoreEntry::gActorMgr()->MainPlayer;
     if (row && row->Get<int32_t>("pos") <= lastWorn && player) player->ShowEquipChange();
 }
 
-engine::Ptr<BagInfo> BagData::Find(int32_t bag) const {
+engine::Ptr<BagInfo> BagData::FindBag(int32_t bag) const {
     auto found = GetBagInfo(bag);
     if (!found) log::Error("未知背包编号 id:{0}", bag);
     return found;
@@ -232,19 +236,19 @@ void BagData::Unindex(const engine::Ptr<ItemInfo>& item) {
 }
 
 BagData::ExchangedItems BagData::Exchange(BagInfo& source, int32_t srcPos, BagInfo& target, int32_t dstPos) {
-    ExchangedItems both{source.Take(srcPos), target.Take(dstPos)};
-    if (both.first) target.Put(dstPos, both.first);
-    if (both.second) source.Put(srcPos, both.second);
+    ExchangedItems both{source.RemoveItem(srcPos), target.RemoveItem(dstPos)};
+    if (both.first) target.TryAddItem(dstPos, both.first);
+    if (both.second) source.TryAddItem(srcPos, both.second);
     return both;
 }
 
 // --- Messages of the server
 
 void BagData::OnBagInfo(MsgData_sQueryItemResult& msg) {
-    auto bag = Find(msg.Bag);
+    auto bag = FindBag(msg.Bag);
     if (!bag) return;
     for (const auto& [pos, item] : bag->ItemInfos()) Unindex(item);
-    OnAnswerAbout(NetMsgDef::S_PACK_ITEM_RESULT, {msg.Bag, wholeBag});
+    RemoveAnsweredRequest(NetMsgDef::S_PACK_ITEM_RESULT, {msg.Bag, wholeBag});
     bag->Clear();
     bag->ID = msg.ID;
     bag->SetSize(msg.Size);
@@ -252,9 +256,9 @@ void BagData::OnBagInfo(MsgData_sQueryItemResult& msg) {
     for (const auto& info : WithoutGaps(msg.ItemInfoList)) {
         auto item = ItemInfo::GetItemInfoClass(msg.Bag);
         item->Init(*info);
-        if (!RowOf(info->ID)) {
+        if (!GetItemRow(info->ID)) {
             log::Error("物品配置不存在 bag:{0} pos:{1} id:{2}", msg.Bag, info->Pos, info->ID);
-        } else if (!bag->Put(info->Pos, item)) {
+        } else if (!bag->TryAddItem(info->Pos, item)) {
             log::Error("格子已有物品 bag:{0} pos:{1}", msg.Bag, info->Pos);
         } else {
             mItems[item->UID] = item;
@@ -265,11 +269,11 @@ void BagData::OnBagInfo(MsgData_sQueryItemResult& msg) {
 }
 
 void BagData::OnItemAdd(MsgData_sItemAdd& msg) {
-    auto bag = Find(msg.Bag);
+    auto bag = FindBag(msg.Bag);
     if (!bag) return;
     auto item = ItemInfo::GetItemInfoClass(msg.Bag);
     item->Init(msg);
-    if (bag->Put(msg.Pos, item)) {
+    if (bag->TryAddItem(msg.Pos, item)) {
         mItems[item->UID] = item;
         RemoveClosedRequests({msg.Bag, msg.Pos});
     } else {
@@ -280,8 +284,8 @@ void BagData::OnItemAdd(MsgData_sItemAdd& msg) {
 }
 
 void BagData::OnItemDel(MsgData_sItemDel& msg) {
-    auto bag = Find(msg.Bag);
-    auto item = bag ? bag->Take(msg.Pos) : nullptr;
+    auto bag = FindBag(msg.Bag);
+    auto item = bag ? bag->RemoveItem(msg.Pos) : nullptr;
     if (!item) return;
     Unindex(item);
     CloseRequestsOfGoneItems();
@@ -289,13 +293,13 @@ void BagData::OnItemDel(MsgData_sItemDel& msg) {
 }
 
 void BagData::OnItemUpdate(MsgData_sItemUpdate& msg) {
-    auto bag = Find(msg.Bag);
-    auto item = bag ? bag->Take(msg.Pos) : nullptr;
+    auto bag = FindBag(msg.Bag);
+    auto item = bag ? bag->RemoveItem(msg.Pos) : nullptr;
     if (!item) return;
     Unindex(item);
     item->Init(msg);
     if (msg.ID != 0 && msg.Count != 0) {
-        bag->Put(msg.Pos, item);
+        bag->TryAddItem(msg.Pos, item);
         mItems[item->UID] = item;
     }
     CloseRequestsOfGoneItems();
@@ -306,23 +310,23 @@ void BagData::OnItemUpdate(MsgData_sItemUpdate& msg) {
 void BagData::OnSwapItem(MsgData_sSwapItemResult& msg) {
     log::Info("交换物品回复 srcbag:{0} desbag:{1} srcpos:{2} dstpos:{3}", msg.SrcBag, msg.DstBag, msg.SrcPos,
               msg.DstPos);
-    const bool isDone = EndExchange({msg.SrcBag, msg.SrcPos}, {msg.DstBag, msg.DstPos});
+    const bool isDone = CloseExchangeRequest({msg.SrcBag, msg.SrcPos}, {msg.DstBag, msg.DstPos});
     if (!isDone && msg.Result == 0) {
         auto source = GetBagInfo(msg.SrcBag), target = GetBagInfo(msg.DstBag);
         if (!source || !target) return;
-        auto [out, back] = Exchange(*source, msg.SrcPos, *target, msg.DstPos);
+        auto [sourceItem, targetItem] = Exchange(*source, msg.SrcPos, *target, msg.DstPos);
         CloseRequestsOfGoneItems();
-        if (out && (msg.DstBag == ITEM_BAG_TYPE_EQUIP || msg.DstBag == ITEM_BAG_TYPE_RIDE))
+        if (sourceItem && (msg.DstBag == ITEM_BAG_TYPE_EQUIP || msg.DstBag == ITEM_BAG_TYPE_RIDE))
             CoreEntry::gAudioMgr()->PlayUISound(dressingSound);
-        if (out && msg.DstBag == ITEM_BAG_TYPE_EQUIP) ShowEquipChange(out->ID);
-        if (out && back) {
+        if (sourceItem && msg.DstBag == ITEM_BAG_TYPE_EQUIP) ShowEquipChange(sourceItem->ID);
+        if (sourceItem && targetItem) {
             TriggerEventItemUpdate(msg.SrcBag, msg.SrcPos);
             TriggerEventItemUpdate(msg.DstBag, msg.DstPos);
-        } else if (back) {
+        } else if (targetItem) {
             TriggerEventItemAdd(msg.SrcBag, msg.SrcPos);
-            TriggerEventItemDel(MovedAway, msg.DstBag, msg.DstPos, back->UID);
-        } else if (out) {
-            TriggerEventItemDel(MovedAway, msg.SrcBag, msg.SrcPos, out->UID);
+            TriggerEventItemDel(MovedAway, msg.DstBag, msg.DstPos, targetItem->UID);
+        } else if (sourceItem) {
+            TriggerEventItemDel(MovedAway, msg.SrcBag, msg.SrcPos, sourceItem->UID);
             TriggerEventItemAdd(msg.DstBag, msg.DstPos);
         }
     }
@@ -332,7 +336,7 @@ void BagData::OnSwapItem(MsgData_sSwapItemResult& msg) {
 void BagData::OnMoShenItemResult(MsgData_sMoShenItemResult& msg) {
     if (msg.Result == 0) {
         for (const auto& move : WithoutGaps(msg.ResultList)) {
-            auto source = Find(move->SrcBag), target = Find(move->DstBag);
+            auto source = FindBag(move->SrcBag), target = FindBag(move->DstBag);
             if (source && target) Exchange(*source, move->SrcPos, *target, move->DstPos);
         }
     }
@@ -340,8 +344,8 @@ void BagData::OnMoShenItemResult(MsgData_sMoShenItemResult& msg) {
 }
 
 void BagData::OnUseItem(MsgData_sUseItemResult& msg) {
-    OnAnswerAbout(NetMsgDef::S_USE_ITEM_RESULT, {msg.Bag, msg.Pos});
-    const ConfigRow& row = RowOf(msg.ID);
+    RemoveAnsweredRequest(NetMsgDef::S_USE_ITEM_RESULT, {msg.Bag, msg.Pos});
+    const ConfigRow& row = GetItemRow(msg.ID);
     if (msg.Result == 0 && row) {
         double end = RealTime() + row->Get<int32_t>("cd") * 0.001;
         int32_t group = row->Get<int32_t>("groupcd");
@@ -375,8 +379,8 @@ void BagData::OnCleanupUserData(GameEvent, EventParameter*) {
 void BagData::TriggerEventBagInfo(int32_t bag) { RaiseEvent(GE_BAG_INFO, bag); }
 void BagData::TriggerEventItemAdd(int32_t bag, int32_t pos) { RaiseEvent(GE_BAG_ITEM_ADD, bag, pos); }
 void BagData::TriggerEventItemUpdate(int32_t bag, int32_t pos) { RaiseEvent(GE_BAG_ITEM_UPDATE, bag, pos); }
-void BagData::TriggerEventBagSize(int32_t bag, int32_t osize, int32_t nsize) {
-    RaiseEvent(GE_BAG_SIZE, bag, osize, nsize);
+void BagData::TriggerEventBagSize(int32_t bag, int32_t oldSize, int32_t newSize) {
+    RaiseEvent(GE_BAG_SIZE, bag, oldSize, newSize);
 }
 
 void BagData::TriggerEventItemDel(int32_t type, int32_t bag, int32_t pos, int64_t uid) {

@@ -67,14 +67,17 @@ public:
 
     const std::map<int32_t, engine::Ptr<ItemInfo>>& ItemInfos() const { return mItemInfos; }
 
-    // For BagData. Put returns false if the slot is taken; else the item also keeps its new place in Bag and Pos.
-    bool Put(int32_t pos, const engine::Ptr<ItemInfo>& item);
-    engine::Ptr<ItemInfo> Take(int32_t pos);
+    // These are for BagData.
+
+    // Returns false if the slot is in use. Otherwise the item also gets its new place in Bag and Pos.
+    bool TryAddItem(int32_t pos, const engine::Ptr<ItemInfo>& item);
+    // Returns the removed item; null if the slot is empty.
+    engine::Ptr<ItemInfo> RemoveItem(int32_t pos);
     void Clear();
 
 private:
     template <class F>
-    Items FindItems(F&& fits) const;
+    Items FindItems(F&& matches) const;
 
     int32_t mSize = 0;
     int32_t mOpenLastTime = 0;
@@ -99,7 +102,7 @@ public:
     engine::Ptr<ItemInfo> GetItemInfoByUID(int64_t uid) const;
     engine::Ptr<ItemInfo> GetItemInfoByUID(int32_t bag, int64_t uid) const;
     engine::Ptr<ItemInfo> GetItemInfoById(int32_t bag, int32_t itemid) const;
-    Items GetItemListByID(int32_t iBagType, int32_t itemid) const;
+    Items GetItemListByID(int32_t bag, int32_t itemid) const;
     Items GetItemByType(int32_t bag, int32_t type) const;
     int32_t GetItemNumber(int32_t bag, int32_t id) const;
     bool IsCanPut(int32_t bag, int32_t id, int32_t num) const;
@@ -119,13 +122,13 @@ public:
     void SendQueryItemRequest(int32_t bag) const;
     void SendDiscardItemRequest(int32_t bag, int32_t pos);
     void SendSwapItemRequest(int32_t srcbag, int32_t srcpos, int32_t dstbag, int32_t dstpos);
-    void SendUseItemRequest(int32_t bag, int32_t pos, int32_t num, int32_t xzid);
+    void SendUseItemRequest(int32_t bag, int32_t pos, int32_t num, int32_t choiceId);
     void SendSellItemRequest(int32_t bag, int32_t pos);
     void SendPackItemRequest(int32_t bag);
     // Returns true while the server still has to sort the bag: until then nobody knows what lies where.
     bool IsPacking(int32_t bag) const { return IsAsked(bag, wholeBag); }
     // Asks for more slots. `size` is the new total.
-    void SendExpandBagRequest(int32_t bag, int32_t size, int32_t mt) const;
+    void SendExpandBagRequest(int32_t bag, int32_t size, int32_t moneyType) const;
     void SendSplitItemRequest(int32_t bag, int32_t pos, int32_t num);
     void SendFastSellRequest(int32_t bag, const std::vector<int32_t>& pos);
 
@@ -136,7 +139,7 @@ public:
     enum ItemRemoval : int32_t { DeletedByServer = 1, MovedAway = 2 };
     static void TriggerEventItemDel(int32_t type, int32_t bag, int32_t pos, int64_t uid);
     static void TriggerEventItemUpdate(int32_t bag, int32_t pos);
-    static void TriggerEventBagSize(int32_t bag, int32_t osize, int32_t nsize);
+    static void TriggerEventBagSize(int32_t bag, int32_t oldSize, int32_t newSize);
 
 private:
     void OnBagInfo(MsgData_sQueryItemResult& msg);
@@ -156,9 +159,9 @@ private:
     void OnCleanupUserData(GameEvent ge, EventParameter* parameter);
 
     // Returns an empty bag if `bag` does not exist.
-    const BagInfo& Bag(int32_t bag) const;
+    const BagInfo& GetBagOrEmpty(int32_t bag) const;
     // Returns the bag that a message names; null, with an error in the log, if it does not exist.
-    engine::Ptr<BagInfo> Find(int32_t bag) const;
+    engine::Ptr<BagInfo> FindBag(int32_t bag) const;
     // Takes the record out of mItems, unless another one has its id by now: the server may announce a stack at its new
     // place before it removes it from the old one.
     void Unindex(const engine::Ptr<ItemInfo>& item);
@@ -175,28 +178,28 @@ private:
     // there go. Other messages about the slot, such as loot that falls onto a stack, are no answer. An exchange is kept
     // beyond its answer.
     struct SlotRequest {
-        int32_t answerId;  // the id of the message that answers it
-        Slot slot, to;     // `to` is the second slot of an exchange
-        int64_t uid;       // the own id of the stack that lay there
-        int32_t count;     // how many of that item lay there at the last look
-        PendingRequest open{10};
-        bool isOver = false;  // answered, or some of the items there have gone, even if others have come since
+        int32_t answerId;       // the id of the message that answers it
+        Slot slot, targetSlot;  // an exchange also has a second slot
+        int64_t itemUid;        // the own id of the stack that lay there
+        int32_t count;          // how many of that item lay there at the last look
+        PendingRequest pending{10};
+        bool isClosed = false;  // answered, or some of the items there have gone, even if others have come since
 
-        bool IsOpen() const { return open && !isOver; }
-        bool IsAbout(const Slot& other) const { return slot == other || to == other; }
+        bool IsOpen() const { return pending && !isClosed; }
+        bool IsAbout(const Slot& other) const { return slot == other || targetSlot == other; }
     };
     // Keeps a request that is about to be sent. Returns false while another one about the slot is open.
-    bool TryAddRequest(int32_t answer, const Slot& slot, const Slot& to = {-1, -1});
+    bool TryAddRequest(int32_t answerId, const Slot& slot, const Slot& targetSlot = {-1, -1});
     void CloseRequestsOfGoneItems();
     // Forgets requests about this slot that are over: they have nothing to do with the items that come there next.
     void RemoveClosedRequests(const Slot& slot);
-    void OnAnswerAbout(int32_t answer, const Slot& slot);
-    // Called with the answer to an exchange. Returns true if the bags show the exchange already: the server may answer
-    // twice, or after it has told of the items that came and went.
-    bool EndExchange(const Slot& slot, const Slot& to);
-    // Handles answers that name no slot.
-    void OnAnswer(int32_t answer, int32_t result);
-    void OnSold(int32_t answer, const MsgData_sSellItemResult& sale);
+    void RemoveAnsweredRequest(int32_t answerId, const Slot& slot);
+    // Called with the answer to an exchange, which ends its request. Returns true if the bags show the exchange
+    // already: the server may answer twice, or after it has told of the items that came and went.
+    bool CloseExchangeRequest(const Slot& slot, const Slot& targetSlot);
+    // Removes the oldest request that has this answer. For answers that name no slot.
+    void RemoveOldestRequest(int32_t answerId, int32_t result);
+    void RemoveSoldRequest(int32_t answerId, const MsgData_sSellItemResult& sale);
     std::vector<SlotRequest> m_slotRequests;
 
     std::array<engine::Ptr<BagInfo>, ITEM_BAG_TYPE_NUM> mBags;  // these objects are never replaced

@@ -22,55 +22,57 @@ void BagData::SendQueryItemRequest(int32_t bag) const { Send<MsgData_cQueryItem>
 
 bool BagData::IsAsked(int32_t bag, int32_t pos) const {
     return CoreEntry::netMgr()->Reconnect()->IsInterrupted() ||
-           std::ranges::any_of(m_slotRequests, [&](const SlotRequest& asked) {
-               return (asked.IsAbout({bag, pos}) || asked.IsAbout({bag, wholeBag})) && asked.IsOpen();
+           std::ranges::any_of(m_slotRequests, [&](const SlotRequest& request) {
+               return (request.IsAbout({bag, pos}) || request.IsAbout({bag, wholeBag})) && request.IsOpen();
            });
 }
 
 void BagData::CloseRequestsOfGoneItems() {
-    for (SlotRequest& asked : m_slotRequests) {
-        auto item = GetItemInfo(asked.slot.bag, asked.slot.pos);
-        const int32_t left = item && item->UID == asked.uid ? item->Count : 0;
-        asked.isOver |= left < std::exchange(asked.count, left);
+    for (SlotRequest& request : m_slotRequests) {
+        auto item = GetItemInfo(request.slot.bag, request.slot.pos);
+        const int32_t remaining = item && item->UID == request.itemUid ? item->Count : 0;
+        request.isClosed |= remaining < std::exchange(request.count, remaining);
     }
 }
 
-bool BagData::TryAddRequest(int32_t answer, const Slot& slot, const Slot& to) {
+bool BagData::TryAddRequest(int32_t answerId, const Slot& slot, const Slot& targetSlot) {
     if (IsAsked(slot.bag, slot.pos)) return false;
     RemoveClosedRequests(slot);
     auto item = GetItemInfo(slot.bag, slot.pos);
-    m_slotRequests.push_back({answer, slot, to, item ? item->UID : 0, item ? item->Count : 0});
+    m_slotRequests.push_back({answerId, slot, targetSlot, item ? item->UID : 0, item ? item->Count : 0});
     return true;
 }
 
 void BagData::RemoveClosedRequests(const Slot& slot) {
-    std::erase_if(m_slotRequests, [&](const SlotRequest& asked) { return asked.slot == slot && !asked.IsOpen(); });
-}
-
-void BagData::OnAnswerAbout(int32_t answer, const Slot& slot) {
     std::erase_if(m_slotRequests,
-                  [&](const SlotRequest& asked) { return asked.answerId == answer && asked.slot == slot; });
+                  [&](const SlotRequest& request) { return request.slot == slot && !request.IsOpen(); });
 }
 
-bool BagData::EndExchange(const Slot& slot, const Slot& to) {
-    auto asked = std::ranges::find_if(
-        m_slotRequests, [&](const SlotRequest& each) { return each.slot == slot && each.to == to && each.open; });
-    if (asked == m_slotRequests.end()) return false;
-    asked->isOver = true;
-    auto item = GetItemInfo(slot.bag, slot.pos), there = GetItemInfo(to.bag, to.pos);
-    if (!item || (there && there->UID == asked->uid)) return true;
+void BagData::RemoveAnsweredRequest(int32_t answerId, const Slot& slot) {
+    std::erase_if(m_slotRequests,
+                  [&](const SlotRequest& request) { return request.answerId == answerId && request.slot == slot; });
+}
+
+bool BagData::CloseExchangeRequest(const Slot& slot, const Slot& targetSlot) {
+    auto request = std::ranges::find_if(m_slotRequests, [&](const SlotRequest& each) {
+        return each.slot == slot && each.targetSlot == targetSlot && each.pending;
+    });
+    if (request == m_slotRequests.end()) return false;
+    request->isClosed = true;
+    auto item = GetItemInfo(slot.bag, slot.pos), targetItem = GetItemInfo(targetSlot.bag, targetSlot.pos);
+    if (!item || (targetItem && targetItem->UID == request->itemUid)) return true;
     // from now on the request is about the item that the exchange moves, whatever lay here when the player asked
-    asked->uid = item->UID;
+    request->itemUid = item->UID;
     return false;
 }
 
 // The server answers requests in their order. A refused request has changed nothing, so it is none whose items have
 // gone.
-void BagData::OnAnswer(int32_t answer, int32_t result) {
-    auto asked = std::ranges::find_if(m_slotRequests, [&](const SlotRequest& each) {
-        return each.answerId == answer && each.open && (result == 0 || !each.isOver);
+void BagData::RemoveOldestRequest(int32_t answerId, int32_t result) {
+    auto request = std::ranges::find_if(m_slotRequests, [&](const SlotRequest& each) {
+        return each.answerId == answerId && each.pending && (result == 0 || !each.isClosed);
     });
-    if (asked != m_slotRequests.end()) m_slotRequests.erase(asked);
+    if (request != m_slotRequests.end()) m_slotRequests.erase(request);
 }
 
 void BagData::SendDiscardItemRequest(int32_t bag, int32_t pos) {
@@ -82,8 +84,8 @@ void BagData::SendSwapItemRequest(int32_t srcbag, int32_t srcpos, int32_t dstbag
         Send<MsgData_cSwapItem>(srcbag, dstbag, srcpos, dstpos);
 }
 
-void BagData::SendUseItemRequest(int32_t bag, int32_t pos, int32_t num, int32_t xzid) {
-    if (TryAddRequest(NetMsgDef::S_USE_ITEM_RESULT, {bag, pos})) Send<MsgData_cUseItem>(bag, pos, num, xzid);
+void BagData::SendUseItemRequest(int32_t bag, int32_t pos, int32_t num, int32_t choiceId) {
+    if (TryAddRequest(NetMsgDef::S_USE_ITEM_RESULT, {bag, pos})) Send<MsgData_cUseItem>(bag, pos, num, choiceId);
 }
 
 void BagData::SendSellItemRequest(int32_t bag, int32_t pos) {
@@ -94,11 +96,11 @@ void BagData::SendPackItemRequest(int32_t bag) {
     if (TryAddRequest(NetMsgDef::S_PACK_ITEM_RESULT, {bag, wholeBag})) Send<MsgData_cPackItem>(bag);
 }
 
-void BagData::SendExpandBagRequest(int32_t bag, int32_t size, int32_t mt) const {
+void BagData::SendExpandBagRequest(int32_t bag, int32_t size, int32_t moneyType) const {
     auto found = GetBagInfo(bag);
     if (!found) return;
     // The message has the number of new slots, not the new total.
-    Send<MsgData_cExpandBag>(bag, Sum(size, -int64_t{found->Size()}), mt);
+    Send<MsgData_cExpandBag>(bag, Sum(size, -int64_t{found->Size()}), moneyType);
 }
 
 void BagData::SendSplitItemRequest(int32_t bag, int32_t pos, int32_t num) {
@@ -106,11 +108,11 @@ void BagData::SendSplitItemRequest(int32_t bag, int32_t pos, int32_t num) {
 }
 
 void BagData::SendFastSellRequest(int32_t bag, const std::vector<int32_t>& pos) {
-    std::vector<int32_t> sold;
+    std::vector<int32_t> soldSlots;
     for (int32_t each : pos) {
-        if (TryAddRequest(NetMsgDef::S_FAST_SELL_ITEM_RESULT, {bag, each})) sold.push_back(each);
+        if (TryAddRequest(NetMsgDef::S_FAST_SELL_ITEM_RESULT, {bag, each})) soldSlots.push_back(each);
     }
-    if (!sold.empty()) Send<MsgData_cSellItemList>(bag, sold);
+    if (!soldSlots.empty()) Send<MsgData_cSellItemList>(bag, soldSlots);
 }
 
 void ShopData::Describe(engine::Type<ShopData>& type) { type.Statics<&ShopData::SendShoppingRequest>(); }
@@ -127,36 +129,36 @@ void ShopData::SendShoppingRequest(int32_t id, int32_t num) {
 // --- Answers
 
 void BagData::OnDiscardItem(MsgData_sDiscardItemResult& msg) {
-    OnAnswerAbout(NetMsgDef::S_DISCARD_ITEM_RESULT, {msg.Bag, msg.Pos});
+    RemoveAnsweredRequest(NetMsgDef::S_DISCARD_ITEM_RESULT, {msg.Bag, msg.Pos});
     log::Info("丢弃回复 bag:{0} pos:{1} result:{2}", msg.Bag, msg.Pos, msg.Result);
 }
 
 void BagData::OnPackBag(MsgData_sPackItemResult& msg) {
-    OnAnswerAbout(NetMsgDef::S_PACK_ITEM_RESULT, {msg.BagType, wholeBag});
+    RemoveAnsweredRequest(NetMsgDef::S_PACK_ITEM_RESULT, {msg.BagType, wholeBag});
     log::Info("背包整理回复 bag:{0} result:{1}", msg.BagType, msg.Result);
 }
 
 void BagData::OnSplitItem(MsgData_sSplitItemResult& msg) {
-    OnAnswer(NetMsgDef::S_SPLIT_ITEM_RESULT, msg.Result);
+    RemoveOldestRequest(NetMsgDef::S_SPLIT_ITEM_RESULT, msg.Result);
     log::Info("拆分物品回复 result:{0}", msg.Result);
 }
 
-void BagData::OnSold(int32_t answer, const MsgData_sSellItemResult& sale) {
+void BagData::RemoveSoldRequest(int32_t answerId, const MsgData_sSellItemResult& sale) {
     if (sale.UID == 0)  // refused
-        OnAnswer(answer, sale.Result);
+        RemoveOldestRequest(answerId, sale.Result);
     else  // the item may have left its slot already
-        std::erase_if(m_slotRequests, [&](const SlotRequest& asked) { return asked.uid == sale.UID; });
+        std::erase_if(m_slotRequests, [&](const SlotRequest& request) { return request.itemUid == sale.UID; });
 }
 
 void BagData::OnSellItem(MsgData_sSellItemResult& msg) {
-    OnSold(NetMsgDef::S_SELL_ITEM_RESULT, msg);
+    RemoveSoldRequest(NetMsgDef::S_SELL_ITEM_RESULT, msg);
     RaiseEvent(GE_BAG_SELLITEM_RESULT, msg.Result);
     log::Info("出售物品回复 result:{0} uid:{1} id:{2} count:{3} flag:{4}", msg.Result, msg.UID, msg.ID, msg.Count,
               msg.Flag);
 }
 
 void BagData::OnFastSellItem(MsgData_sSellItemListResult& msg) {
-    for (const auto& sale : WithoutGaps(msg.ResultList)) OnSold(NetMsgDef::S_FAST_SELL_ITEM_RESULT, *sale);
+    for (const auto& sale : WithoutGaps(msg.ResultList)) RemoveSoldRequest(NetMsgDef::S_FAST_SELL_ITEM_RESULT, *sale);
     auto parameter = IntParameter();
     parameter->objParameter = engine::ToValue(&msg);
     RaiseEvent(GE_BAG_FAST_SELL, parameter);

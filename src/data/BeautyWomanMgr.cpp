@@ -7,7 +7,7 @@
 namespace QEND {
 namespace {
 
-enum BeautyState : int32_t { activated = 1, out = 2 };
+enum BeautyState : int32_t { activated = 1, accompanying = 2 };
 
 }  // namespace
 
@@ -64,9 +64,9 @@ void BeautyWomanMgr::GE_HONGYANACT(MsgData_sHongyanAct& msg) {
 
 void BeautyWomanMgr::GE_HONGYANFIGHT(MsgData_sHongyanFight& msg) {
     if (msg.Result != 0 || msg.ID == 0) return;
-    auto before = std::ranges::find_if(mBeautyWomanInfo,
-                                       [](const auto& one) { return one.second && one.second->actState == out; });
-    if (before != mBeautyWomanInfo.end()) before->second->actState = activated;
+    auto previous = std::ranges::find_if(
+        mBeautyWomanInfo, [](const auto& entry) { return entry.second && entry.second->actState == accompanying; });
+    if (previous != mBeautyWomanInfo.end()) previous->second->actState = activated;
     // the message's ID is that of the companion times 100, plus a number for her skill
     FindOrAdd(msg.ID / 100).actState = msg.State;
     RaiseEvent(GE_SKILL_UPGRADE);

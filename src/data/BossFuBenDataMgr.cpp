@@ -73,12 +73,12 @@ void BossFuBenDataMgr::OnBackQuitPersonalBoss(GameEvent, EventParameter*) { Ente
 
 void BossFuBenDataMgr::OnDropItem(GameEvent, EventParameter* parameter) {
     if (EnterId == 0 || !parameter) return;
-    auto same = engine::Find(DropItem, parameter->intParameter, &BossDropItem::ItemID);
-    if (!same) {
-        same = DropItem.emplace_back(engine::New<BossDropItem>());
-        same->ItemID = parameter->intParameter;
+    auto drop = engine::Find(DropItem, parameter->intParameter, &BossDropItem::ItemID);
+    if (!drop) {
+        drop = DropItem.emplace_back(engine::New<BossDropItem>());
+        drop->ItemID = parameter->intParameter;
     }
-    same->Count = Sum(same->Count, parameter->intParameter1);
+    drop->Count = Sum(drop->Count, parameter->intParameter1);
 }
 
 std::string BossFuBenDataMgr::DropItemToString() const {

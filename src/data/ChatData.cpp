@@ -27,25 +27,25 @@ namespace {
 constexpr const char *fastTalk = "CHAT_FAST_TALK_", *channelSwitch = "CHAT_CHANNEL_SWITCH_",
                      *autoSoundWifi = "CHAT_AUTO_SOUND_WIFI_", *autoSound4G = "CHAT_AUTO_SOUND_4G_";
 
-std::string KeyOf(const char* choice, int32_t number) { return choice + std::to_string(number); }
+std::string GetSettingKey(const char* setting, int32_t number) { return setting + std::to_string(number); }
 
-constexpr size_t mostPartners = 10;  // in the list of the recent ones
-constexpr size_t mostLists = 100;    // of partners and of channels: the messages of others may name any number
+constexpr size_t maxPartners = 10;  // in the list of the recent ones
+constexpr size_t maxLists = 100;    // of partners and of channels: the messages of others may name any number
 
 struct ChatChoices {
-    int32_t mostMessages = 100;  // in every list
+    int32_t maxMessages = 100;  // in every list
 };
 
-void AddTo(ChatData::Messages& list, const ChatData::Message& message) {
+void AddNewestMessage(ChatData::Messages& list, const ChatData::Message& message) {
     list.insert(list.begin(), message);
-    const auto most = static_cast<size_t>(std::max(ScriptSetting<&ChatChoices::mostMessages>(), 0));
-    if (list.size() > most) list.resize(most);
+    const auto maxCount = static_cast<size_t>(std::max(ScriptSetting<&ChatChoices::maxMessages>(), 0));
+    if (list.size() > maxCount) list.resize(maxCount);
 }
 
 // Returns the list of a partner or a channel. When there are too many, a new one replaces the one that was known first.
 template <class Key>
-ChatData::Messages& ListOf(engine::OrderedMap<Key, ChatData::Messages>& all, Key key) {
-    if (all.size() >= mostLists && !all.contains(key)) all.erase(all.begin());
+ChatData::Messages& GetListOrAdd(engine::OrderedMap<Key, ChatData::Messages>& all, Key key) {
+    if (all.size() >= maxLists && !all.contains(key)) all.erase(all.begin());
     return all[key];
 }
 
@@ -56,7 +56,7 @@ std::optional<ChatData::Messages> FindLines(const Map& map, const Key& key) {
 }
 
 template <class M>
-std::string ParametersOf(const M& msg) {
+std::string ReadParameters(const M& msg) {
     return engine::Trim(engine::DecodeUntilZero(engine::BytesOf(msg.Param)));
 }
 
@@ -65,7 +65,7 @@ std::string ParametersOf(const M& msg) {
 void ChatData::Describe(engine::Type<ChatData>& type) {
     using Self = ChatData;
     type.StaticProperties<&Self::Instance>()
-        .StaticField<&ScriptSetting<&ChatChoices::mostMessages>>("MessageCacheSize")
+        .StaticField<&ScriptSetting<&ChatChoices::maxMessages>>("MessageCacheSize")
         .Constant("SpecialNoticeID", SpecialNoticeID)
         .Constant("ItemRegex", std::string(ItemRegex))
         .Constant("EmojiRegex", std::string(EmojiRegex))
@@ -103,13 +103,13 @@ std::optional<ChatData::Messages> ChatData::GetPrivateMessage(int64_t role) cons
     return FindLines(m_privateMessage, role);
 }
 
-ChatData::Messages ChatData::GetAllMessages(int32_t n) const {
-    Messages heard;
-    size_t count = n > 0 ? std::min<size_t>(n, m_allMessage.size()) : m_allMessage.size();
+ChatData::Messages ChatData::GetAllMessages(int32_t maxCount) const {
+    Messages shown;
+    size_t count = maxCount > 0 ? std::min<size_t>(maxCount, m_allMessage.size()) : m_allMessage.size();
     for (size_t i = 0; i < count; ++i) {
-        if (GetChannelSwitch(m_allMessage[i]->Channel())) heard.push_back(m_allMessage[i]);
+        if (GetChannelSwitch(m_allMessage[i]->Channel())) shown.push_back(m_allMessage[i]);
     }
-    return heard;
+    return shown;
 }
 
 float ChatData::GetShowHeight(int32_t channel) const {
@@ -121,22 +121,22 @@ float ChatData::GetShowHeight(int32_t channel) const {
 void ChatData::AddMessage(const Message& message) {
     if (!message) return;
     if (message->Channel() != CHAT_CHANNEL_WHISPER) {
-        AddTo(ListOf(m_channelMessage, message->Channel()), message);
-    } else if (const auto& said = message->Content()) {
+        AddNewestMessage(GetListOrAdd(m_channelMessage, message->Channel()), message);
+    } else if (const auto& content = message->Content()) {
         if (Partner partner = GetRecentPrivateChat(message->SenderID())) {
             partner->Name = message->SenderName();
-            partner->Level = said->SenderLevel;
+            partner->Level = content->SenderLevel;
         } else {
-            AddRecentPrivateChat(message->SenderID(), said->SenderIcon, message->SenderName(), said->SenderLevel);
+            AddRecentPrivateChat(message->SenderID(), content->SenderIcon, message->SenderName(), content->SenderLevel);
         }
-        AddTo(ListOf(m_privateMessage, message->SenderID()), message);
+        AddNewestMessage(GetListOrAdd(m_privateMessage, message->SenderID()), message);
     } else if (message->ShowType() == ChatMessage::System) {
-        AddTo(ListOf(m_privateMessage, m_lastPrivateChatID), message);
+        AddNewestMessage(GetListOrAdd(m_privateMessage, m_lastPrivateChatID), message);
     }
-    AddTo(m_allMessage, message);
+    AddNewestMessage(m_allMessage, message);
 }
 
-void ChatData::AddMessageAndRaise(GameEvent event, const Message& message) {
+void ChatData::AddMessageAndRaiseEvent(GameEvent event, const Message& message) {
     AddMessage(message);
     auto parameter = IntParameter(message->Channel());
     parameter->objParameter = engine::ToValue(message);
@@ -145,7 +145,7 @@ void ChatData::AddMessageAndRaise(GameEvent event, const Message& message) {
 
 void ChatData::OnChatMessage(MsgData_sChat& msg) {
     if (FriendData::Instance().IsInBlackList(msg.SenderID)) return;
-    AddMessageAndRaise(GE_CHAT_MESSAGE, engine::New<ChatMessage>(engine::Ptr<MsgData_sChat>(&msg)));
+    AddMessageAndRaiseEvent(GE_CHAT_MESSAGE, engine::New<ChatMessage>(engine::Ptr<MsgData_sChat>(&msg)));
 }
 
 void ChatData::OnPrivateChatMessage(MsgData_sPrivateChatNotice& msg) {
@@ -153,27 +153,27 @@ void ChatData::OnPrivateChatMessage(MsgData_sPrivateChatNotice& msg) {
     RaiseEvent(GE_CHAT_PRIVATE_MESSAGE, LongParameter(msg.SenderID));
 }
 
-bool ChatData::SendChatMessageRequest(int32_t channel, int64_t to, const std::string& text) {
+bool ChatData::SendChatMessageRequest(int32_t channel, int64_t receiver, const std::string& text) {
     std::string line;
     try {
         line = GetSendMessage(text);
-        Send<MsgData_cChat>(channel, to, line);
+        Send<MsgData_cChat>(channel, receiver, line);
     } catch (const MsgError&) {
         log::WriteCurrentException("a line of the chat");
         ShowTooLongTip();
         return false;
     }
-    m_lastPrivateChatID = to;
+    m_lastPrivateChatID = receiver;
     if (channel != CHAT_CHANNEL_WHISPER) return true;
     // The server sends a whisper only to its receiver, so the sender's own list gets it here.
-    auto said = engine::New<MsgData_sChat>();
-    said->SenderID = PlayerData::Instance().RoleID;
-    said->SenderName = PlayerData::Instance().BaseAttr->Name;
-    said->SenderLevel = PlayerData::Instance().BaseAttr->Level();
-    said->Channel = channel;
-    said->Text = line;
-    said->TextSize = CountOf<uint32_t>(line);
-    AddTo(ListOf(m_privateMessage, to), engine::New<ChatMessage>(said));
+    auto whisper = engine::New<MsgData_sChat>();
+    whisper->SenderID = PlayerData::Instance().RoleID;
+    whisper->SenderName = PlayerData::Instance().BaseAttr->Name;
+    whisper->SenderLevel = PlayerData::Instance().BaseAttr->Level();
+    whisper->Channel = channel;
+    whisper->Text = line;
+    whisper->TextSize = CountOf<uint32_t>(line);
+    AddNewestMessage(GetListOrAdd(m_privateMessage, receiver), engine::New<ChatMessage>(whisper));
     return true;
 }
 
@@ -188,11 +188,11 @@ int32_t ChatData::CompareRecentPrivateChat(const RecentPrivateChatInfo& a, const
     return a.AddTime > b.AddTime ? -1 : a.AddTime < b.AddTime;
 }
 
-void ChatData::SortPartners() {
+void ChatData::SortAndLimitPartners() {
     std::erase(RecentPrivateChatList, nullptr);  // scripts may leave gaps
     std::ranges::stable_sort(RecentPrivateChatList,
                              [](const Partner& a, const Partner& b) { return CompareRecentPrivateChat(*a, *b) < 0; });
-    if (RecentPrivateChatList.size() > mostPartners) RecentPrivateChatList.resize(mostPartners);
+    if (RecentPrivateChatList.size() > maxPartners) RecentPrivateChatList.resize(maxPartners);
 }
 
 void ChatData::AddRecentPrivateChat(int64_t id, int32_t prof, const std::string& name, int32_t level) {
@@ -213,13 +213,13 @@ void ChatData::TopRecentPrivateChat(int64_t id) {
     Partner partner = GetRecentPrivateChat(id);
     if (!partner) return;
     partner->AddTime = static_cast<float>(RealTime());
-    SortPartners();
+    SortAndLimitPartners();
 }
 
 // --- Notices of the game
 
-void ChatData::OnSystemNotice(MsgData_sChatSysNotice& msg) { ShowSystemNotice(msg.ID, ParametersOf(msg)); }
-void ChatData::OnNotice(MsgData_sNotice& msg) { ShowNotice(msg.ID, ParametersOf(msg)); }
+void ChatData::OnSystemNotice(MsgData_sChatSysNotice& msg) { ShowSystemNotice(msg.ID, ReadParameters(msg)); }
+void ChatData::OnNotice(MsgData_sNotice& msg) { ShowNotice(msg.ID, ReadParameters(msg)); }
 
 void ChatData::ShowSystemNotice(int32_t id, const std::string& parameters) {
     const ConfigRow& notice = ConfigManager::Instance().Common().GetSystemNoticeConfig(id);
@@ -229,41 +229,49 @@ void ChatData::ShowSystemNotice(int32_t id, const std::string& parameters) {
     if (notice->Get<int32_t>("type") == tip) UITips::ShowTips(text);
     const auto channel = notice->Get<int32_t>("channel");
     if (channel != 0)
-        AddMessageAndRaise(GE_CHAT_SYSTEM_NOTICE, engine::New<ChatMessage>(ChatMessage::System, channel, text));
+        AddMessageAndRaiseEvent(GE_CHAT_SYSTEM_NOTICE, engine::New<ChatMessage>(ChatMessage::System, channel, text));
 }
 
 void ChatData::ShowNotice(int32_t id, const std::string& parameters) {
     const ConfigRow& notice = ConfigManager::Instance().Common().GetNoticeConfig(id);
     if (!notice) return log::Warning("Unknow notice id:{0}", id);
     const std::string text = id == SpecialNoticeID ? ParseSpecialNotice(parameters) : ParseNotice(notice, parameters);
-    const auto places = notice->Get<std::string>("pos");
-    const auto place = CurrentMap::Instance().CurrentPhase();
-    const bool playing = place != CurrentMap::AtLogin && place != CurrentMap::AtRoleChoice;
-    if (playing && places.find_first_of("12") != places.npos) UITips::ShowNotice(text);
-    if (places.find('4') != places.npos)
-        AddMessageAndRaise(GE_NOTICE,
-                           engine::New<ChatMessage>(ChatMessage::System, notice->Get<int32_t>("channel"), text));
-    if (places.find('5') != places.npos) UITips::ShowTips(text);
+    const auto positions = notice->Get<std::string>("pos");
+    const auto phase = CurrentMap::Instance().CurrentPhase();
+    const bool isInWorld = phase != CurrentMap::AtLogin && phase != CurrentMap::AtRoleChoice;
+    if (isInWorld && positions.find_first_of("12") != positions.npos) UITips::ShowNotice(text);
+    if (positions.find('4') != positions.npos)
+        AddMessageAndRaiseEvent(GE_NOTICE,
+                                engine::New<ChatMessage>(ChatMessage::System, notice->Get<int32_t>("channel"), text));
+    if (positions.find('5') != positions.npos) UITips::ShowTips(text);
 }
 
 // --- The player's choices
 
-std::string ChatData::GetFastTalk(int32_t index) const { return RoleUtility::GetString(KeyOf(fastTalk, index), ""); }
+std::string ChatData::GetFastTalk(int32_t index) const {
+    return RoleUtility::GetString(GetSettingKey(fastTalk, index), "");
+}
 void ChatData::SetFastTalk(int32_t index, const std::string& text) {
-    RoleUtility::SetString(KeyOf(fastTalk, index), text);
+    RoleUtility::SetString(GetSettingKey(fastTalk, index), text);
 }
 
 bool ChatData::GetChannelSwitch(int32_t channel) const {
-    return RoleUtility::GetBool(KeyOf(channelSwitch, channel), true);
+    return RoleUtility::GetBool(GetSettingKey(channelSwitch, channel), true);
 }
-void ChatData::SetChannelSwitch(int32_t channel, bool on) { RoleUtility::SetBool(KeyOf(channelSwitch, channel), on); }
+void ChatData::SetChannelSwitch(int32_t channel, bool on) {
+    RoleUtility::SetBool(GetSettingKey(channelSwitch, channel), on);
+}
 bool ChatData::GetAutoSoundWifi(int32_t channel) const {
-    return RoleUtility::GetBool(KeyOf(autoSoundWifi, channel), true);
+    return RoleUtility::GetBool(GetSettingKey(autoSoundWifi, channel), true);
 }
-void ChatData::SetAutoSoundWifi(int32_t channel, bool on) { RoleUtility::SetBool(KeyOf(autoSoundWifi, channel), on); }
+void ChatData::SetAutoSoundWifi(int32_t channel, bool on) {
+    RoleUtility::SetBool(GetSettingKey(autoSoundWifi, channel), on);
+}
 bool ChatData::GetAutoSound4G(int32_t channel) const {
-    return RoleUtility::GetBool(KeyOf(autoSound4G, channel), false);
+    return RoleUtility::GetBool(GetSettingKey(autoSound4G, channel), false);
 }
-void ChatData::SetAutoSound4G(int32_t channel, bool on) { RoleUtility::SetBool(KeyOf(autoSound4G, channel), on); }
+void ChatData::SetAutoSound4G(int32_t channel, bool on) {
+    RoleUtility::SetBool(GetSettingKey(autoSound4G, channel), on);
+}
 
 }  // namespace QEND

@@ -31,8 +31,8 @@ public:
     std::optional<Messages> GetMessages(int32_t channel) const;
     // Returns none for a partner without any line yet.
     std::optional<Messages> GetPrivateMessage(int64_t role) const;
-    // Returns those of the newest `n` lines (0: of all lines) whose channels the player wants to hear.
-    Messages GetAllMessages(int32_t n) const;
+    // Returns those of the newest `maxCount` lines (0: of all lines) whose channels the player wants to see.
+    Messages GetAllMessages(int32_t maxCount) const;
     float GetShowHeight(int32_t channel) const;
     void AddMessage(const Message& message);
 
@@ -50,7 +50,7 @@ public:
     // --- Lines that are sent, and notices of the game
 
     // Sends a line. Returns false if it is too long with its links; the player is told so.
-    bool SendChatMessageRequest(int32_t channel, int64_t to, const std::string& text);
+    bool SendChatMessageRequest(int32_t channel, int64_t receiver, const std::string& text);
     void SendSetPrivateChatStateRequest(int64_t role, int32_t state) {
         Send<MsgData_cSetPrivateChatState>(role, state);
     }
@@ -95,8 +95,8 @@ public:
     static std::string GetParamValue(const std::string& parameter);
 
 private:
-    void SortPartners();
-    void AddMessageAndRaise(GameEvent event, const Message& message);
+    void SortAndLimitPartners();
+    void AddMessageAndRaiseEvent(GameEvent event, const Message& message);
 
     engine::OrderedMap<int32_t, Messages> m_channelMessage;
     engine::OrderedMap<int64_t, Messages> m_privateMessage;

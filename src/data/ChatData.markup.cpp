@@ -26,23 +26,23 @@ using engine::Format;
 using engine::PatternMatch;
 using engine::TryParse;
 
-std::string NameOfItem(int32_t id) {
+std::string GetItemName(int32_t id) {
     const ConfigRow& item = ConfigManager::Instance().BagItem().GetItemConfig(id);
     if (!item) return std::to_string(id);
     auto name = item->Get<std::string>("name");
     return CallScriptForText("Common.GetQualityColor", name, item->Get<int32_t>("quality")).value_or(name);
 }
 
-std::string NameInTable(const char* table, int32_t id, const char* column = "name") {
+std::string GetNameFromTable(const char* table, int32_t id, const char* column = "name") {
     return Column<std::string>(RawLuaConfig::Instance().GetRowData(table, id), column);
 }
 
 // Returns whether parameters of this type are names that a player has chosen.
-bool IsName(int32_t type) {
+bool IsNameType(int32_t type) {
     return type == CHAT_PARAM_SENDER_NAME || type == CHAT_PARAM_ROLE_NAME || type == CHAT_PARAM_GUILD;
 }
 
-std::optional<int32_t> TypeOf(std::string_view parameter) {
+std::optional<int32_t> ParseType(std::string_view parameter) {
     size_t comma = parameter.find(',');
     return comma == parameter.npos ? std::nullopt : TryParse<int32_t>(parameter.substr(0, comma));
 }
@@ -54,8 +54,8 @@ std::optional<int32_t> TypeOf(std::string_view parameter) {
 std::string ChatData::GetSendMessage(const std::string& text) { return ParsePosition(ParseItem(ParseEmoji(text))); }
 
 std::string ChatData::ParseEmoji(const std::string& text) {
-    static const engine::Pattern emoji(EmojiRegex, engine::Pattern::SingleLine);
-    return emoji.Replace(text, [](const PatternMatch& match) {
+    static const engine::Pattern emojiPattern(EmojiRegex, engine::Pattern::SingleLine);
+    return emojiPattern.Replace(text, [](const PatternMatch& match) {
         auto number = TryParse<int32_t>(match[1]);
         auto name = number ? ConfigManager::Instance().Common().GetEmoji(*number) : std::nullopt;
         return name && !name->empty() ? Format("<image name={0},2.9/>", *name) : std::string(match.Text());
@@ -63,8 +63,8 @@ std::string ChatData::ParseEmoji(const std::string& text) {
 }
 
 std::string ChatData::ParseItem(const std::string& text) {
-    static const engine::Pattern place(ItemRegex, engine::Pattern::SingleLine);
-    return place.Replace(text, [](const PatternMatch& match) -> std::string {
+    static const engine::Pattern itemPattern(ItemRegex, engine::Pattern::SingleLine);
+    return itemPattern.Replace(text, [](const PatternMatch& match) -> std::string {
         auto bag = TryParse<int32_t>(match[1]), pos = TryParse<int32_t>(match[2]);
         auto item = bag && pos ? BagData::Instance().GetItemInfo(*bag, *pos) : nullptr;
         const BagItemConfig& items = ConfigManager::Instance().BagItem();
@@ -87,20 +87,21 @@ std::string ChatData::GetClickParam(ItemInfo& item) {
 }
 
 std::string ChatData::ParsePosition(const std::string& text) {
-    static const engine::Pattern position(PositionRegex, engine::Pattern::SingleLine);
+    static const engine::Pattern positionPattern(PositionRegex, engine::Pattern::SingleLine);
     const int32_t line = CurrentMap::Instance().Line;
-    return position.Replace(text, [line](const PatternMatch& match) {
+    return positionPattern.Replace(text, [line](const PatternMatch& match) {
         // An earlier bracket in the text is not part of the place.
         size_t bracket = match[1].rfind('(');
-        std::string_view before = bracket == match[1].npos ? "" : match.Text().substr(0, bracket + 1);
-        std::string_view name = engine::Trim(match[1].substr(before.size()));
+        std::string_view prefix = bracket == match[1].npos ? "" : match.Text().substr(0, bracket + 1);
+        std::string_view name = engine::Trim(match[1].substr(prefix.size()));
         auto x = TryParse<int32_t>(match[2]), y = TryParse<int32_t>(match[3]);
         if (name.empty() || !x || !y) return std::string(match.Text());
         const int32_t map = ConfigManager::Instance().Map().GetMapID(std::string(name));
-        const std::string place = Format("{0},{1},{2},{3},{4}", int32_t{CHAT_PARAM_MAP_POS}, map, line, *x, *y);
-        return std::string(before) +
-               Format("<href param={3},0><color=#00FF00>{0}({1},{2})</color></href>", name, *x, *y, place) +
-               Format("<href param={0},1><color=#00FF00>[{1}]</color></href>", place, MyLoc::Get("CS.ChatData.1166.0"));
+        const std::string linkParameter = Format("{0},{1},{2},{3},{4}", int32_t{CHAT_PARAM_MAP_POS}, map, line, *x, *y);
+        return std::string(prefix) +
+               Format("<href param={3},0><color=#00FF00>{0}({1},{2})</color></href>", name, *x, *y, linkParameter) +
+               Format("<href param={0},1><color=#00FF00>[{1}]</color></href>", linkParameter,
+                      MyLoc::Get("CS.ChatData.1166.0"));
     });
 }
 
@@ -111,12 +112,12 @@ std::string ChatData::ParseNotice(const ConfigRow& notice, const std::string& pa
     if (!parameters.empty()) {
         for (std::string_view parameter : engine::Split(std::string_view(parameters), '#')) {
             std::string value = GetParamValue(std::string(parameter));
-            values.push_back(IsName(TypeOf(parameter).value_or(-1)) ? value : MyLoc::Cfg(value));
+            values.push_back(IsNameType(ParseType(parameter).value_or(-1)) ? value : MyLoc::Cfg(value));
         }
     }
     // All places are filled in one pass: a value that itself contains "{2}" stays as it is.
-    static const engine::Pattern place("{([0-9]+)}");
-    std::string text = place.Replace(Column<std::string>(notice, "text"), [&](const PatternMatch& match) {
+    static const engine::Pattern placeholder("{([0-9]+)}");
+    std::string text = placeholder.Replace(Column<std::string>(notice, "text"), [&](const PatternMatch& match) {
         auto number = TryParse<size_t>(match[1]);
         return number && *number >= 1 && *number <= values.size() ? values[*number - 1] : std::string(match.Text());
     });
@@ -141,13 +142,13 @@ std::string ChatData::ParseSpecialNotice(const std::string& text) {
 
 std::string ChatData::GetParamValue(const std::string& parameter) {
     const auto fields = engine::Split(std::string_view(parameter), ',');
-    const auto type = TypeOf(parameter);
+    const auto type = ParseType(parameter);
     if (!type) return parameter;
     auto field = [&](size_t number) { return number <= fields.size() ? fields[number - 1] : std::string_view(); };
     const auto id = TryParse<int32_t>(field(2));
     ConfigManager& tables = ConfigManager::Instance();
 
-    if (IsName(*type))
+    if (IsNameType(*type))
         return fields.size() < 3 ? parameter : EscapeMarkup(PlayerData::PlainName(std::string(field(3))));
     switch (*type) {
         case CHAT_PARAM_VALUE:
@@ -169,7 +170,7 @@ std::string ChatData::GetParamValue(const std::string& parameter) {
         }
         case CHAT_PARAM_ITEM:
         case CHAT_PARAM_EQUIP:
-            return id ? NameOfItem(*id) : parameter;
+            return id ? GetItemName(*id) : parameter;
         case CHAT_PARAM_MONSTER:
             return id ? Column<std::string>(tables.Actor().GetMonsterConfig(*id), "name") : parameter;
         case CHAT_PARAM_WORLD_BOSS:
@@ -185,7 +186,7 @@ std::string ChatData::GetParamValue(const std::string& parameter) {
         case CHAT_PARAM_ACTIVITY:
             return id ? tables.Common().GetActivityName(*id) : parameter;
         case CHAT_PARAM_NEIGON:
-            return id ? NameInTable("t_neigong", *id, "Name") : parameter;
+            return id ? GetNameFromTable("t_neigong", *id, "Name") : parameter;
         case CHAT_PARAM_EQUIP_POS:
             return id ? BagData::Instance().GetEquipName(*id) : parameter;
         case CHAT_PARAM_PIFENG:

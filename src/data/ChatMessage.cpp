@@ -14,21 +14,21 @@ namespace QEND {
 namespace {
 
 // The links that players can make by the game's own means.
-constexpr ChatParamType playersLinks[] = {CHAT_PARAM_ITEM, CHAT_PARAM_EQUIP,           CHAT_PARAM_MAP_POS,
+constexpr ChatParamType allowedLinks[] = {CHAT_PARAM_ITEM, CHAT_PARAM_EQUIP,           CHAT_PARAM_MAP_POS,
                                           CHAT_PARAM_TEAM, CHAT_PARAM_SECERET_FB_TEAM, CHAT_PARAM_CROSS_TEAM_DUPL};
-constexpr size_t longestText = 600;   // bytes that show; a tag counts as one
-constexpr size_t longestLink = 8000;  // bytes of a link's tag
+constexpr size_t maxTextBytes = 600;   // bytes that show; a tag counts as one
+constexpr size_t maxLinkBytes = 8000;  // bytes of a link's tag
 
 // Goes through a player's text and keeps the markup that he may use.
 class PlayersMarkup {
 public:
-    std::string Read(std::string_view text) {
-        while (!text.empty() && shown_ < longestText) {
-            size_t taken = text.front() == '<' ? ReadTag(text) : 0;
-            if (taken == 0) taken = ReadCharacter(text);
-            text.remove_prefix(taken);
+    std::string Filter(std::string_view text) {
+        while (!text.empty() && shownBytes_ < maxTextBytes) {
+            size_t length = text.front() == '<' ? ReadTag(text) : 0;
+            if (length == 0) length = ReadCharacter(text);
+            text.remove_prefix(length);
         }
-        while (!open_.empty()) Close();
+        while (!closingTags_.empty()) Close();
         return std::move(result_);
     }
 
@@ -36,10 +36,10 @@ public:
         size_t end = 0;
         char32_t character = engine::NextCharacter(text, end);
         // A "<" begins a tag only if a letter or a slash follows.
-        bool tag =
+        bool beginsTag =
             character == '<' && text.size() > 1 && (std::isalpha(static_cast<uint8_t>(text[1])) || text[1] == '/');
-        engine::AppendCharacter(result_, tag ? U'‹' : character < ' ' || character == 0x7F ? U' ' : character);
-        shown_ += end;
+        engine::AppendCharacter(result_, beginsTag ? U'‹' : character < ' ' || character == 0x7F ? U' ' : character);
+        shownBytes_ += end;
         return end;
     }
 
@@ -48,43 +48,43 @@ public:
 private:
     // Returns the length of the tag if it may stay, else 0.
     size_t ReadTag(std::string_view text) {
-        if (!open_.empty() && text.starts_with(open_.back())) return Close();
+        if (!closingTags_.empty() && text.starts_with(closingTags_.back())) return Close();
         constexpr std::string_view link = "<href param=", color = "<color=#", image = "<image name=";
         constexpr std::string_view linkEnd = "</href>", colorEnd = "</color>", emojiEnd = ",2.9/";
-        size_t end = text.substr(0, longestLink).find('>');
+        size_t end = text.substr(0, maxLinkBytes).find('>');
         if (end == text.npos) return 0;
         std::string_view tag = text.substr(0, end);
-        if (tag.starts_with(link) && IsPlayersLink(tag.substr(link.size()))) return Open(text, end + 1, linkEnd);
+        if (tag.starts_with(link) && IsAllowedLink(tag.substr(link.size()))) return Open(text, end + 1, linkEnd);
         if (tag.starts_with(color) && IsColor(tag.substr(color.size()))) return Open(text, end + 1, colorEnd);
         if (tag.starts_with(image) && tag.ends_with(emojiEnd)) {
             tag.remove_prefix(image.size());
             tag.remove_suffix(emojiEnd.size());
             if (!ConfigManager::Instance().Common().IsEmoji(tag)) return 0;
             result_ += text.substr(0, end + 1);
-            ++shown_;
+            ++shownBytes_;
             return end + 1;
         }
         return 0;
     }
 
     // Tags of one kind do not lie in each other.
-    size_t Open(std::string_view text, size_t size, std::string_view close) {
-        if (engine::Contains(open_, close)) return 0;
-        open_.push_back(close);
+    size_t Open(std::string_view text, size_t size, std::string_view closingTag) {
+        if (engine::Contains(closingTags_, closingTag)) return 0;
+        closingTags_.push_back(closingTag);
         result_ += text.substr(0, size);
-        ++shown_;
+        ++shownBytes_;
         return size;
     }
     size_t Close() {
-        size_t size = open_.back().size();
-        result_ += open_.back();
-        open_.pop_back();
+        size_t size = closingTags_.back().size();
+        result_ += closingTags_.back();
+        closingTags_.pop_back();
         return size;
     }
 
-    static bool IsPlayersLink(std::string_view parameter) {
+    static bool IsAllowedLink(std::string_view parameter) {
         auto type = engine::TryParse<int32_t>(parameter.substr(0, parameter.find(',')));
-        return type && engine::Contains(playersLinks, *type) &&
+        return type && engine::Contains(allowedLinks, *type) &&
                std::ranges::none_of(parameter, [](char c) { return c == '<' || (c >= 0 && c < ' '); });
     }
     static bool IsColor(std::string_view hex) {
@@ -92,13 +92,13 @@ private:
                std::ranges::all_of(hex, [](char c) { return std::isxdigit(static_cast<uint8_t>(c)); });
     }
 
-    std::vector<std::string_view> open_;  // the closing tags of all open ones, the innermost last
-    size_t shown_ = 0;
+    std::vector<std::string_view> closingTags_;  // the closing tags of all open ones, the innermost last
+    size_t shownBytes_ = 0;
 };
 
 }  // namespace
 
-std::string ToSafeRichText(std::string_view text) { return PlayersMarkup().Read(text); }
+std::string ToSafeRichText(std::string_view text) { return PlayersMarkup().Filter(text); }
 
 std::string EscapeMarkup(std::string_view name) {
     PlayersMarkup markup;

@@ -55,16 +55,16 @@ void CrownData::OnCrownActive(MsgData_sResCrownActive& msg) {
 void CrownData::OnCrownResult(MsgData_sResCrownFightResult& msg) { RaiseEvent(GE_SC_CROWNRESULT, msg.Result); }
 
 void CrownData::OnEnterFuben(MsgData_sEnterDungeonResult& msg) {
-    m_mayEnter = msg.result == 0;
+    m_isEntryPending = msg.result == 0;
     OnBeginLoadScene();
 }
 
 // The map may begin to load before the server has let the player in, or after it.
 void CrownData::OnBeginLoadScene(GameEvent, EventParameter*) {
-    if (!m_mayEnter ||
+    if (!m_isEntryPending ||
         ConfigManager::Instance().Map().GetSceneType(CurrentMap::Instance().EnterMapId) != SCENE_TYPE_CRWON)
         return;
-    m_mayEnter = false;
+    m_isEntryPending = false;
     EnterFightTime = UiUtil::GetNowTimeStamp();
 }
 
@@ -72,8 +72,8 @@ CROWNSTATE CrownData::GetCrwonState(int32_t id) const {
     const ConfigRow& crown = ConfigManager::Instance().Common().GetCrownConfig(id);
     if (!crown) return CROWNSTATE::CLOSE;
     if (mCrowns.contains(id)) return GetCrownSkill(id) != 0 ? CROWNSTATE::GAINED : CROWNSTATE::FIGHT;
-    const auto before = crown->Get<int32_t>("FrontID");
-    return before == 0 || mCrowns.contains(before) ? CROWNSTATE::PROCESS : CROWNSTATE::CLOSE;
+    const auto previous = crown->Get<int32_t>("FrontID");
+    return previous == 0 || mCrowns.contains(previous) ? CROWNSTATE::PROCESS : CROWNSTATE::CLOSE;
 }
 
 int32_t CrownData::CurCrownMapID() const {

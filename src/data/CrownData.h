@@ -47,7 +47,7 @@ private:
     void OnBeginLoadScene(GameEvent = {}, EventParameter* = nullptr);
 
     // the server has let the player into a dungeon, and no crown's map has begun to load since
-    bool m_mayEnter = false;
+    bool m_isEntryPending = false;
 };
 
 }  // namespace QEND

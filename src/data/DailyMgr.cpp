@@ -31,8 +31,8 @@ int32_t QuestRoundsLeft(int32_t kind, int32_t max) {
 // The functions that count the tries, by rows of t_dailyActivy.
 constexpr struct {
     int32_t id;
-    int32_t (*left)(int32_t max);
-} counts[] = {
+    int32_t (*count)(int32_t max);
+} triesLeft[] = {
     {14,
      [](int32_t max) {
          const auto& wanted = *TongJiMgr::Instance().info;
@@ -94,8 +94,8 @@ void DailyMgr::OnDailyActivy(MsgData_sDailyActivyList& msg) {
 engine::Ptr<MsgData_sDailyActivyItem> DailyMgr::GetActivyData(int32_t cfgId) const { return Lookup(list, cfgId); }
 
 int32_t DailyMgr::GetLessDailyNum(int32_t id) const {
-    auto count = std::ranges::find(counts, id, [](const auto& each) { return each.id; });
-    return count == std::end(counts) ? 0 : count->left(Column<int32_t>(GetDailyConfig(id), "openMaxNum"));
+    auto row = std::ranges::find(triesLeft, id, [](const auto& each) { return each.id; });
+    return row == std::end(triesLeft) ? 0 : row->count(Column<int32_t>(GetDailyConfig(id), "openMaxNum"));
 }
 
 std::string DailyMgr::GetLevelUpValue(float exp) const {

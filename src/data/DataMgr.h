@@ -31,9 +31,9 @@ namespace QEND {
 
 using engine::Lookup;
 
-// Returns how much is left of a countdown, never below 0: `seconds` were left at the time `since` of the device's
-// clock.
-int32_t SecondsLeft(int32_t seconds, const engine::DateTime& since);
+// Returns how much is left of a countdown, never below 0: `secondsAtStart` were left at the time `start` of the
+// device's clock.
+int32_t SecondsLeft(int32_t secondsAtStart, const engine::DateTime& start);
 
 // Returns the records of a list, up to `count`. Skips null ones: scripts may leave gaps.
 template <class T>
@@ -51,12 +51,12 @@ public:
     void OnCleanupUserData(GameEvent = {}, EventParameter* = nullptr) { Self().ResetData(); }
 
 protected:
-    // Sets everything back as at the start, but for the members `stays`, which outlive the role. Records among these
-    // are emptied, not replaced: scripts may hold them.
-    template <auto... stays>
+    // Sets everything back as at the start, but for `keptMembers`, which outlive the role. Records among these are
+    // emptied, not replaced: scripts may hold them.
+    template <auto... keptMembers>
     void ResetData() {
         T fresh;
-        (CarryOver(Self().*stays, fresh.*stays), ...);
+        (CarryOver(Self().*keptMembers, fresh.*keptMembers), ...);
         Self() = std::move(fresh);
     }
 
@@ -78,14 +78,14 @@ protected:
 
 private:
     template <class V>
-    static void CarryOver(V& now, V& fresh) {
-        fresh = std::move(now);
+    static void CarryOver(V& current, V& fresh) {
+        fresh = std::move(current);
     }
     template <class R>
-    static void CarryOver(engine::Ptr<R>& now, engine::Ptr<R>& fresh) {
-        if (!now) return;  // a script has emptied the member
-        *now = *fresh;
-        fresh = now;
+    static void CarryOver(engine::Ptr<R>& current, engine::Ptr<R>& fresh) {
+        if (!current) return;  // a script has emptied the member
+        *current = *fresh;
+        fresh = current;
     }
     void Ignore(GameEvent, EventParameter*) {}
     T& Self() { return static_cast<T&>(*this); }

@@ -47,13 +47,13 @@ public:
 
     void Send_CS_HunLingXianYuInfo() { Send<MsgData_cHunLingXianYuInfo>(); }
     void Send_CS_ResetHunLingXianYu() { Send<MsgData_cResetHunLingXianYu>(); }
-    void Send_CS_ChallHunLingXianYu(int32_t _layer) { Send<MsgData_cChallHunLingXianYu>(_layer); }
+    void Send_CS_ChallHunLingXianYu(int32_t layer) { Send<MsgData_cChallHunLingXianYu>(layer); }
     void Send_CS_ScanHunLingXianYu() { Send<MsgData_cCanHunLingXianYu>(); }
     void Send_CS_HunLingXianYuQuit() { Send<MsgData_cHunLingXianYuQuit>(); }
     void Send_CS_HunLingXianYuGetAward() { Send<MsgData_cLicaiInfoGetAward>(); }
     void Send_CS_LingShouMuDiInfo() { Send<MsgData_cLingShouMuDiInfo>(); }
     void Send_CS_ResetLingShouMuDi() { Send<MsgData_cResetLingShouMuDi>(); }
-    void Send_CS_ChallLingShouMuDi(int32_t _layer) { Send<MsgData_cChallLingShouMuDi>(_layer); }
+    void Send_CS_ChallLingShouMuDi(int32_t layer) { Send<MsgData_cChallLingShouMuDi>(layer); }
     void Send_CS_ScanLingShouMuDi() { Send<MsgData_cCanLingShouMuDi>(); }
     void Send_CS_LingShouMuDiQuit() { Send<MsgData_cLingShouMuDiQuit>(); }
 

@@ -73,9 +73,10 @@ EquipDataMgr::Slot EquipDataMgr::GetEquipPosInfo(int32_t pos) {
 }
 
 int32_t EquipDataMgr::GetMinEqupStar() {
-    int32_t least = GetEquipPosInfo(0)->starLevel;
-    for (int32_t pos = 1; pos < PlayerEquipPos::Count; ++pos) least = std::min(least, GetEquipPosInfo(pos)->starLevel);
-    return least;
+    int32_t lowest = GetEquipPosInfo(0)->starLevel;
+    for (int32_t pos = 1; pos < PlayerEquipPos::Count; ++pos)
+        lowest = std::min(lowest, GetEquipPosInfo(pos)->starLevel);
+    return lowest;
 }
 
 EquipDataMgr::Item EquipDataMgr::GetCurPosWearEquip(int32_t pos) const { return EquipmentBag().GetItemInfo(pos); }
@@ -129,8 +130,8 @@ int32_t EquipDataMgr::GetEquipCurGroupNum(int32_t groupId) const {
     }));
 }
 
-bool EquipDataMgr::IsEquipGroupListPos(int32_t pos, const engine::OrderedMap<int64_t, int32_t>& places) const {
-    return std::ranges::any_of(places, [&](const auto& entry) { return entry.second == pos; });
+bool EquipDataMgr::IsEquipGroupListPos(int32_t pos, const engine::OrderedMap<int64_t, int32_t>& slots) const {
+    return std::ranges::any_of(slots, [&](const auto& entry) { return entry.second == pos; });
 }
 
 std::map<int32_t, int32_t> EquipDataMgr::GetEquipCurGroupLevel(int32_t, const Items& items,

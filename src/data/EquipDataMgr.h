@@ -55,7 +55,7 @@ public:
 
     // Returns how many worn pieces belong to a set.
     int32_t GetEquipCurGroupNum(int32_t groupId) const;
-    bool IsEquipGroupListPos(int32_t pos, const engine::OrderedMap<int64_t, int32_t>& places) const;
+    bool IsEquipGroupListPos(int32_t pos, const engine::OrderedMap<int64_t, int32_t>& slots) const;
     // Returns how many of the items there are at each level of their set. `groupId` has no effect.
     std::map<int32_t, int32_t> GetEquipCurGroupLevel(int32_t groupId, const Items& items, const Pieces& pieces) const;
 

@@ -13,28 +13,28 @@ namespace {
 std::vector<int32_t> BonusPieceCounts(int32_t groupId) {
     const ConfigRow& row = ConfigManager::Instance().BagItem().GetEquipGroupConfig(groupId);
     const auto text = Column<std::string>(row, "attrList");
-    std::vector<int32_t> bonuses;
-    if (text.empty()) return bonuses;
+    std::vector<int32_t> counts;
+    if (text.empty()) return counts;
     for (std::string_view part : engine::Split(text, ',')) {
-        if (auto pieces = engine::TryParse<int32_t>(part)) bonuses.push_back(*pieces);
+        if (auto pieces = engine::TryParse<int32_t>(part)) counts.push_back(*pieces);
     }
-    return bonuses;
+    return counts;
 }
 
 // All worn pieces of the set count together, at the lowest level among them. If they are too few for any bonus, those
 // of higher levels are counted again at the next level.
-void FindActiveBonus(EquipTipInfo& tip, int32_t pieces) {
-    const auto bonuses = BonusPieceCounts(tip.groupId);
-    if (tip.groupLevels.empty() || bonuses.empty()) return;
-    int32_t left = pieces;
+void SetActiveBonus(EquipTipInfo& tip, int32_t pieces) {
+    const auto neededCounts = BonusPieceCounts(tip.groupId);
+    if (tip.groupLevels.empty() || neededCounts.empty()) return;
+    int32_t remaining = pieces;
     for (auto [level, count] : tip.groupLevels) {
-        if (std::ranges::any_of(bonuses, [&](int32_t needed) { return left >= needed; })) {
+        if (std::ranges::any_of(neededCounts, [&](int32_t needed) { return remaining >= needed; })) {
             tip.isActive = 1;
             tip.activeGroupLevel = level;
-            tip.activeGroupCount = left;
+            tip.activeGroupCount = remaining;
             return;
         }
-        left -= count;
+        remaining -= count;
     }
     tip.activeGroupLevel = tip.groupLevels.begin()->first;
     tip.activeGroupCount = pieces;
@@ -69,21 +69,21 @@ EquipDataMgr::Tip EquipDataMgr::GetTipInfo(ItemInfo& item, const std::vector<Ite
     tip->groupId = tip->attrInfo ? tip->attrInfo->groupId : 0;
     tip->posInfo = slot;
 
-    Items ofSet;
+    Items setItems;
     auto& wornIds = tip->equipPosList.emplace();
-    auto& places = tip->equipGroupPosList.emplace();
-    for (const auto& one : worn) {
-        if (!one || IsWearEquip(one->UID, wornIds)) continue;
-        wornIds.push_back(one->UID);
-        const Piece piece = GetCurEquipAttInfo(one->UID, pieces);
+    auto& setSlots = tip->equipGroupPosList.emplace();
+    for (const auto& wornItem : worn) {
+        if (!wornItem || IsWearEquip(wornItem->UID, wornIds)) continue;
+        wornIds.push_back(wornItem->UID);
+        const Piece piece = GetCurEquipAttInfo(wornItem->UID, pieces);
         if (tip->groupId < 1 || !piece || piece->groupId != tip->groupId) continue;
-        ofSet[one->UID] = one;
-        places[one->UID] = one->Pos;
+        setItems[wornItem->UID] = wornItem;
+        setSlots[wornItem->UID] = wornItem->Pos;
     }
     tip->isWear = IsWearEquip(item.UID, wornIds);
-    tip->groupLevels = GetEquipCurGroupLevel(tip->groupId, ofSet, pieces);
-    tip->equipGroupListCount = static_cast<int32_t>(ofSet.size());
-    FindActiveBonus(*tip, tip->equipGroupListCount);
+    tip->groupLevels = GetEquipCurGroupLevel(tip->groupId, setItems, pieces);
+    tip->equipGroupListCount = static_cast<int32_t>(setItems.size());
+    SetActiveBonus(*tip, tip->equipGroupListCount);
 
     const int32_t pos = GetEquipItemPos(item.ID);
     tip->stoneList = GetCurItemInfoStoneDataByPos(pos < 0 ? item.Pos : pos);
@@ -105,15 +105,15 @@ EquipDataMgr::Tip EquipDataMgr::GetOtherTipInfo(const engine::Ptr<MsgData_sOther
     if (!info || info->ItemEquipList.empty() || tip->groupId < 1) return tip;
 
     // Other players' items have no ids of their own here, so the ids of their kinds are used.
-    auto& places = tip->equipGroupPosList.emplace();
-    for (const auto& one : WithoutGaps(info->ItemEquipList)) {
-        const ConfigRow& row = ConfigManager::Instance().BagItem().GetItemConfig(one->TID);
-        if (one->GroupId != tip->groupId || !row) continue;
-        places[one->TID] = row->Get<int32_t>("pos");
-        ++tip->groupLevels[one->GroupLevel];
+    auto& setSlots = tip->equipGroupPosList.emplace();
+    for (const auto& wornItem : WithoutGaps(info->ItemEquipList)) {
+        const ConfigRow& row = ConfigManager::Instance().BagItem().GetItemConfig(wornItem->TID);
+        if (wornItem->GroupId != tip->groupId || !row) continue;
+        setSlots[wornItem->TID] = row->Get<int32_t>("pos");
+        ++tip->groupLevels[wornItem->GroupLevel];
     }
-    tip->equipGroupListCount = static_cast<int32_t>(places.size());
-    FindActiveBonus(*tip, tip->equipGroupListCount);
+    tip->equipGroupListCount = static_cast<int32_t>(setSlots.size());
+    SetActiveBonus(*tip, tip->equipGroupListCount);
     return tip;
 }
 

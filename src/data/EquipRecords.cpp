@@ -23,9 +23,10 @@ constexpr int32_t EquipAttInfo::*itemFields[] = {
 
 template <class T>
 void PackCounted(NetWriteBuffer& buffer, const std::vector<engine::Ptr<T>>& list) {
-    buffer.WriteInt32(static_cast<int32_t>(std::ranges::count_if(list, [](const auto& one) { return bool(one); })));
-    for (const auto& one : list) {
-        if (one) one->Pack(buffer);  // scripts may leave gaps
+    buffer.WriteInt32(
+        static_cast<int32_t>(std::ranges::count_if(list, [](const auto& record) { return bool(record); })));
+    for (const auto& record : list) {
+        if (record) record->Pack(buffer);  // scripts may leave gaps
     }
 }
 
@@ -42,7 +43,7 @@ void UnpackCounted(NetReadBuffer& buffer, std::vector<engine::Ptr<T>>& list) {
 }  // namespace
 
 void PlayerEquipPos::Describe(engine::Type<PlayerEquipPos>& type) {
-    for (const auto& [name, slot] : engine::TypeOf<Slot>().Names()) type.Constant(name, slot);
+    for (const auto& [name, slot] : engine::TypeOf<Slot>().EnumNames()) type.Constant(name, slot);
 }
 
 // --- Slots
@@ -114,7 +115,7 @@ void EquipAttInfo::Describe(engine::Type<EquipAttInfo>& type) {
 
 // Takes over the values that all messages about the player's own items have.
 template <class T>
-void EquipAttInfo::CopyFrom(const T& msg) {
+void EquipAttInfo::CopyCommonFields(const T& msg) {
     uid = msg.uid;
     strenLvl = msg.strenLvl;
     strenVal = msg.strenVal;
@@ -127,7 +128,7 @@ void EquipAttInfo::CopyFrom(const T& msg) {
 }
 
 void EquipAttInfo::UpdateEquipItemInfo(const engine::Ptr<MsgData_sItemEquipVO>& msg) {
-    if (msg) CopyFrom(*msg);
+    if (msg) CopyCommonFields(*msg);
 }
 
 void EquipAttInfo::UpdateExtra(const engine::Ptr<MsgData_sEquipExtraVO>& msg) {
@@ -137,7 +138,7 @@ void EquipAttInfo::UpdateExtra(const engine::Ptr<MsgData_sEquipExtraVO>& msg) {
 }
 
 void EquipAttInfo::UpdateAll(const MsgData_sEquipAdd& msg) {
-    CopyFrom(msg);
+    CopyCommonFields(msg);
     attrAddLvl = msg.attrAddLvl;
     superNum = msg.superNum;
     isyuangu = msg.isyuangu;
@@ -186,12 +187,12 @@ engine::Ptr<EquipNewSuperVO> EquipAttInfo::GetEquipNewSuperVO(int32_t id) const 
 }
 
 bool EquipAttInfo::HasEquipNewSuperVO() const {
-    return std::ranges::any_of(NewSuperitems, [](const auto& one) { return one && one->id != 0; });
+    return std::ranges::any_of(NewSuperitems, [](const auto& attribute) { return attribute && attribute->id != 0; });
 }
 
 int32_t EquipAttInfo::GetNewSuperNum() const {
-    return static_cast<int32_t>(
-        std::ranges::count_if(NewSuperitems, [](const auto& one) { return one && one->id != 0 && one->wash > 0; }));
+    return static_cast<int32_t>(std::ranges::count_if(
+        NewSuperitems, [](const auto& attribute) { return attribute && attribute->id != 0 && attribute->wash > 0; }));
 }
 
 void EquipAttInfo::AddEquipNewSuperVO(const engine::Ptr<MsgData_sNewSuperVO>& msg) {

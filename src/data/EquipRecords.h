@@ -118,7 +118,7 @@ struct EquipAttInfo : engine::Record {
 
 private:
     template <class T>
-    void CopyFrom(const T& msg);
+    void CopyCommonFields(const T& msg);
 };
 
 }  // namespace QEND

@@ -15,13 +15,13 @@ namespace {
 int32_t Size(const auto& list) { return static_cast<int32_t>(list.size()); }
 
 template <class T>
-void PackIfAny(NetWriteBuffer& buffer, const engine::Ptr<T>& record) {
+void PackOptional(NetWriteBuffer& buffer, const engine::Ptr<T>& record) {
     buffer.WriteInt32(record ? 1 : 0);
     if (record) record->Pack(buffer);
 }
 
 template <class T>
-engine::Ptr<T> UnpackIfAny(NetReadBuffer& buffer) {
+engine::Ptr<T> UnpackOptional(NetReadBuffer& buffer) {
     if (buffer.ReadInt32() == 0) return nullptr;
     auto record = engine::New<T>();
     record->Uppack(buffer);
@@ -29,11 +29,11 @@ engine::Ptr<T> UnpackIfAny(NetReadBuffer& buffer) {
 }
 
 // Another player wrote the count. Nothing is reserved for it: reading ends where the bytes do.
-void Repeat(NetReadBuffer& buffer, auto&& read) {
-    for (int32_t left = buffer.ReadInt32(); left > 0; --left) read();
+void ReadCounted(NetReadBuffer& buffer, auto&& readEntry) {
+    for (int32_t left = buffer.ReadInt32(); left > 0; --left) readEntry();
 }
 
-void AddOnce(auto& map, const auto& key, auto value) {
+void AddUnique(auto& map, const auto& key, auto value) {
     if (!map.try_emplace(key, std::move(value)).second) throw MsgError("one key stands twice in a link");
 }
 
@@ -53,7 +53,7 @@ std::string EquipTipInfo::Serialize() const {
     if (!itemInfo) throw MsgError("a link without an item");
     NetWriteBuffer body(MaxUnpackedBytes);
     itemInfo->Pack(body);
-    PackIfAny(body, attrInfo);
+    PackOptional(body, attrInfo);
     for (int32_t value : {isWear, groupId, isActive, activeGroupLevel, activeGroupCount}) body.WriteInt32(value);
     body.WriteInt32(equipPosList ? 1 : 0);
     if (equipPosList) {
@@ -74,7 +74,7 @@ std::string EquipTipInfo::Serialize() const {
         body.WriteInt32(level);
         body.WriteInt32(count);
     }
-    PackIfAny(body, posInfo);
+    PackOptional(body, posInfo);
     body.WriteInt32(stoneListCount);
     body.WriteInt32(Size(stoneList));
     for (const auto& [uid, stone] : stoneList) {
@@ -92,35 +92,35 @@ bool EquipTipInfo::Deserialize(const std::string& text) try {
     NetReadBuffer body({bytes.data(), static_cast<size_t>(size)});
     itemInfo = engine::New<ItemInfo>();
     itemInfo->Uppack(body);
-    attrInfo = UnpackIfAny<EquipAttInfo>(body);
+    attrInfo = UnpackOptional<EquipAttInfo>(body);
     for (int32_t* value : {&isWear, &groupId, &isActive, &activeGroupLevel, &activeGroupCount})
         *value = body.ReadInt32();
     equipPosList.reset();
     if (body.ReadInt32() != 0) {
         equipPosList.emplace();
-        Repeat(body, [&] { equipPosList->push_back(body.ReadInt64()); });
+        ReadCounted(body, [&] { equipPosList->push_back(body.ReadInt64()); });
     }
     equipGroupPosList.reset();
     if (body.ReadInt32() != 0) {
         equipGroupPosList.emplace();
-        Repeat(body, [&] {
+        ReadCounted(body, [&] {
             const int64_t uid = body.ReadInt64();
-            AddOnce(*equipGroupPosList, uid, body.ReadInt32());
+            AddUnique(*equipGroupPosList, uid, body.ReadInt32());
         });
     }
     equipGroupListCount = body.ReadInt32();
     groupLevels.clear();
-    Repeat(body, [&] {
+    ReadCounted(body, [&] {
         const int32_t level = body.ReadInt32();
-        AddOnce(groupLevels, level, body.ReadInt32());
+        AddUnique(groupLevels, level, body.ReadInt32());
     });
-    posInfo = UnpackIfAny<EquipPosInfo>(body);
+    posInfo = UnpackOptional<EquipPosInfo>(body);
     stoneListCount = body.ReadInt32();
     stoneList.clear();
-    Repeat(body, [&] {
+    ReadCounted(body, [&] {
         auto stone = engine::New<ItemInfo>();
         stone->Uppack(body);
-        AddOnce(stoneList, stone->UID, stone);
+        AddUnique(stoneList, stone->UID, stone);
     });
     return true;
 } catch (const engine::CodecError&) {

@@ -79,10 +79,10 @@ bool FriendData::HasRelation(int64_t id, int32_t type) const {
     return relation && CheckRelation(relation->RelationFlag, type);
 }
 
-bool FriendData::CheckRelation(int8_t flag, int32_t type) { return (static_cast<uint8_t>(flag) & BitOf(type)) != 0; }
+bool FriendData::CheckRelation(int8_t flags, int32_t type) { return (static_cast<uint8_t>(flags) & BitOf(type)) != 0; }
 
-int8_t FriendData::RemoveRelation(int8_t flag, int32_t type) {
-    return static_cast<int8_t>(static_cast<uint8_t>(flag) & ~BitOf(type));
+int8_t FriendData::RemoveRelation(int8_t flags, int32_t type) {
+    return static_cast<int8_t>(static_cast<uint8_t>(flags) & ~BitOf(type));
 }
 
 FriendData::Relations FriendData::GetRelationList(int32_t type) const {
@@ -111,8 +111,8 @@ FriendData::Relations FriendData::EnemyList() const {
 }
 
 int32_t FriendData::GetOnlineNumber(const Relations& list) {
-    return static_cast<int32_t>(
-        std::ranges::count_if(list, [](const Relation& one) { return one && one->OnlineStatus == online; }));
+    return static_cast<int32_t>(std::ranges::count_if(
+        list, [](const Relation& relation) { return relation && relation->OnlineStatus == online; }));
 }
 
 void FriendData::OnRelations(MsgData_sRelationList& msg) {
@@ -192,10 +192,11 @@ void FriendData::SendApproveRequest(const std::vector<engine::Ptr<MsgData_cFrien
 
 void FriendData::SendApproveRequestForLua(const std::vector<engine::Value>& list) {
     std::vector<engine::Ptr<MsgData_cFriendApproveVO>> answers;
-    for (const engine::Value& one : list) {
-        auto table = one.GetKind() == engine::Value::Kind::Record ? one.RecordPtr().As<engine::ScriptTable>() : nullptr;
+    for (const engine::Value& value : list) {
+        auto table =
+            value.GetKind() == engine::Value::Kind::Record ? value.RecordPtr().As<engine::ScriptTable>() : nullptr;
         if (!table) {
-            answers.push_back(engine::FromValue<engine::Ptr<MsgData_cFriendApproveVO>>(one));
+            answers.push_back(engine::FromValue<engine::Ptr<MsgData_cFriendApproveVO>>(value));
             continue;
         }
         auto& answer = answers.emplace_back(engine::New<MsgData_cFriendApproveVO>());

@@ -47,8 +47,8 @@ public:
     bool IsFriend(int64_t id) const { return HasRelation(id, RELATION_TYPE_FRIEND); }
     bool IsEnemy(int64_t id) const { return HasRelation(id, RELATION_TYPE_ENEMY); }
     bool IsInBlackList(int64_t id) const { return HasRelation(id, RELATION_TYPE_BLACK); }
-    static bool CheckRelation(int8_t flag, int32_t type);
-    static int8_t RemoveRelation(int8_t flag, int32_t type);
+    static bool CheckRelation(int8_t flags, int32_t type);
+    static int8_t RemoveRelation(int8_t flags, int32_t type);
 
     // Returns the players with this relation, in the order in which the main player has got to know them.
     Relations GetRelationList(int32_t type) const;

@@ -49,22 +49,22 @@ int32_t FunctionData::NextOpenFunc() const {
     return next == order.end() ? 0 : *next;
 }
 
-FunctionData::Unit FunctionData::Find(int32_t id) const {
+FunctionData::Unit FunctionData::FindUnit(int32_t id) const {
     return engine::Find(functionList, id, &MsgData_sFunctionUnit::id);
 }
 
-void FunctionData::SetFunctionList(int32_t id, int32_t value) {
-    Unit unit = Find(id);
+void FunctionData::SetFunctionList(int32_t id, int32_t rewardState) {
+    Unit unit = FindUnit(id);
     if (!unit) {
         unit = engine::New<MsgData_sFunctionUnit>();
         unit->id = id;
         functionList.push_back(unit);
     }
-    unit->rewardState = value;
+    unit->rewardState = rewardState;
 }
 
 int32_t FunctionData::GetFunctionListById(int32_t id) const {
-    const Unit unit = Find(id);
+    const Unit unit = FindUnit(id);
     return unit ? unit->rewardState : 0;
 }
 

@@ -34,14 +34,14 @@ public:
     // Returns the next function that opens, in the order of the tables; 0 when all are open.
     int32_t NextOpenFunc() const;
     // The state of the reward for an open function.
-    void SetFunctionList(int32_t id, int32_t value);
+    void SetFunctionList(int32_t id, int32_t rewardState);
     int32_t GetFunctionListById(int32_t id) const;
 
     void OnInit(MsgData_sFunctionList& msg);
     void OnFunctionOpen(MsgData_sFunctionOpen& msg);
 
 private:
-    Unit Find(int32_t id) const;
+    Unit FindUnit(int32_t id) const;
 
     std::set<int32_t> openList;
 };

@@ -14,8 +14,8 @@ namespace QEND {
 namespace {
 
 template <class T, class Id>
-void RemoveFrom(std::vector<T>& list, Id id, int64_t value) {
-    if (const T found = engine::Find(list, value, id)) std::erase(list, found);
+void RemoveById(std::vector<T>& list, Id idMember, int64_t id) {
+    if (const T found = engine::Find(list, id, idMember)) std::erase(list, found);
 }
 
 template <class T>
@@ -68,11 +68,11 @@ void GuildData::RegisterNetMsg() {
 }
 
 void GuildData::ClearData() {
-    GuildData without;
-    without.AidInfo = AidInfo;
-    without.PrayInfos = std::move(PrayInfos);
-    without.UpdateMemberTime = UpdateMemberTime;
-    *this = std::move(without);
+    GuildData cleared;
+    cleared.AidInfo = AidInfo;
+    cleared.PrayInfos = std::move(PrayInfos);
+    cleared.UpdateMemberTime = UpdateMemberTime;
+    *this = std::move(cleared);
 }
 
 // --- The guild
@@ -83,13 +83,13 @@ int32_t GuildData::GetResNumber(int32_t id) const {
     return resource ? resource->Count : 0;
 }
 
-engine::Ptr<MsgData_sRespGuildSkillVo> GuildData::SkillOf(int32_t gid) const {
-    if (!GuildInfo || gid < 1 || static_cast<size_t>(gid) > GuildInfo->GuildSkillList.size()) return nullptr;
-    return GuildInfo->GuildSkillList[gid - 1];
+engine::Ptr<MsgData_sRespGuildSkillVo> GuildData::FindSkill(int32_t number) const {
+    if (!GuildInfo || number < 1 || static_cast<size_t>(number) > GuildInfo->GuildSkillList.size()) return nullptr;
+    return GuildInfo->GuildSkillList[number - 1];
 }
 
-int32_t GuildData::GetGuildSkill(int32_t gid) const {
-    const auto skill = SkillOf(gid);
+int32_t GuildData::GetGuildSkill(int32_t number) const {
+    const auto skill = FindSkill(number);
     return skill ? skill->SkillId : 0;
 }
 
@@ -174,7 +174,7 @@ void GuildData::OnContribute(MsgData_sGuildContribute& msg) {
 }
 
 void GuildData::OnLevelUpMySkill(MsgData_sLevelUpMyGuildSkill& msg) {
-    if (auto skill = SkillOf(msg.Id); skill && msg.Result == 0) ++skill->SkillId;
+    if (auto skill = FindSkill(msg.Id); skill && msg.Result == 0) ++skill->SkillId;
     RaiseEvent(GE_GUILD_LEVEL_UP_MY_SKIL, msg.Result, msg.Id);
 }
 
@@ -269,7 +269,7 @@ void GuildData::OnKickMember(MsgData_sKickGuildMemeber& msg) {
         ClearData();
     } else if (msg.Result == 0) {
         parameter->objParameter = engine::ToValue(GetMemberInfo(msg.MemGid));
-        RemoveFrom(MemberList, &MsgData_sRespGuildMemsVo::Gid, msg.MemGid);
+        RemoveById(MemberList, &MsgData_sRespGuildMemsVo::Gid, msg.MemGid);
     }
     RaiseEvent(GE_GUILD_KICK_MEMBER, parameter);
 }
@@ -294,10 +294,10 @@ void GuildData::OnUpdateMyInfo(MsgData_sUpdateMyGuildMemInfo& msg) {
 
 // --- Applications
 
-void GuildData::RemoveApplyInfo(int64_t id) { RemoveFrom(ApplysList, &MsgData_sRespGuildApplysVo::Gid, id); }
+void GuildData::RemoveApplyInfo(int64_t id) { RemoveById(ApplysList, &MsgData_sRespGuildApplysVo::Gid, id); }
 
 void GuildData::RemoveAllianceApplyInfo(int64_t id) {
-    RemoveFrom(AllianceApplysList, &MsgData_sRespGuildAllianceApplysVo::Id, id);
+    RemoveById(AllianceApplysList, &MsgData_sRespGuildAllianceApplysVo::Id, id);
 }
 
 void GuildData::SetApplyNum(size_t number) {
@@ -320,13 +320,13 @@ void GuildData::OnApplyNumber(MsgData_sGuildReplyCountTip& msg) {
 }
 
 void GuildData::OnVerifyApply(MsgData_sVerifyGuildApply& msg) {
-    for (const auto& one : msg.GuildApplyList) RemoveApplyInfo(one->MemGid);
+    for (const auto& answer : msg.GuildApplyList) RemoveApplyInfo(answer->MemGid);
     SetApplyNum(ApplysList.size());
     auto parameter = ObjectParameter(msg.GuildApplyList);
     parameter->intParameter = msg.Verify;
     RaiseEvent(GE_GUILD_VERIFY_APPLY, parameter);
     // There are new members.
-    bool joined = std::ranges::any_of(msg.GuildApplyList, [](const auto& one) { return one->Result == 0; });
+    bool joined = std::ranges::any_of(msg.GuildApplyList, [](const auto& answer) { return answer->Result == 0; });
     if (msg.Verify == 0 && joined) SendQueryGuildMemberRequest();
 }
 
@@ -352,7 +352,7 @@ void GuildData::OnAllianceInfo(MsgData_sQueryAllianceGuildInfo& msg) {
 }
 
 void GuildData::OnAllianceVerifyApply(MsgData_sGuildAllianceVerify& msg) {
-    for (const auto& one : msg.GuildAllianceApplyList) RemoveAllianceApplyInfo(one->GuildId);
+    for (const auto& answer : msg.GuildAllianceApplyList) RemoveAllianceApplyInfo(answer->GuildId);
     RaiseEvent(GE_GUILD_ALLIANCE_VERIFY_APPLY, ObjectParameter(msg.GuildAllianceApplyList));
 }
 

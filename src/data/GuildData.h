@@ -76,7 +76,7 @@ public:
     int64_t GuildID() const { return GuildInfo ? GuildInfo->GuidId : 0; }
     // Returns 0 for a resource that the guild does not have.
     int32_t GetResNumber(int32_t id) const;
-    int32_t GetGuildSkill(int32_t gid) const;  // `gid` counts from 1; 0 if there is no such skill
+    int32_t GetGuildSkill(int32_t number) const;  // `number` counts from 1; 0 if there is no such skill
 
     // --- Members, sorted when their list comes: who is online, then by office, then by level
 
@@ -184,7 +184,7 @@ private:
     void OnMilitary(MsgData_sGuildMilitary& msg);
     void OnReward(MsgData_sGuildReward& msg);
     void SetApplyNum(size_t number);
-    engine::Ptr<MsgData_sRespGuildSkillVo> SkillOf(int32_t gid) const;
+    engine::Ptr<MsgData_sRespGuildSkillVo> FindSkill(int32_t number) const;
 };
 
 }  // namespace QEND

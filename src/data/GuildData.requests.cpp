@@ -7,9 +7,9 @@ namespace {
 
 // Sends the message M with one record for each id.
 template <class M, class Item>
-void SendApplicationAnswer(int32_t op, const GuildData::Ids& ids, int64_t Item::*id) {
+void SendApplicationAnswer(int32_t op, const GuildData::Ids& ids, int64_t Item::*idMember) {
     std::vector<engine::Ptr<Item>> items;
-    for (int64_t one : ids) (*items.emplace_back(engine::New<Item>())).*id = one;
+    for (int64_t id : ids) (*items.emplace_back(engine::New<Item>())).*idMember = id;
     Send<M>(op, items);
 }
 

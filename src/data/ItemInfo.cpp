@@ -69,8 +69,8 @@ void ItemInfo::Uppack(NetReadBuffer& buffer) {
     Flag = buffer.ReadInt64();
 }
 
-void ItemInfo::SetTimeLimit(int32_t v) {
-    TimeLimt = v;
+void ItemInfo::SetTimeLimit(int32_t seconds) {
+    TimeLimt = seconds;
     relativeTime = UiUtil::GetNowTimeStamp();
 }
 

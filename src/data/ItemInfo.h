@@ -28,7 +28,7 @@ struct ItemInfo : engine::Record {
     void Uppack(NetReadBuffer& buffer);
 
     // Sets a limit in seconds, from now on. GetTimeLimit returns how many of them are left; 0 for an item that stays.
-    void SetTimeLimit(int32_t v);
+    void SetTimeLimit(int32_t seconds);
     int32_t GetTimeLimit();
     // Returns the seconds until an item of this kind can be used again.
     float CD() const;

@@ -17,7 +17,7 @@ bool IsInBranch(const ConfigRow& row, JingJieType branch) {
 
 }  // namespace
 
-void Describe(engine::Type<JingJieType>& type) { type.AllNames().AnyNumber(); }
+void Describe(engine::Type<JingJieType>& type) { type.AddAllEnumNames().AllowAnyNumber(); }
 
 void JingJieData::Describe(engine::Type<JingJieData>& type) {
     using Data = JingJieData;
@@ -53,7 +53,7 @@ void JingJieData::OnJingJieReset(MsgData_sDianfengReset& msg) {
     RaiseEvent(GE_JINGJIE_RESET, msg.Result);
 }
 
-int32_t JingJieData::GetPoint(int32_t id) const { return Lookup(mData, id); }
+int32_t JingJieData::GetPoint(int32_t node) const { return Lookup(mData, node); }
 
 int32_t JingJieData::GetUsedPoint(JingJieType type) const {
     double sum = 0;
@@ -72,7 +72,7 @@ int32_t JingJieData::GetAllPoint(JingJieType type) const {
     return engine::ToInt(sum);
 }
 
-void JingJieData::SendSavePoint(int32_t id, int32_t num) { SendSavePoint({{id, num}}); }
+void JingJieData::SendSavePoint(int32_t node, int32_t points) { SendSavePoint({{node, points}}); }
 
 void JingJieData::SendSavePoint(const Points& points) {
     std::vector<engine::Ptr<DianfengInfo_Attr>> nodes;

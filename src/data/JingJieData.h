@@ -21,12 +21,12 @@ public:
 
     std::map<int32_t, int32_t> mData;  // points by node
 
-    int32_t GetPoint(int32_t id) const;
+    int32_t GetPoint(int32_t node) const;
     int32_t GetUsedPoint(JingJieType type) const;
     // Returns all points for a branch, also those that are used.
     int32_t GetAllPoint(JingJieType type) const;
 
-    void SendSavePoint(int32_t id, int32_t num);
+    void SendSavePoint(int32_t node, int32_t points);
     void SendSavePoint(const std::map<int32_t, int32_t>& points);
     void SendResetPoint(JingJieType type);
 

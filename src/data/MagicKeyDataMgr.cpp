@@ -20,8 +20,8 @@ const ConfigRow& KeyRow(int32_t id) { return RawLuaConfig::Instance().GetRowData
 
 // Returns the first entry that fits, or null.
 template <class Map, class F>
-typename Map::mapped_type FindWhere(const Map& map, F&& fits) {
-    auto found = std::ranges::find_if(map, [&](const auto& entry) { return entry.second && fits(*entry.second); });
+typename Map::mapped_type FindWhere(const Map& map, F&& matches) {
+    auto found = std::ranges::find_if(map, [&](const auto& entry) { return entry.second && matches(*entry.second); });
     return found == map.end() ? nullptr : found->second;
 }
 
@@ -84,11 +84,11 @@ void MagicKeyDataMgr::AddGodInfoList(const engine::Ptr<MsgData_sGodInfosList>& i
     mGodInfosList[item->guid] = god;
 }
 
-void MagicKeyDataMgr::UpdateMagicKeyWashInfo(const engine::Ptr<MsgData_sWashMakeresult>& v) {
-    if (!v) return;
-    auto known = engine::Find(mWashMaker, v->MagicKeyMakeOrder, &WashMaker::MagicKeyMakeOrder);
-    if (!known) known = mWashMaker.emplace_back(engine::New<WashMaker>());
-    static_cast<MsgData_sWashMakeresult&>(*known) = *v;
+void MagicKeyDataMgr::UpdateMagicKeyWashInfo(const engine::Ptr<MsgData_sWashMakeresult>& item) {
+    if (!item) return;
+    auto maker = engine::Find(mWashMaker, item->MagicKeyMakeOrder, &WashMaker::MagicKeyMakeOrder);
+    if (!maker) maker = mWashMaker.emplace_back(engine::New<WashMaker>());
+    static_cast<MsgData_sWashMakeresult&>(*maker) = *item;
 }
 
 // --- Skills
@@ -110,18 +110,18 @@ void MagicKeyDataMgr::OnUseMagicKeySkill(GameEvent, EventParameter* parameter) {
 
 int32_t MagicKeyDataMgr::GetUseMagicKeySkillID() const {
     auto casts = ModuleServer::MS().GSkillCastMgr;
-    int32_t best = -1, choice = 0;
+    int32_t highestPriority = -1, skillId = 0;
     for (const auto& [item, key] : mMagicKeyInfo) {
         auto worn = BagData::Instance().GetItemInfoByUID(item);
         if (!key || !worn || worn->Bag != TIEM_BAG_TYPE_MAGICKEY) continue;
         const ConfigRow& skill = SkillRow(key->activeSkillID);
         if (!skill || (casts && casts->InCDCoolState(key->activeSkillID))) continue;
         const auto priority = skill->Get<int32_t>("priority");
-        if (priority <= best) continue;
-        best = priority;
-        choice = key->activeSkillID;
+        if (priority <= highestPriority) continue;
+        highestPriority = priority;
+        skillId = key->activeSkillID;
     }
-    return choice;
+    return skillId;
 }
 
 // --- The player's magic keys
@@ -146,18 +146,18 @@ engine::Ptr<WashMaker> MagicKeyDataMgr::GetWashMaker() const {
     return mWashMaker.empty() ? nullptr : mWashMaker.front();
 }
 
-MagicKeyDataMgr::Key MagicKeyDataMgr::Master() const {
+MagicKeyDataMgr::Key MagicKeyDataMgr::FindMasterKey() const {
     auto item = BagData::Instance().GetItemInfo(TIEM_BAG_TYPE_MAGICKEY, 0);
     return item ? GetMagicKeyInfo(item->UID) : nullptr;
 }
 
 int32_t MagicKeyDataMgr::GetMasterMagicKey() const {
-    auto key = Master();
+    auto key = FindMasterKey();
     return key ? key->magickeyID : 0;
 }
 
 int32_t MagicKeyDataMgr::GetMasterMagicKeyStar() const {
-    auto key = Master();
+    auto key = FindMasterKey();
     return key ? key->starCount : 0;
 }
 

@@ -26,7 +26,7 @@ public:
 
     void UpdateMagickeyInfo(const engine::Ptr<MsgData_sMagickeyinfo>& item);
     void AddGodInfoList(const engine::Ptr<MsgData_sGodInfosList>& item);
-    void UpdateMagicKeyWashInfo(const engine::Ptr<MsgData_sWashMakeresult>& v);
+    void UpdateMagicKeyWashInfo(const engine::Ptr<MsgData_sWashMakeresult>& item);
 
     // --- The player's magic keys. These return null or 0 for those that he does not have
 
@@ -61,7 +61,7 @@ private:
     void OnMagicKeyWashInfo(MsgData_sMagicKeyWashInfo& msg);
     void OnAutoMseMagicKeySkill(GameEvent ge, EventParameter* parameter);
     void OnUseMagicKeySkill(GameEvent ge, EventParameter* parameter);
-    Key Master() const;
+    Key FindMasterKey() const;
 };
 
 }  // namespace QEND

@@ -10,7 +10,7 @@
 namespace QEND {
 
 void Describe(engine::Type<OtherPlayerInfoType>& type) {
-    type.AllNames().Name("INFO_TYPE_LZ", INFO_TYPE_LZ).Name("INFO_TYPE_SB", INFO_TYPE_SB);
+    type.AddAllEnumNames().Name("INFO_TYPE_LZ", INFO_TYPE_LZ).Name("INFO_TYPE_SB", INFO_TYPE_SB);
 }
 
 void OtherPlayerData::Describe(engine::Type<OtherPlayerData>& type) {
@@ -60,9 +60,9 @@ void OtherPlayerData::OnInfoResult(MsgData_sOtherHumanInfoRet& msg) { RaiseEvent
 void OtherPlayerData::OnBasicInfo(MsgData_sOtherHumanBSInfoRet& msg) {
     if (RoleID != 0 && msg.RoleID != RoleID) return;
     // The three highest bits of the number are states, the others are the level.
-    constexpr int32_t highest = 31;
+    constexpr int32_t highestBit = 31;
     const auto level = static_cast<uint32_t>(msg.VIPLevel);
-    for (size_t i = 0; i < VIPState.size(); ++i) VIPState[i] = level >> (highest - i) & 1;
+    for (size_t i = 0; i < VIPState.size(); ++i) VIPState[i] = level >> (highestBit - i) & 1;
     msg.VIPLevel = static_cast<int32_t>(level << VIPState.size() >> VIPState.size());
     StorePart(BasicInfo, msg, GE_OTHER_PLAYER_BASIC);
 }

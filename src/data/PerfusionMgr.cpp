@@ -5,7 +5,7 @@
 namespace QEND {
 
 void AttrDanEnumType::Describe(engine::Type<AttrDanEnumType>& type) {
-    for (const auto& [name, kind] : engine::TypeOf<decltype(Ride)>().Names()) type.Constant(name, kind);
+    for (const auto& [name, kind] : engine::TypeOf<decltype(Ride)>().EnumNames()) type.Constant(name, kind);
 }
 
 void PerfusionMgr::Describe(engine::Type<PerfusionMgr>& type) {
@@ -27,9 +27,9 @@ void PerfusionMgr::OnUSE_ATTR_DAN(GameEvent, EventParameter* parameter) {
     if (!msg || msg->Result != 0) return;
     typeValues[msg->Type] = msg->PillNumber;
     // The first event has other listeners, which still need the parameter.
-    const bool recycled = std::exchange(parameter->autoRecycle, false);
+    const bool autoRecycle = std::exchange(parameter->autoRecycle, false);
     RaiseEvent(GE_CC_USE_ATTR_DAN, engine::Ptr<EventParameter>(parameter));
-    parameter->autoRecycle = recycled;
+    parameter->autoRecycle = autoRecycle;
 }
 
 }  // namespace QEND

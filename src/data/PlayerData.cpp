@@ -47,14 +47,14 @@ const std::map<int32_t, int32_t>& StatTypeToCurrencyType() {
     return currencies;
 }
 
-bool IsCurrency(int32_t type) {
+bool CheckCurrencyType(int32_t type) {
     if (type >= 0 && type < CurrencyType::CURRENCY_TYPE_NUMBER) return true;
     log::Error("Unkown currency type {0}", type);
     return false;
 }
 
 // Returns null before the first map.
-engine::Ptr<BaseAttr> ActorAttributes() {
+engine::Ptr<BaseAttr> FindActorAttributes() {
     auto player = CoreEntry::gActorMgr()->MainPlayer;
     return player ? player->mBaseAttr : nullptr;
 }
@@ -168,10 +168,10 @@ void PlayerData::CallModelManager(const char* function) {
 
 // --- Money
 
-int64_t PlayerData::GetCurrency(int32_t type) const { return IsCurrency(type) ? mCurrency[type] : 0; }
+int64_t PlayerData::GetCurrency(int32_t type) const { return CheckCurrencyType(type) ? mCurrency[type] : 0; }
 
 void PlayerData::SetCurrency(int32_t type, int64_t num) {
-    if (IsCurrency(type)) mCurrency[type] = num;
+    if (CheckCurrencyType(type)) mCurrency[type] = num;
 }
 
 int64_t PlayerData::GetCurrencyByStatType(int32_t serverType) const {
@@ -203,9 +203,9 @@ bool PlayerData::IsCanAttack(const OtherPlayer& player) const {
     }
 }
 
-void PlayerData::SendSetPKRuleRequest(int32_t id) {
-    if (id == CurPKMode) return;
-    Send<MsgData_cSetPKRule>(id, SelfPK);
+void PlayerData::SendSetPKRuleRequest(int32_t mode) {
+    if (mode == CurPKMode) return;
+    Send<MsgData_cSetPKRule>(mode, SelfPK);
 }
 
 void PlayerData::OnSetPKRule(MsgData_sSetPKRule& msg) {
@@ -248,9 +248,9 @@ void PlayerData::OnInitData(MsgData_sMeInfo& msg) {
     auto actors = CoreEntry::gActorMgr();
     if (auto player = actors->MainPlayer) {
         actors->Renumber<&Entity::ServerID>(*player, msg.RoleID);
-        const int64_t life = player->curHp();
+        const int64_t hp = player->curHp();
         player->mBaseAttr->InitFromPlayerData();
-        if (player->IsDeath()) player->SetcurHp(life);  // keeps the life that the server has told since the player died
+        if (player->IsDeath()) player->SetcurHp(hp);  // keeps the life that the server has told since the player died
         player->mBaseAttr->Faction = player->Faction = attr.Faction;
     }
     CoreEntry::gAutoAIMgr()->ReloadConfig();
@@ -275,14 +275,14 @@ std::string PlayerData::GetPlayerName(const std::string& sname, int32_t& server)
     return std::string(after + 1, end);
 }
 
-std::string PlayerData::PlainName(const std::string& sname) {
+std::string PlayerData::PlainName(const std::string& fullName) {
     int32_t server = 0;
-    return GetPlayerName(sname, server);
+    return GetPlayerName(fullName, server);
 }
 
 void PlayerData::OnGameEventEnterScene(GameEvent, EventParameter*) {
     mInit = true;
-    if (!m_initialDataEnds) m_initialDataEnds = UnscaledTime() + initialDataSeconds;
+    if (!m_initialDataEndTime) m_initialDataEndTime = UnscaledTime() + initialDataSeconds;
 }
 
 void PlayerData::OnCleanupUserData(GameEvent, EventParameter*) {
@@ -298,73 +298,73 @@ void PlayerData::OnCleanupUserData(GameEvent, EventParameter*) {
     TeleportFreeTime = 0;
 }
 
-// --- Figures
+// --- Attributes
 
 void PlayerData::ResetAttributes() {
     BaseAttr->ClearBasicAttr();
     BaseAttr->ClearUnitBits();
     m_receivedAttributes = {};
-    m_initialDataEnds.reset();
+    m_initialDataEndTime.reset();
 }
 
 void PlayerData::OnUpdateAttr(const std::vector<engine::Ptr<MsgData_sClientAttr>>& attrs) {
-    QEND::BaseAttr& now = *BaseAttr;
-    QEND::BaseAttr before, counted;
-    before.Attrs() = counted.Attrs() = now.Attrs();
-    bool paid = false;
+    QEND::BaseAttr& attributes = *BaseAttr;
+    QEND::BaseAttr before, beforeWithInitialValues;
+    before.Attrs() = beforeWithInitialValues.Attrs() = attributes.Attrs();
+    bool moneyChanged = false;
     for (const auto& attr : attrs) {
         if (!attr || !std::isfinite(attr->AttrValue)) continue;  // scripts may leave gaps
         auto type = QEND::BaseAttr::GetBasicAttrTypeFromStatType(attr->AttrType);
         int32_t currency = CurrencyType::GetCurrencyTypeFromStatType(attr->AttrType);
         if (type != BasicAttrEnum::Unkonw) {
-            now.SetBasicAttrValue(type, attr->AttrValue);
-            const auto place = static_cast<size_t>(type);
-            if (place < m_receivedAttributes.size() && !std::exchange(m_receivedAttributes[place], true))
-                counted.Attrs()[place] = attr->AttrValue;
+            attributes.SetBasicAttrValue(type, attr->AttrValue);
+            const auto index = static_cast<size_t>(type);
+            if (index < m_receivedAttributes.size() && !std::exchange(m_receivedAttributes[index], true))
+                beforeWithInitialValues.Attrs()[index] = attr->AttrValue;
         } else if (currency >= 0) {
             mCurrency[currency] = engine::ToInt<int64_t>(attr->AttrValue);
-            paid = true;
+            moneyChanged = true;
             if (currency == CurrencyType::CURRENCY_TYPE_UNBIND_MONEY) Account::Instance().isRecharging = false;
         }
     }
     // While the server tells a player who has just come what he has, an attribute that comes for the first time is no
     // gain. Later it is one: the server tells of a thing that the player has none of only when he gets some.
-    const bool isNew = !m_initialDataEnds || UnscaledTime() < *m_initialDataEnds;
-    RaiseAttributeEvents(before, isNew ? counted : before, paid);
+    const bool isInitialData = !m_initialDataEndTime || UnscaledTime() < *m_initialDataEndTime;
+    RaiseAttributeEvents(before, isInitialData ? beforeWithInitialValues : before, moneyChanged);
 }
 
-void PlayerData::RaiseAttributeEvents(const QEND::BaseAttr& before, QEND::BaseAttr& from, bool paid) {
-    QEND::BaseAttr& now = *BaseAttr;
-    if (now.Speed() != before.Speed()) {
-        if (auto actor = ActorAttributes()) actor->SetSpeed(now.Speed());
+void PlayerData::RaiseAttributeEvents(const QEND::BaseAttr& before, QEND::BaseAttr& gainsFrom, bool moneyChanged) {
+    QEND::BaseAttr& attributes = *BaseAttr;
+    if (attributes.Speed() != before.Speed()) {
+        if (auto actor = FindActorAttributes()) actor->SetSpeed(attributes.Speed());
     }
-    if (now.VIPLevel() != before.VIPLevel()) {
-        if (auto actor = ActorAttributes()) actor->SetVIPLevel(now.VIPLevel());
+    if (attributes.VIPLevel() != before.VIPLevel()) {
+        if (auto actor = FindActorAttributes()) actor->SetVIPLevel(attributes.VIPLevel());
         RaiseEvent(GE_PLAYER_VIP);
     }
-    if (now.CurHP() != before.CurHP() || now.MaxHP() != before.MaxHP()) RaiseEvent(GE_PLAYER_HP);
-    if (now.Power() != before.Power()) {
-        auto parameter = LongParameter(from.Power());
-        parameter->longParameter1 = now.Power();
+    if (attributes.CurHP() != before.CurHP() || attributes.MaxHP() != before.MaxHP()) RaiseEvent(GE_PLAYER_HP);
+    if (attributes.Power() != before.Power()) {
+        auto parameter = LongParameter(gainsFrom.Power());
+        parameter->longParameter1 = attributes.Power();
         RaiseEvent(GE_PLAYER_POWER, parameter);
     }
-    if (now.Level() != before.Level()) {
+    if (attributes.Level() != before.Level()) {
         RaiseEvent(GE_PLAYER_INFO);
         if (before.Level() != 0) RaiseEvent(GE_PLAYER_LV, before.Level());
     }
-    if (paid) RaiseEvent(GE_PLAYER_CURRENCY);
-    if (now.Level() != before.Level() || now.Exp() != before.Exp())
-        RaiseEvent(GE_PLAYER_EXP, LongParameter(from.Exp(), from.Level()));
-    if (now.JingJieLevel() != before.JingJieLevel()) RaiseEvent(GE_PLAYER_JINGJIE_LV, before.JingJieLevel());
-    if (now.JingJieLevel() != before.JingJieLevel() || now.JingJieExp() != before.JingJieExp())
-        RaiseEvent(GE_PALYER_JINGJIE_EXP, LongParameter(from.JingJieExp(), from.JingJieLevel()));
+    if (moneyChanged) RaiseEvent(GE_PLAYER_CURRENCY);
+    if (attributes.Level() != before.Level() || attributes.Exp() != before.Exp())
+        RaiseEvent(GE_PLAYER_EXP, LongParameter(gainsFrom.Exp(), gainsFrom.Level()));
+    if (attributes.JingJieLevel() != before.JingJieLevel()) RaiseEvent(GE_PLAYER_JINGJIE_LV, before.JingJieLevel());
+    if (attributes.JingJieLevel() != before.JingJieLevel() || attributes.JingJieExp() != before.JingJieExp())
+        RaiseEvent(GE_PALYER_JINGJIE_EXP, LongParameter(gainsFrom.JingJieExp(), gainsFrom.JingJieLevel()));
     if (mInit) {
         auto parameter = EventParameter::Get();
-        parameter->objParameter = engine::ToValue(FlyAttrManager::GetShowAttr(from.Attrs()));
-        parameter->objParameter1 = engine::ToValue(FlyAttrManager::GetShowAttr(now.Attrs()));
+        parameter->objParameter = engine::ToValue(FlyAttrManager::GetShowAttr(gainsFrom.Attrs()));
+        parameter->objParameter1 = engine::ToValue(FlyAttrManager::GetShowAttr(attributes.Attrs()));
         RaiseEvent(GE_FLY_ATTR, parameter);
     }
-    const int32_t filled = now.HpPoolNum() - before.HpPoolNum();
+    const int32_t filled = attributes.HpPoolNum() - before.HpPoolNum();
     if (filled == 0) return;
     RaiseEvent(GE_PLAYERE_BLOODPOOL_CHANGE);
     auto player = CoreEntry::gActorMgr()->MainPlayer;
@@ -378,7 +378,7 @@ void PlayerData::RaiseAttributeEvents(const QEND::BaseAttr& before, QEND::BaseAt
 
 void PlayerData::OnInitWorldlevel(MsgData_sWorldLevel& msg) {
     BaseAttr->WorldLevel = msg.level;
-    if (auto actor = ActorAttributes()) actor->WorldLevel = msg.level;
+    if (auto actor = FindActorAttributes()) actor->WorldLevel = msg.level;
 }
 
 void PlayerData::OnTeleportFreeTime(MsgData_sTeleportFreeTime& msg) {
@@ -417,10 +417,10 @@ bool PlayerData::MoveToPos(const engine::Vec3& end, int32_t mapId, int32_t near)
     const engine::Transform* player = GetPlayer();
     if (!player) return false;
     if (mapId == 0) mapId = CurrentMap::Instance().EnterMapId;
-    engine::Vec3 place;
-    if (!SceneDataMgr::Instance().GetNearPoint(mapId, player->Position(), end, place, near)) return false;
-    PathTarget = place;
-    MulScenesPathFinder::Instance().StartPathFinder(mapId, place);
+    engine::Vec3 target;
+    if (!SceneDataMgr::Instance().GetNearPoint(mapId, player->Position(), end, target, near)) return false;
+    PathTarget = target;
+    MulScenesPathFinder::Instance().StartPathFinder(mapId, target);
     return true;
 }
 
@@ -455,15 +455,15 @@ void PlayerData::OnShowChanged(int32_t type, int32_t value) {
 void PlayerData::OnBagChange(GameEvent, EventParameter* parameter) {
     if (!parameter || parameter->intParameter != ITEM_BAG_TYPE_EQUIP) return;
     const BagInfo& worn = *BagData::Instance().GetBagInfo(ITEM_BAG_TYPE_EQUIP);
-    SetWornItem(BaseAttr->Dress, worn.GetItemID(PlayerEquipPos::Cloth),
-                VisibleFashion(*BaseAttr, BaseAttr->FashionDress), MODEL_CHANGE_DRESS);
-    SetWornItem(BaseAttr->Weapon, worn.GetItemID(PlayerEquipPos::Weapon),
-                VisibleFashion(*BaseAttr, BaseAttr->FashionWeapon), MODEL_CHANGE_WEAPON);
+    UpdateShownItem(BaseAttr->Dress, worn.GetItemID(PlayerEquipPos::Cloth),
+                    VisibleFashion(*BaseAttr, BaseAttr->FashionDress), MODEL_CHANGE_DRESS);
+    UpdateShownItem(BaseAttr->Weapon, worn.GetItemID(PlayerEquipPos::Weapon),
+                    VisibleFashion(*BaseAttr, BaseAttr->FashionWeapon), MODEL_CHANGE_WEAPON);
 }
 
 // A fashion hides the item below it: then nobody sees the change.
-void PlayerData::SetWornItem(int32_t& shown, int32_t item, int32_t fashion, int32_t look) {
-    if (std::exchange(shown, item) != item && fashion == 0) RaiseEvent(GE_PLAYER_SHOW_CHANGED, look);
+void PlayerData::UpdateShownItem(int32_t& shownItem, int32_t wornItem, int32_t fashion, int32_t modelChange) {
+    if (std::exchange(shownItem, wornItem) != wornItem && fashion == 0) RaiseEvent(GE_PLAYER_SHOW_CHANGED, modelChange);
 }
 
 }  // namespace QEND

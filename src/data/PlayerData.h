@@ -93,11 +93,11 @@ public:
     bool IsCanAttack(const OtherPlayer& player) const;
 
     // Sends the main player to a place, through portals if need be. Map 0 is the present one. Returns false if nobody
-    // can stand there.
+    // can stand there. `near` has no effect.
     bool MoveToPos(const engine::Vec3& end, int32_t mapId, int32_t near);
 
     // Asks for another PKMode. The mode changes only when the server answers.
-    void SendSetPKRuleRequest(int32_t id);
+    void SendSetPKRuleRequest(int32_t mode);
     void SendUseAttrDanRequest(int32_t type);
 
     // Takes over attributes and money of the main player that the server has sent.
@@ -109,7 +109,7 @@ public:
     // returned as it is, with server 0.
     static std::string GetPlayerName(const std::string& sname, int32_t& server);
     // Returns the name without the number.
-    static std::string PlainName(const std::string& sname);
+    static std::string PlainName(const std::string& fullName);
 
     // Returns the model of the player's clothes; 0 if there is none.
     int32_t GetDressModelID() const;
@@ -145,7 +145,7 @@ private:
 
     // Calls a function of the scripts' table "ModelManager", if they have it.
     static void CallModelManager(const char* function);
-    void SetWornItem(int32_t& shown, int32_t item, int32_t fashion, int32_t look);
+    void UpdateShownItem(int32_t& shownItem, int32_t wornItem, int32_t fashion, int32_t modelChange);
     template <auto member>
     const auto& BaseAttrField() const {
         return (*BaseAttr).*member;
@@ -164,7 +164,7 @@ private:
     std::array<bool, static_cast<size_t>(BasicAttrEnum::Max)>
         m_receivedAttributes{};  // the attributes that have come for this role
     // The time by which the server has told all that the player had as he came into the world.
-    std::optional<double> m_initialDataEnds;
+    std::optional<double> m_initialDataEndTime;
 };
 
 }  // namespace QEND

@@ -129,7 +129,7 @@ void PlayerData::DescribeManagers(engine::Type<PlayerData>& type) {
 void PlayerData::UnregisterNetMsg() { FunctionData::Instance().UnregisterNetMsg(); }
 
 void PlayerData::RegisterManagers() {
-    for (auto listen : registerFunctions) listen();
+    for (auto registerManager : registerFunctions) registerManager();
 }
 
 void PlayerData::OnPowerChange(MsgData_sModleFightChange& msg) {

@@ -43,22 +43,22 @@ void ResLevelData::RegisterNetMsg() {
 
 // --- Chapters and stages
 
-void ResLevelData::SubChapterNumber(int32_t id, int32_t num) {
-    const int32_t chapter = id / 10000;
+void ResLevelData::SubChapterNumber(int32_t stageId, int32_t count) {
+    const int32_t chapter = stageId / 10000;
     if (chapter < 1 || chapter > std::ssize(mEnterNum)) return;
     int32_t& entered = mEnterNum[static_cast<size_t>(chapter) - 1];
-    entered = Sum(entered, num);
+    entered = Sum(entered, count);
 }
 
-void ResLevelData::AddChapterBuyNumber(int32_t cid, int32_t num) {
-    if (cid < 1 || cid > std::ssize(mBuyNum)) return;
-    int32_t& bought = mBuyNum[static_cast<size_t>(cid) - 1];
-    bought = Sum(bought, num);
+void ResLevelData::AddChapterBuyNumber(int32_t chapter, int32_t count) {
+    if (chapter < 1 || chapter > std::ssize(mBuyNum)) return;
+    int32_t& bought = mBuyNum[static_cast<size_t>(chapter) - 1];
+    bought = Sum(bought, count);
 }
 
 int32_t ResLevelData::GetAllNum() const {
-    const auto all = [](const auto& numbers) { return std::accumulate(numbers.begin(), numbers.end(), int64_t{0}); };
-    return Sum(all(mEnterNum), -all(mBuyNum));
+    const auto sum = [](const auto& numbers) { return std::accumulate(numbers.begin(), numbers.end(), int64_t{0}); };
+    return Sum(sum(mEnterNum), -sum(mBuyNum));
 }
 
 int32_t ResLevelData::GetCfgAllNum() {
@@ -74,7 +74,7 @@ int32_t ResLevelData::GetStateNumber(int32_t id) {
 
 engine::Ptr<MsgData_sStagevo> ResLevelData::GetStageInfo(int32_t id) const { return Lookup(mStageInfo, id); }
 
-engine::Ptr<MsgData_sStagevo>& ResLevelData::Stage(int32_t id) {
+engine::Ptr<MsgData_sStagevo>& ResLevelData::GetStageOrAdd(int32_t id) {
     auto& stage = mStageInfo[id];
     if (!stage) {
         stage = engine::New<MsgData_sStagevo>();
@@ -124,14 +124,14 @@ void ResLevelData::OnLevelEnd(MsgData_sBackZhiYuanFbEnd& msg) {
     if (mCurID == 0) return;
     const int32_t id = std::exchange(mCurID, 0);
     if (msg.Result == 1) SubChapterNumber(id, 1);
-    int32_t& best = Stage(id)->Evaluate;
-    const int32_t before = std::exchange(best, std::max(best, msg.Level));
+    int32_t& best = GetStageOrAdd(id)->Evaluate;
+    const int32_t previousBest = std::exchange(best, std::max(best, msg.Level));
     CoreEntry::gAutoAIMgr()->SetAutoFight(false);
-    RaiseEvent(GE_RESLEVEL_END, msg.Result, id, before < 1);
+    RaiseEvent(GE_RESLEVEL_END, msg.Result, id, previousBest < 1);
 }
 
 void ResLevelData::OnLevelRefresh(MsgData_sZhiYuanFbUpDate& msg) {
-    auto& stage = Stage(msg.ID);
+    auto& stage = GetStageOrAdd(msg.ID);
     stage->Num = msg.Num;
     stage->State = msg.State;
     stage->TimeNum = msg.TimeNum;

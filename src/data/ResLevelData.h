@@ -24,13 +24,13 @@ public:
     int32_t mCurID = 0;       // the stage in which the player fights; 0 outside
     int64_t m_EnterTime = 0;  // when he entered it, by the server's clock
 
-    // Returns how many entries the player has used in a chapter; `cid` counts from 1.
-    int32_t GetChapterNumber(int32_t cid) const { return ChapterValue(mEnterNum, cid); }
-    // Returns how many entries the player has bought in a chapter; `cid` counts from 1.
-    int32_t GetChapterBuyNumber(int32_t cid) const { return ChapterValue(mBuyNum, cid); }
-    // Adds entries that were used; `id` is a stage of the chapter.
-    void SubChapterNumber(int32_t id, int32_t num);
-    void AddChapterBuyNumber(int32_t cid, int32_t num);
+    // Returns how many entries the player has used in a chapter; `chapter` counts from 1.
+    int32_t GetChapterNumber(int32_t chapter) const { return ChapterValue(mEnterNum, chapter); }
+    // Returns how many entries the player has bought in a chapter; `chapter` counts from 1.
+    int32_t GetChapterBuyNumber(int32_t chapter) const { return ChapterValue(mBuyNum, chapter); }
+    // Adds entries that were used; `stageId` is a stage of the chapter.
+    void SubChapterNumber(int32_t stageId, int32_t count);
+    void AddChapterBuyNumber(int32_t chapter, int32_t count);
     // GetAllNum returns the used entries of all chapters without the bought ones, GetCfgAllNum how many entries a day
     // has for the stages that the player has reached.
     int32_t GetAllNum() const;
@@ -56,10 +56,10 @@ private:
     void OnLevelSweepEnd(MsgData_sBackZhiYuanFbMopupEnd& msg);
     void OnBuyNumber(MsgData_sBackZhiYuanFbVigor& msg);
 
-    static int32_t ChapterValue(const std::vector<int32_t>& numbers, int32_t cid) {
-        return cid >= 1 && cid <= std::ssize(numbers) ? numbers[static_cast<size_t>(cid) - 1] : 0;
+    static int32_t ChapterValue(const std::vector<int32_t>& numbers, int32_t chapter) {
+        return chapter >= 1 && chapter <= std::ssize(numbers) ? numbers[static_cast<size_t>(chapter) - 1] : 0;
     }
-    engine::Ptr<MsgData_sStagevo>& Stage(int32_t id);
+    engine::Ptr<MsgData_sStagevo>& GetStageOrAdd(int32_t id);
 
     std::vector<int32_t> mEnterNum, mBuyNum;  // by chapter
     std::optional<ConfigRows> m_CacheConfig;

@@ -20,7 +20,7 @@
 namespace QEND {
 
 void RideEquipPos::Describe(engine::Type<RideEquipPos>& type) {
-    for (const auto& [name, slot] : engine::TypeOf<Slot>().Names()) type.Constant(name, slot);
+    for (const auto& [name, slot] : engine::TypeOf<Slot>().EnumNames()) type.Constant(name, slot);
     type.Constant("EnumToPosOffset", -20);
 }
 
@@ -79,31 +79,31 @@ void RideData::OnInitData(MsgData_sRideInfo& msg) {
         mFeatureRides[ride->RideID] = engine::New<FeatureRideInfo>(ride->RideID, ride->Time);
     TriggerEventRideInfo();
     // A player without a mount will be shown the first one soon, so its model is loaded ahead.
-    const ConfigRow first = mStage == 0 ? ConfigManager::Instance().Common().GetHorseConfig(1) : ConfigRow();
+    const ConfigRow firstMount = mStage == 0 ? ConfigManager::Instance().Common().GetHorseConfig(1) : ConfigRow();
     const int32_t job = PlayerData::Instance().Job();
-    if (first && job > 0) MagicKeyDrag::AddCache(first->Get<int32_t>("model" + std::to_string(job)));
+    if (firstMount && job > 0) MagicKeyDrag::AddCache(firstMount->Get<int32_t>("model" + std::to_string(job)));
 }
 
 void RideData::OnChangeRideState(MsgData_sChangeRideState& msg) {
-    const int32_t before = mRideState;
+    const int32_t previous = mRideState;
     SetRideState(msg.RideState);
-    if (mRideState == before) return;
+    if (mRideState == previous) return;
     TriggerEventRideStageChange(mRideState);
-    constexpr int32_t up = 900009, down = 900010;
-    CoreEntry::gAudioMgr()->PlayUISound(mRideState == 1 ? up : down);
+    constexpr int32_t mountSound = 900009, dismountSound = 900010;
+    CoreEntry::gAudioMgr()->PlayUISound(mRideState == 1 ? mountSound : dismountSound);
     log::Info("OnChangeRideState state:{0}", mRideState);
 }
 
 void RideData::OnRideLevelUp(MsgData_sRideLvlUpInfo& msg) {
     log::Info("OnRideLevelUp result:{0} uptype:{1}", msg.Result, msg.UpType);
-    const std::string old = engine::Format("{0}#{1}", mStage, mStarProgress);
+    const std::string previousProgress = engine::Format("{0}#{1}", mStage, mStarProgress);
     if (msg.Result == 0) {
         if (msg.RideLevel > mStage) mRideID = msg.RideLevel;
         mStage = msg.RideLevel;
         mStarProgress = msg.StarProgress;
         mUpLevelNum = msg.UpLevelNum;
     }
-    TriggerEventLevelUp(msg.Result, msg.UpType, old);
+    TriggerEventLevelUp(msg.Result, msg.UpType, previousProgress);
 }
 
 void RideData::OnChangeRideID(MsgData_sChangeRideId& msg) {
@@ -123,9 +123,9 @@ void RideData::TriggerEventRideStageChange(int32_t state) { RaiseEvent(GE_RIDE_S
 void RideData::TriggerEventRideUseAttrDan(int32_t type) { RaiseEvent(GE_RIDE_USE_ATTR_DAN, type); }
 void RideData::TriggerEventChangeID(int32_t id, int32_t state) { RaiseEvent(GE_RIDE_CHANGE_RIDE, id, state); }
 
-void RideData::TriggerEventLevelUp(int32_t result, int32_t type, const std::string& old) {
+void RideData::TriggerEventLevelUp(int32_t result, int32_t type, const std::string& previousProgress) {
     auto parameter = IntParameter(result, type);
-    parameter->stringParameter = old;
+    parameter->stringParameter = previousProgress;
     RaiseEvent(GE_RIDE_LEVEL_UP, parameter);
 }
 
@@ -135,9 +135,9 @@ RideData::FeatureRide RideData::GetFeatureRideInfo(int32_t id) const { return Lo
 
 bool RideData::IsCanAdvance() const {
     const RideConfig& rides = ConfigManager::Instance().Ride();
-    const ConfigRow& now = rides.GetRideConfig(mStage);
-    if (!now || !rides.GetRideConfig(mStage + 1)) return false;
-    const auto needed = now->Get<std::vector<int32_t>>("consume_item");  // an item, and how many of it
+    const ConfigRow& current = rides.GetRideConfig(mStage);
+    if (!current || !rides.GetRideConfig(mStage + 1)) return false;
+    const auto needed = current->Get<std::vector<int32_t>>("consume_item");  // an item, and how many of it
     return needed.size() >= 2 && BagData::Instance().GetItemNumber(ITEM_BAG_TYPE_COMMON, needed[0]) >= needed[1];
 }
 
@@ -145,9 +145,9 @@ bool RideData::CheckMountDistance(int32_t map, const engine::Vec3& pos) {
     if (map != 0 && map != CurrentMap::Instance().EnterMapId) return true;
     const engine::Transform* player = PlayerData::Instance().GetPlayer();
     if (!player) return false;
-    const engine::Vec3 way = pos - player->Position();
-    const float least = ConfigManager::Instance().Ride().AutoMountDistance();
-    return way.x * way.x + way.z * way.z >= least * least;
+    const engine::Vec3 offset = pos - player->Position();
+    const float minDistance = ConfigManager::Instance().Ride().AutoMountDistance();
+    return offset.x * offset.x + offset.z * offset.z >= minDistance * minDistance;
 }
 
 void RideData::SendChangeRideStateRequest(int32_t state) {

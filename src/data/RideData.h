@@ -59,8 +59,8 @@ public:
     static void TriggerEventRideInfo();
     static void TriggerEventRideStageChange(int32_t state);
     static void TriggerEventRideUseAttrDan(int32_t type);
-    // `old` has the stage and the stars from before: "3#20".
-    static void TriggerEventLevelUp(int32_t result, int32_t type, const std::string& old);
+    // `previousProgress` has the stage and the stars from before: "3#20".
+    static void TriggerEventLevelUp(int32_t result, int32_t type, const std::string& previousProgress);
     static void TriggerEventChangeID(int32_t id, int32_t state);
 
     // --- Messages of the server

@@ -8,7 +8,7 @@
 namespace QEND {
 namespace {
 
-engine::Preferences& Stored() { return engine::Shared<engine::Preferences>(); }
+engine::Preferences& GetPreferences() { return engine::Shared<engine::Preferences>(); }
 
 }  // namespace
 
@@ -21,32 +21,32 @@ void RoleUtility::Describe(engine::Type<RoleUtility>& type) {
 
 int64_t RoleUtility::CurRoleID() {
     // The server may tell the role's id only when the player is in the map.
-    const int64_t told = PlayerData::Instance().RoleID;
-    return told != 0 ? told : MainRole::Instance().chosenID;
+    const int64_t serverRoleId = PlayerData::Instance().RoleID;
+    return serverRoleId != 0 ? serverRoleId : MainRole::Instance().chosenID;
 }
 
 std::string RoleUtility::GetRoleKey(const std::string& key) { return std::to_string(CurRoleID()) + "_" + key; }
 
-bool RoleUtility::HasKey(const std::string& key) { return Stored().Has(GetRoleKey(key)); }
-void RoleUtility::DeleteKey(const std::string& key) { Stored().Delete(GetRoleKey(key)); }
+bool RoleUtility::HasKey(const std::string& key) { return GetPreferences().Has(GetRoleKey(key)); }
+void RoleUtility::DeleteKey(const std::string& key) { GetPreferences().Delete(GetRoleKey(key)); }
 
 int32_t RoleUtility::GetInt(const std::string& key, int32_t defaultValue) {
-    return Stored().GetInt(GetRoleKey(key), defaultValue);
+    return GetPreferences().GetInt(GetRoleKey(key), defaultValue);
 }
-void RoleUtility::SetInt(const std::string& key, int32_t value) { Stored().SetInt(GetRoleKey(key), value); }
+void RoleUtility::SetInt(const std::string& key, int32_t value) { GetPreferences().SetInt(GetRoleKey(key), value); }
 
 float RoleUtility::GetFloat(const std::string& key, float defaultValue) {
-    return Stored().GetFloat(GetRoleKey(key), defaultValue);
+    return GetPreferences().GetFloat(GetRoleKey(key), defaultValue);
 }
-void RoleUtility::SetFloat(const std::string& key, float value) { Stored().SetFloat(GetRoleKey(key), value); }
+void RoleUtility::SetFloat(const std::string& key, float value) { GetPreferences().SetFloat(GetRoleKey(key), value); }
 
 std::string RoleUtility::GetString(const std::string& key, const std::string& defaultValue) {
-    return Stored().GetText(GetRoleKey(key), defaultValue);
+    return GetPreferences().GetText(GetRoleKey(key), defaultValue);
 }
 void RoleUtility::SetString(const std::string& key, const std::string& value) {
-    Stored().SetText(GetRoleKey(key), value);
+    GetPreferences().SetText(GetRoleKey(key), value);
 }
 
-void RoleUtility::Save() { Stored().Save(); }
+void RoleUtility::Save() { GetPreferences().Save(); }
 
 }  // namespace QEND

@@ -8,7 +8,7 @@
 namespace QEND {
 namespace {
 
-void AskForInfo() {
+void SendInfoRequest() {
     log::Info("SendReqReqSimpleSecrectDuplInfo");
     Send(NetMsgDef::C_ReqSimpleSecrectDuplInfo);
 }
@@ -39,7 +39,7 @@ void SecretDuplDataMgr::ResisterMsg() {
 }
 
 void SecretDuplDataMgr::SendInitDataInfo() {
-    if (std::exchange(bSend, false)) AskForInfo();
+    if (std::exchange(bSend, false)) SendInfoRequest();
 }
 
 void SecretDuplDataMgr::OnResSimpleSecrectDuplInfo(MsgData_sResSimpleSecrectDuplInfo& msg) {
@@ -77,6 +77,6 @@ void SecretDuplDataMgr::onResEnterSimpleSecrectDupl(MsgData_sResEnterSimpleSecre
     num = value = id = 0;
 }
 
-void SecretDuplDataMgr::onUpdateSecrectDuplTili(GameEvent, EventParameter*) { AskForInfo(); }
+void SecretDuplDataMgr::onUpdateSecrectDuplTili(GameEvent, EventParameter*) { SendInfoRequest(); }
 
 }  // namespace QEND

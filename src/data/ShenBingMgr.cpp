@@ -10,7 +10,7 @@ namespace {
 using Weapons = TableOf<"t_shenbing">;
 
 // Level 0 means no weapon at all: the model stays as it is.
-void Show(int32_t level) {
+void SetShownWeapon(int32_t level) {
     if (level > 0) PlayerData::Instance().ShenBingId = level;
 }
 
@@ -41,10 +41,10 @@ void ShenBingMgr::Send_CS_MagicWeaponChangeModel(int32_t id) { Send<MsgData_cMag
 
 void ShenBingMgr::OnMagicWeaponInfo(MsgData_sMagicWeaponInfo& msg) {
     info = engine::Ptr<MsgData_sMagicWeaponInfo>(&msg);
-    Show(msg.modelLevel);
+    SetShownWeapon(msg.modelLevel);
     RaiseEvent(GE_CC_MagicWeaponInfo, msg);
 }
 
-void ShenBingMgr::OnMagicWeaponChangeModel(MsgData_sMagicWeaponChangeModel& msg) { Show(msg.level); }
+void ShenBingMgr::OnMagicWeaponChangeModel(MsgData_sMagicWeaponChangeModel& msg) { SetShownWeapon(msg.level); }
 
 }  // namespace QEND

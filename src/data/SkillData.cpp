@@ -42,7 +42,7 @@ void SkillData::RegisterNetMsg() {
     RegisterHandler<&SkillData::OnSkillRemove>(NetMsgDef::S_SKILL_REMOVE);
 }
 
-int32_t SkillData::GetSkill(int32_t gid) const { return engine::Lookup(Skills, gid); }
+int32_t SkillData::GetSkill(int32_t group) const { return engine::Lookup(Skills, group); }
 
 std::optional<std::vector<int32_t>> SkillData::GetNormalAttack() const {
     return SkillTables().GetNormalAttack(PlayerData::Instance().Job());
@@ -62,7 +62,7 @@ void SkillData::SendFastLevelUpRequest(int32_t id) { Send<MsgData_cSkillFastLeve
 
 // --- Messages of the server
 
-void SkillData::Add(int32_t id) {
+void SkillData::AddSkill(int32_t id) {
     int32_t group = SkillTables().GetSkillGroup(id);
     if (Skills.contains(group)) return log::Error("技能组重复 id:{0} gid:{1}", id, group);
     Skills[group] = id;
@@ -70,25 +70,25 @@ void SkillData::Add(int32_t id) {
 
 void SkillData::OnSkillList(MsgData_sSkillListResult& msg) {
     Skills.clear();
-    for (const auto& skill : msg.Skills) Add(skill->ID);
+    for (const auto& skill : msg.Skills) AddSkill(skill->ID);
     RaiseEvent(GE_SKILL_LIST);
 }
 
 void SkillData::OnSkillLearn(MsgData_sSkillLearnResult& msg) {
-    if (msg.Result == 0) Add(msg.ID);
+    if (msg.Result == 0) AddSkill(msg.ID);
     RaiseEvent(GE_SKILL_LEARN, msg.Result, msg.ID);
 }
 
 void SkillData::OnSkillLevelUp(MsgData_sSkillLevelUp& msg) {
     if (msg.Result == 0) {
         Skills.erase(SkillTables().GetSkillGroup(msg.OldID));
-        Add(msg.NewID);
+        AddSkill(msg.NewID);
     }
     RaiseEvent(GE_SKILL_LEVEL_UP, msg.Result, msg.OldID, msg.NewID);
 }
 
 void SkillData::OnSkillAdd(MsgData_sSkillAdd& msg) {
-    Add(msg.ID);
+    AddSkill(msg.ID);
     RaiseEvent(GE_SKILL_ADD, msg.ID);
 }
 

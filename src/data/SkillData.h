@@ -20,7 +20,7 @@ public:
     void RegisterNetMsg();
 
     // Returns 0 for a group of which the player knows no skill.
-    int32_t GetSkill(int32_t gid) const;
+    int32_t GetSkill(int32_t group) const;
     // Returns the normal attacks of the player's profession; nothing for an unknown one.
     std::optional<std::vector<int32_t>> GetNormalAttack() const;
     // Returns the player's skill, or 0, for each group of his profession, in its order.
@@ -37,7 +37,7 @@ private:
     void OnSkillAdd(MsgData_sSkillAdd& msg);
     void OnSkillRemove(MsgData_sSkillRemove& msg);
     void OnSkillCDList(const MsgData_sSkillCDList& msg);
-    void Add(int32_t id);
+    void AddSkill(int32_t id);
 };
 
 }  // namespace QEND

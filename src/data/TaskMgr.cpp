@@ -74,10 +74,10 @@ void TaskMgr::Describe(engine::Type<TaskMgr>& type) {
         .StaticField<&InstanceMember<&Self::m_shownType>>("bMainUITasking")
         .StaticField<&InstanceMember<&Self::m_isRunningPart>>("bRunAndTaskingPart")
         .StaticField<&InstanceMember<&Self::m_runQuest>>("curMsgData")
-        .StaticField<&InstanceMember<&Self::m_lastClicked>>("LastClickTaskID")
-        .StaticField<&InstanceMember<&Self::m_newAutoAI>>("UseNewAutoAI")
-        .StaticField<&InstanceMember<&Self::m_wild>>("IsWildTask")
-        .StaticField<&InstanceMember<&Self::m_loaded>>("bLoadSceneFinish")
+        .StaticField<&InstanceMember<&Self::m_lastClickedQuestId>>("LastClickTaskID")
+        .StaticField<&InstanceMember<&Self::m_usesNewAutoAI>>("UseNewAutoAI")
+        .StaticField<&InstanceMember<&Self::m_isWildTask>>("IsWildTask")
+        .StaticField<&InstanceMember<&Self::m_isSceneLoaded>>("bLoadSceneFinish")
         .StaticProperties<&Self::IsNoneOpen, &Self::IsStandState>()
         .Methods<&Self::SetAutoTaskType, &Self::ResetAutoTaskType, &Self::ChangeToTaskPos, &Self::ChangeToUnTaskPos,
                  &Self::ResetTaskPos>()
@@ -126,14 +126,14 @@ int32_t TaskMgr::GetCurTypeTaskId(int32_t type) const {
     auto current = curTypeTaskIds.find(type);
     if (current != curTypeTaskIds.end() && questList.contains(current->second)) return current->second;
     // The current quest of this kind is over, so the next one of its kind counts.
-    auto next = std::ranges::find_if(questList, [&](const auto& quest) { return KindOf(quest.first) == type; });
+    auto next = std::ranges::find_if(questList, [&](const auto& quest) { return GetQuestKind(quest.first) == type; });
     return next == questList.end() ? 0 : next->first;
 }
 
 bool TaskMgr::bTaskRewardOpen(int32_t type) const { return Lookup(TaskRewardList, type, true); }
 
 void TaskMgr::SetTaskRewardFalse(int32_t type) {
-    if (auto open = TaskRewardList.find(type); open != TaskRewardList.end()) open->second = false;
+    if (auto reward = TaskRewardList.find(type); reward != TaskRewardList.end()) reward->second = false;
 }
 
 int32_t TaskMgr::CheckNpcWithTaskState(int32_t npcId) const {
@@ -143,13 +143,13 @@ int32_t TaskMgr::CheckNpcWithTaskState(int32_t npcId) const {
 }
 
 int32_t TaskMgr::CheckNpcWithTaskId(int32_t npcId, int32_t state) const {
-    for (auto [id, each] : Lookup(npcList, npcId)) {
-        if (each == state) return id;
+    for (auto [id, questState] : Lookup(npcList, npcId)) {
+        if (questState == state) return id;
     }
     return 0;
 }
 
-int32_t TaskMgr::KindOf(int32_t id) {
+int32_t TaskMgr::GetQuestKind(int32_t id) {
     const TaskConfig& tables = Tables();
     if (tables.GetMainConfig(id)) return OtherTaskType::Quest;
     if (tables.GetDailyConfig(id)) return OtherTaskType::Daily;
@@ -159,9 +159,9 @@ int32_t TaskMgr::KindOf(int32_t id) {
     return OtherTaskType::none;
 }
 
-void TaskMgr::Store(const engine::Ptr<MsgData_sQuestInfo>& quest) {
+void TaskMgr::StoreAsCurrentQuest(const engine::Ptr<MsgData_sQuestInfo>& quest) {
     questList[quest->id] = quest;
-    const int32_t kind = KindOf(quest->id);
+    const int32_t kind = GetQuestKind(quest->id);
     if (kind == OtherTaskType::none) return;
     curTypeTaskIds[kind] = quest->id;
     if (kind == OtherTaskType::Quest) curTaskMainId = quest->id;
@@ -176,15 +176,15 @@ void TaskMgr::RebuildQuestIndexes() {
         if (quest->state != Taken) continue;
         for (const auto& goal : quest->goalsList) {
             if (!goal || goal->goalId == 0) continue;
-            auto& counting = taskingList[goal->goalId];
-            if (!engine::Contains(counting, id)) counting.push_back(id);
+            auto& quests = taskingList[goal->goalId];
+            if (!engine::Contains(quests, id)) quests.push_back(id);
         }
     }
 }
 
-void TaskMgr::Remove(int32_t id) {
+void TaskMgr::RemoveQuest(int32_t id) {
     questList.erase(id);
-    for (auto& [place, quests] : collectIds) std::erase(quests, id);
+    for (auto& [collectId, quests] : collectIds) std::erase(quests, id);
     RebuildQuestIndexes();
 }
 
@@ -203,7 +203,7 @@ void TaskMgr::SendMsg(int32_t enumType, const engine::Ptr<MsgData>& msg, int32_t
 void TaskMgr::SendCrownMainTaskMsg(int32_t id) { RaiseEvent(GE_CC_CROWN_MAINTASKMSG, id); }
 
 template <class M>
-engine::Ptr<MsgData_sQuestInfo> TaskMgr::InfoOf(const M& msg) {
+engine::Ptr<MsgData_sQuestInfo> TaskMgr::MakeQuestInfo(const M& msg) {
     auto quest = engine::New<MsgData_sQuestInfo>();
     quest->id = static_cast<int32_t>(msg.id);
     quest->state = msg.state;
@@ -221,8 +221,8 @@ void TaskMgr::OnQueryQuestResult(MsgData_sQueryQuestResult& msg) {
         // The list is complete: quests may have ended while the connection was lost.
         questList.clear();
         for (const auto& quest : WithoutGaps(msg.questList, msg.questListCount)) {
-            Store(quest);
-            if (KindOf(quest->id) == OtherTaskType::Quest) SendCrownMainTaskMsg(quest->id);
+            StoreAsCurrentQuest(quest);
+            if (GetQuestKind(quest->id) == OtherTaskType::Quest) SendCrownMainTaskMsg(quest->id);
         }
     }
     collectIds.clear();
@@ -231,21 +231,21 @@ void TaskMgr::OnQueryQuestResult(MsgData_sQueryQuestResult& msg) {
 }
 
 void TaskMgr::OnQuestAdd(MsgData_sQueryAdd& msg) {
-    auto quest = InfoOf(msg);
+    auto quest = MakeQuestInfo(msg);
     StopAutoFightIfDone(quest->state);
-    Store(quest);
+    StoreAsCurrentQuest(quest);
     RebuildQuestIndexes();
-    if (KindOf(quest->id) == OtherTaskType::Quest) SendCrownMainTaskMsg(quest->id);
+    if (GetQuestKind(quest->id) == OtherTaskType::Quest) SendCrownMainTaskMsg(quest->id);
     SendMsg(add, quest, quest->id);
 }
 
 void TaskMgr::OnQuestUpdate(MsgData_sQueryUpdate& msg) {
-    auto quest = InfoOf(msg);
-    const auto before = GetCurTaskMsg(quest->id);
-    const bool begins = before && before->state == 0 && quest->state > 0;
-    const int32_t kind = KindOf(quest->id);
-    if (!before && GetCurTypeTaskId(kind) == 0)
-        Store(quest);  // the server tells of it for the first time
+    auto quest = MakeQuestInfo(msg);
+    const auto known = GetCurTaskMsg(quest->id);
+    const bool begins = known && known->state == 0 && quest->state > 0;
+    const int32_t kind = GetQuestKind(quest->id);
+    if (!known && GetCurTypeTaskId(kind) == 0)
+        StoreAsCurrentQuest(quest);  // the server tells of it for the first time
     else
         questList[quest->id] = quest;
     RebuildQuestIndexes();
@@ -257,8 +257,9 @@ void TaskMgr::OnQuestUpdate(MsgData_sQueryUpdate& msg) {
     SendMsg(update, quest, quest->id);
     if (!begins || kind == OtherTaskType::none || kind != RunTaskType()) return;
     engine::RunAndLogFailure("Common.AutoTaskContinue", [] {
-        auto next = CoreEntry::gLuaMgr()->Globals()->GetPath<engine::Callback<void()>>("Common.AutoTaskContinue");
-        if (next) next();
+        auto continueQuest =
+            CoreEntry::gLuaMgr()->Globals()->GetPath<engine::Callback<void()>>("Common.AutoTaskContinue");
+        if (continueQuest) continueQuest();
     });
 }
 
@@ -269,7 +270,7 @@ void TaskMgr::OnAcceptQuestResult(GameEvent, EventParameter* parameter) {
 void TaskMgr::OnGiveupQuestResult(MsgData_sGiveupQuestResult& msg) {
     if (msg.result != 0) return;
     const auto id = static_cast<int32_t>(msg.id);
-    Remove(id);
+    RemoveQuest(id);
     SendMsg(giveup, engine::Ptr<MsgData>(&msg), id);
 }
 
@@ -278,22 +279,22 @@ void TaskMgr::OnFinishQuestResult(MsgData_sFinishQuestResult& msg) {
     if (msg.result != 0) {
         // Send_CS_FinishQuest has closed the reward, which opens again. When the quest is gone, the player has asked
         // twice, and the first request has paid.
-        auto open = TaskRewardList.find(KindOf(id));
-        if (open != TaskRewardList.end() && GetCurTaskMsg(id)) open->second = true;
+        auto reward = TaskRewardList.find(GetQuestKind(id));
+        if (reward != TaskRewardList.end() && GetCurTaskMsg(id)) reward->second = true;
         return;
     }
     m_isRunningQuest = false;
-    Remove(id);
+    RemoveQuest(id);
     if (const ConfigRow& row = Tables().GetMainConfig(id))
         bFinishFbQuest |= row->Get<int32_t>("kind") == DungeonQuest;
-    else if (const int32_t kind = KindOf(id); kind != OtherTaskType::none)
+    else if (const int32_t kind = GetQuestKind(id); kind != OtherTaskType::none)
         TaskRewardList[kind] = false;
     SendMsg(finish, engine::Ptr<MsgData>(&msg), id);
 }
 
 void TaskMgr::OnQuestDel(MsgData_sQuestDele& msg) {
     const auto id = static_cast<int32_t>(msg.id);
-    Remove(id);
+    RemoveQuest(id);
     SendMsg(del, engine::Ptr<MsgData>(&msg), id);
 }
 
@@ -315,10 +316,10 @@ void TaskMgr::OnOtherQuestIdChange(GameEvent, EventParameter* parameter) {
 }
 
 void TaskMgr::OnEmbaDeadSum(GameEvent, EventParameter* parameter) {
-    auto counting = parameter ? taskingList.find(parameter->intParameter) : taskingList.end();
-    if (counting == taskingList.end()) return;
+    auto quests = parameter ? taskingList.find(parameter->intParameter) : taskingList.end();
+    if (quests == taskingList.end()) return;
     const int32_t goalId = parameter->intParameter;
-    for (int32_t id : std::vector(counting->second)) {
+    for (int32_t id : std::vector(quests->second)) {
         auto quest = GetCurTaskMsg(id);
         if (!quest) continue;  // a listener has ended it
         for (const auto& goal : quest->goalsList) {
@@ -336,8 +337,8 @@ void TaskMgr::LuaToCSharpWithCollectId(int64_t collectId, int32_t taskId) {
 }
 
 int64_t TaskMgr::CheckCollectMsg(int32_t taskId) const {
-    for (const auto& [place, quests] : collectIds) {
-        if (engine::Contains(quests, taskId)) return CheckCollectInScene(place) ? place : 0;
+    for (const auto& [collectId, quests] : collectIds) {
+        if (engine::Contains(quests, taskId)) return CheckCollectInScene(collectId) ? collectId : 0;
     }
     return 0;
 }
@@ -352,10 +353,10 @@ void TaskMgr::Send_CS_FinishQuest(int32_t id, int32_t multipIndex, int32_t taskT
 }
 
 void TaskMgr::Send_CS_CollectData(int64_t collectId) {
-    const Entity* place = CoreEntry::gEntityMgr()->GetCollectionByConfigID(static_cast<int32_t>(collectId));
-    if (!place || place->ServerID < 1) return;
-    log::Info("发送采集请求rsp.cID   {0}", place->ServerID);
-    Send<MsgData_cStructDef>(place->ServerID);
+    const Entity* collection = CoreEntry::gEntityMgr()->GetCollectionByConfigID(static_cast<int32_t>(collectId));
+    if (!collection || collection->ServerID < 1) return;
+    log::Info("发送采集请求rsp.cID   {0}", collection->ServerID);
+    Send<MsgData_cStructDef>(collection->ServerID);
 }
 
 void TaskMgr::OnStructResult(MsgData_sStructDefResult& msg) {

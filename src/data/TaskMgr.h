@@ -27,7 +27,8 @@ public:
 
     void RegisterNetMsg();
     void ResetData() {
-        DataMgr::ResetData<&TaskMgr::m_lastClicked, &TaskMgr::m_newAutoAI, &TaskMgr::m_wild, &TaskMgr::m_loaded>();
+        DataMgr::ResetData<&TaskMgr::m_lastClickedQuestId, &TaskMgr::m_usesNewAutoAI, &TaskMgr::m_isWildTask,
+                           &TaskMgr::m_isSceneLoaded>();
     }
 
     // --- The quests
@@ -90,7 +91,7 @@ public:
     void SetAutoTaskType(const engine::Ptr<MsgData_sQuestInfo>& msg, int32_t type);
     void ResetAutoTaskType();
     void ChangeToTaskPos(const engine::Vec3& newPos, const engine::Ptr<MsgData_sQuestInfo>& cur, int32_t enumType);
-    void ChangeToUnTaskPos(const engine::Vec3& newPos, int32_t _goMapId, int32_t enumType);
+    void ChangeToUnTaskPos(const engine::Vec3& newPos, int32_t mapId, int32_t enumType);
     void ResetTaskPos();
     int32_t lastRunTaskType = 0;
     engine::Vec3 goPos;
@@ -116,7 +117,7 @@ public:
     // Sends the main player to a place, on his mount when it is far. Map 0 is the present one.
     void MoveToPos(const engine::Vec3& end, int32_t mapId, bool autoFight);
     // Returns a place right before `pos`, for somebody who comes from `from`.
-    engine::Vec3 GetNearPoint(const engine::Vec3& from, const engine::Vec3& pos, float r) const;
+    engine::Vec3 GetNearPoint(const engine::Vec3& from, const engine::Vec3& pos, float distance) const;
 
     // --- Texts of the quest tables: "defeat %s#12" is a text with a place for a name, and the number of a link
 
@@ -140,10 +141,10 @@ public:
 
 private:
     template <class M>
-    static engine::Ptr<MsgData_sQuestInfo> InfoOf(const M& msg);
-    static int32_t KindOf(int32_t id);
-    void Store(const engine::Ptr<MsgData_sQuestInfo>& quest);
-    void Remove(int32_t id);
+    static engine::Ptr<MsgData_sQuestInfo> MakeQuestInfo(const M& msg);
+    static int32_t GetQuestKind(int32_t id);
+    void StoreAsCurrentQuest(const engine::Ptr<MsgData_sQuestInfo>& quest);
+    void RemoveQuest(int32_t id);
     // Makes npcList and taskingList anew.
     void RebuildQuestIndexes();
     void StopAutoFightIfDone(int32_t state);
@@ -172,8 +173,8 @@ private:
     void OnEmbaDeadSum(GameEvent ge, EventParameter* parameter);
     void OnJoystickDown(GameEvent ge, EventParameter* parameter);
     void OnRoleKnown(GameEvent, EventParameter*) { Send_CS_QueryQuest(); }
-    void OnBeginLoadScene(GameEvent, EventParameter*) { m_loaded = false; }
-    void OnUILoaded(GameEvent, EventParameter*) { m_loaded = true; }
+    void OnBeginLoadScene(GameEvent, EventParameter*) { m_isSceneLoaded = false; }
+    void OnUILoaded(GameEvent, EventParameter*) { m_isSceneLoaded = true; }
 
     std::map<int64_t, std::vector<int32_t>> taskingList;  // by goal: the quests that count it
     std::map<int64_t, std::vector<int32_t>> collectIds;   // by place: the quests that gather there
@@ -185,10 +186,10 @@ private:
     engine::Ptr<MsgData_sQuestInfo> m_runQuest;
 
     // Kept for scripts.
-    int32_t m_lastClicked = -1;
-    bool m_newAutoAI = true;
-    bool m_wild = false;
-    bool m_loaded = true;
+    int32_t m_lastClickedQuestId = -1;
+    bool m_usesNewAutoAI = true;
+    bool m_isWildTask = false;
+    bool m_isSceneLoaded = true;
 };
 
 }  // namespace QEND

@@ -50,9 +50,9 @@ void TaskMgr::ChangeToTaskPos(const engine::Vec3& newPos, const engine::Ptr<MsgD
     m_runQuest = cur;
 }
 
-void TaskMgr::ChangeToUnTaskPos(const engine::Vec3& newPos, int32_t _goMapId, int32_t enumType) {
+void TaskMgr::ChangeToUnTaskPos(const engine::Vec3& newPos, int32_t mapId, int32_t enumType) {
     goPos = newPos;
-    goMapId = _goMapId;
+    goMapId = mapId;
     m_isRunningQuest = true;
     m_runType = enumType;
 }
@@ -117,15 +117,16 @@ int32_t TaskMgr::GetCurTaskFbId() const {
     return Column<int32_t>(row, "kind") == DungeonQuest ? FirstGoal(row) : 0;
 }
 
-// --- The way
+// --- The path
 
 engine::Vec3 TaskMgr::MyPlayPos() const {
     const auto& player = CoreEntry::gActorMgr()->MainPlayer;
     return player ? player->GetPosition() : engine::Vec3();
 }
 
-engine::Vec3 TaskMgr::GetNearPoint(const engine::Vec3& from, const engine::Vec3& pos, float r) const {
-    return {pos.x - (pos.x - from.x > 0 ? r : -r), pos.y, pos.z - (pos.z - from.z > 0 ? r : -r)};
+engine::Vec3 TaskMgr::GetNearPoint(const engine::Vec3& from, const engine::Vec3& pos, float distance) const {
+    return {pos.x - (pos.x - from.x > 0 ? distance : -distance), pos.y,
+            pos.z - (pos.z - from.z > 0 ? distance : -distance)};
 }
 
 void TaskMgr::MoveToPos(const engine::Vec3& end, int32_t mapId, bool autoFight) {
@@ -162,22 +163,22 @@ std::string TaskMgr::GetUnFinishLink(const std::string& unfinishStr, const std::
 }
 
 std::vector<std::string> TaskMgr::GetFinishLinkStrs(const std::string& str) const {
-    std::vector<std::string> pieces;
-    std::string piece;
-    int32_t places = 0;
+    std::vector<std::string> parts;
+    std::string part;
+    int32_t placeholderCount = 0;
     for (size_t i = 0; i < str.size(); ++i) {
-        const bool place = str.compare(i, 2, "%s") == 0;
-        if (!place && str[i] != '#') {
-            piece += str[i];
+        const bool isPlaceholder = str.compare(i, 2, "%s") == 0;
+        if (!isPlaceholder && str[i] != '#') {
+            part += str[i];
             continue;
         }
-        if (place) {
-            piece = std::to_string(places++);
+        if (isPlaceholder) {
+            part = std::to_string(placeholderCount++);
             ++i;
         }
-        if (!piece.empty()) pieces.push_back(std::exchange(piece, {}));
+        if (!part.empty()) parts.push_back(std::exchange(part, {}));
     }
-    return pieces;
+    return parts;
 }
 
 // --- Daily activities
@@ -193,8 +194,8 @@ void TaskMgr::OnDailyActivyTaskChange(GameEvent, EventParameter*) {
 }
 
 void TaskMgr::OnDungeonActivyChange(int32_t lessNum) {
-    constexpr int32_t ofThatDungeon = 93;
-    auto entry = dailyActivyList.find(ofThatDungeon);
+    constexpr int32_t lingShouMuDi = 93;
+    auto entry = dailyActivyList.find(lingShouMuDi);
     if (entry == dailyActivyList.end()) return;
     if (entry->second->info) entry->second->info->count = std::max(0, lessNum);
     if (lessNum <= 0) dailyActivyList.erase(entry);

@@ -224,9 +224,9 @@ void TeamData::RemoveJoinRequestInfo(int64_t id) {
 }
 
 void TeamData::RemoveSettledJoinRequests() {
-    const bool leads = CaptainRoleID() == PlayerData::Instance().RoleID;
-    const auto isOver = [&](const JoinRequest& request) { return !leads || GetTeamRole(request->RoleID); };
-    if (std::erase_if(JoinRequestInfos, isOver) > 0) RaiseEvent(GE_TEAM_JOIN_REQUEST);
+    const bool isCaptain = CaptainRoleID() == PlayerData::Instance().RoleID;
+    const auto isSettled = [&](const JoinRequest& request) { return !isCaptain || GetTeamRole(request->RoleID); };
+    if (std::erase_if(JoinRequestInfos, isSettled) > 0) RaiseEvent(GE_TEAM_JOIN_REQUEST);
 }
 
 void TeamData::OnJoinRequest(MsgData_sTeamJoinRequest& msg) {

@@ -65,7 +65,7 @@ void TitleMgr::OnGuanZhiInfo(MsgData_sGuanZhiInfo& msg) {
 }
 
 void TitleMgr::OnGuanZhiLevelUp(MsgData_sGuanZhiLevelUp& msg) {
-    std::erase_if(m_openRequests, [](const auto& asked) { return !asked.second; });
+    std::erase_if(m_openRequests, [](const auto& request) { return !request.second; });
     int32_t type = SendType;
     if (!m_openRequests.empty()) {
         type = m_openRequests.front().first;

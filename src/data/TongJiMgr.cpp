@@ -58,8 +58,8 @@ void TongJiMgr::SendMsg(int32_t enumType, const engine::Ptr<MsgData>&, int32_t) 
     parameter->msgParameter = info;
     RaiseEvent(GE_CC_TongJiUpdate, parameter);
     if (static_cast<TongJiEnum>(enumType) == TongJiEnum::getBoxReward) return;
-    const bool more = info->finishCount < Sum(info->buyCount, wantedMenPerDay);
-    parameter = IntParameter(more ? OtherTaskState::add : OtherTaskState::remove);
+    const bool isAvailable = info->finishCount < Sum(info->buyCount, wantedMenPerDay);
+    parameter = IntParameter(isAvailable ? OtherTaskState::add : OtherTaskState::remove);
     parameter->objParameter = engine::ToValue(engine::New<OtherTaskData>(OtherTaskType::TongJi, info->id, info->state));
     RaiseEvent(GE_CC_OtherQuestIdChange, parameter);
 }
@@ -72,7 +72,7 @@ void TongJiMgr::OnTongJiInfo(MsgData_sTongJiInfo& msg) {
     for (const auto& box : WithoutGaps(info->boxList)) {
         if (!IsHaveBoxId(box->boxId)) boxIds.push_back(box->boxId);
     }
-    RaiseChange(TongJiEnum::info);
+    RaiseChangeEvent(TongJiEnum::info);
 }
 
 void TongJiMgr::OnTongJiLvlRefreshResult(MsgData_sTongJiLvlRefreshResult& msg) {
@@ -83,7 +83,7 @@ void TongJiMgr::OnTongJiLvlRefreshResult(MsgData_sTongJiLvlRefreshResult& msg) {
         text = MyLoc::Get(msg.id == info->id ? "CS.TongJiMgr.195.0" : "CS.TongJiMgr.191.0");
         info->id = msg.id;
         info->Group = msg.Group;
-        RaiseChange(TongJiEnum::diffRefresh);
+        RaiseChangeEvent(TongJiEnum::diffRefresh);
     }
     if (!text.empty() && CoreEntry::gMainPanelMgr()->CurPanelName() == "TongJiPanel") UITips::ShowTips(text);
 }
@@ -92,59 +92,59 @@ void TongJiMgr::OnAcceptTongJiResult(MsgData_sAcceptTongJiResult& msg) {
     info->state = 1;
     info->childId = msg.childId;
     info->nParam = 0;
-    RaiseChange(TongJiEnum::accept);
+    RaiseChangeEvent(TongJiEnum::accept);
 }
 
 void TongJiMgr::OnFinishTongJi(MsgData_sFinishTongJi& msg) {
     info->id = msg.id;
     info->state = 2;
     CoreEntry::gAutoAIMgr()->SetAutoFight(false);
-    RaiseChange(TongJiEnum::noticeReward);
+    RaiseChangeEvent(TongJiEnum::noticeReward);
 }
 
 void TongJiMgr::OnGetTongJiReward(MsgData_sGetTongJiReward& msg) {
     if (msg.result != 0) return;
     info->state = 0;
-    RaiseChange(TongJiEnum::getReward);
+    RaiseChangeEvent(TongJiEnum::getReward);
 }
 
 void TongJiMgr::OnGiveupTongJiResult(MsgData_sGiveupTongJiResult& msg) {
     if (msg.result != 0) return;
     if (info->state == 1) info->state = 0;
-    RaiseChange(TongJiEnum::giveup);
+    RaiseChangeEvent(TongJiEnum::giveup);
 }
 
 void TongJiMgr::OnRefreshTongJiList(MsgData_sRefreshTongJiList& msg) {
     info->Group = msg.Group;
     info->id = msg.id;
     NowTime = engine::DateTime::LocalNow();
-    RaiseChange(TongJiEnum::listRefresh);
+    RaiseChangeEvent(TongJiEnum::listRefresh);
 }
 
 void TongJiMgr::OnGetTongJiBoxResult(MsgData_sGetTongJiBoxResult& msg) {
     if (msg.result != 0) return;
-    const int32_t taken = msg.boxId != 0 ? msg.boxId : curGetBoxId;
-    if (!IsHaveBoxId(taken)) {
-        boxIds.push_back(taken);
+    const int32_t boxId = msg.boxId != 0 ? msg.boxId : curGetBoxId;
+    if (!IsHaveBoxId(boxId)) {
+        boxIds.push_back(boxId);
         info->boxList.push_back(engine::New<MsgData_sScoreBoxVO>());
-        info->boxList.back()->boxId = taken;
+        info->boxList.back()->boxId = boxId;
         info->count = static_cast<uint32_t>(info->boxList.size());
     }
-    RaiseChange(TongJiEnum::getBoxReward);
+    RaiseChangeEvent(TongJiEnum::getBoxReward);
 }
 
 void TongJiMgr::OnTongJiRefreshState(MsgData_sTongJiRefreshState& msg) {
     if (msg.result != 0) return;
     info->coolTime = leftTime = 0;
     NowTime = engine::DateTime::LocalNow();
-    RaiseChange(TongJiEnum::timeReset);
+    RaiseChangeEvent(TongJiEnum::timeReset);
     UITips::ShowTips(MyLoc::Get("CS.TongJiMgr.191.0"));
 }
 
 void TongJiMgr::OnTongJiSubTaskRefresh(MsgData_sTongJiSubTaskRefresh& msg) {
     info->childId = msg.childId;
     info->nParam = msg.nParam;
-    RaiseChange(TongJiEnum::subTask);
+    RaiseChangeEvent(TongJiEnum::subTask);
 }
 
 }  // namespace QEND

@@ -42,18 +42,18 @@ void TreasureFuBenDataMgr::ResisterMsg() {
 
 void TreasureFuBenDataMgr::MoveToMonster(int32_t monsterID) {
     const auto& sets = CoreEntry::gGameDBMgr()->GetEnityConfigInfo(CurrentMap::Instance().EnterMapId);
-    const engine::Vec3* place = nullptr;
+    const engine::Vec3* position = nullptr;
     if (sets) {
         for (const auto& set : *sets) {
             if (set->type != ECT_MONSTER) continue;
             for (const auto& monster : set->entityList) {
-                if (monster->configID == monsterID) place = &monster->position;
+                if (monster->configID == monsterID) position = &monster->position;
             }
         }
     }
-    if (!place) return log::Info("没有找到怪物id坐标: {0}", monsterID);
-    monsterPostion[monsterID] = *place;
-    TaskMgr::Instance().MoveToPos(*place, 0, false);
+    if (!position) return log::Info("没有找到怪物id坐标: {0}", monsterID);
+    monsterPostion[monsterID] = *position;
+    TaskMgr::Instance().MoveToPos(*position, 0, false);
 }
 
 void TreasureFuBenDataMgr::onEnterTreasureDupl(MsgData_sEnterTreasureDupl& msg) {

@@ -43,9 +43,9 @@ void AfterImage::OnFrame() {
         return;
     }
     // At most sixty steps a second, however short the frames are.
-    constexpr float whole = 0.99f;
+    constexpr float fullStep = 0.99f;
     m_stepProgress += 60 * FrameTime();
-    if (m_stepProgress < whole) return;
+    if (m_stepProgress < fullStep) return;
     m_stepProgress = std::min(m_stepProgress - 1, 1.0f);
     for (ImageNode& node : imageNodes) {
         if (++node.tick < 0 || !node.go) continue;
@@ -64,9 +64,9 @@ void AfterImage::OnFrame() {
 }
 
 void AfterImage::ReCreateImageNodes() {
-    constexpr int32_t most = 100;  // scripts may ask for more than there is memory
+    constexpr int32_t maxCopies = 100;  // scripts may ask for more than there is memory
     imageNodes.clear();
-    currentArraySize = frameCount = std::min(frameCount, most);
+    currentArraySize = frameCount = std::min(frameCount, maxCopies);
     if (!skinnedMeshRenderer) return;
     engine::Runtime& runtime = engine::Runtime::Current();
     engine::Transform& source = skinnedMeshRenderer->GetTransform();
@@ -75,8 +75,8 @@ void AfterImage::ReCreateImageNodes() {
 
     engine::Transform& holder = runtime.Create(holderName)->GetTransform();
     holder.SetParent(&source, false);
-    for (int32_t place = 0; place < frameCount; ++place) {
-        engine::SceneObject* object = runtime.Create(std::to_string(place));
+    for (int32_t i = 0; i < frameCount; ++i) {
+        engine::SceneObject* object = runtime.Create(std::to_string(i));
         object->GetTransform().SetParent(&holder, false);
         auto* renderer = object->AddComponent<engine::MeshRenderer>();
         auto mesh = engine::New<engine::Mesh>();
@@ -86,7 +86,7 @@ void AfterImage::ReCreateImageNodes() {
             if (material) material->SetShader(transparentShader);
         }
         object->SetActive(false);
-        imageNodes.push_back({object, mesh, renderer, -(place + 1)});
+        imageNodes.push_back({object, mesh, renderer, -(i + 1)});
     }
 }
 

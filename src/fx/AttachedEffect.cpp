@@ -8,9 +8,9 @@ namespace {
 
 // Returns whether the object is still there. A body that has gone back to its pool counts as gone, since the next user
 // gets it as somebody else. A part that is only hidden, on a body that is there, doesn't count as gone.
-bool IsStillPresent(const engine::Transform& place) {
-    if (place.Owner().ActiveInHierarchy()) return true;
-    const auto* body = place.Owner().FindAbove<Entity>();
+bool IsStillPresent(const engine::Transform& transform) {
+    if (transform.Owner().ActiveInHierarchy()) return true;
+    const auto* body = transform.Owner().FindAbove<Entity>();
     return body && body->Owner().ActiveInHierarchy();
 }
 
@@ -34,13 +34,14 @@ void AttachedEffect::InitRemain(engine::Transform* attachObj, float destoryTime,
     AttachTo(attachObj, destoryTime, isSyncTransform, true);
 }
 
-void AttachedEffect::AttachTo(engine::Transform* attachObj, float destoryTime, bool isSyncTransform, bool turned) {
+void AttachedEffect::AttachTo(engine::Transform* attachObj, float destoryTime, bool isSyncTransform,
+                              bool takesRotation) {
     if (attachObj) {
         m_attachObject = attachObj;
         m_isSyncTransform = isSyncTransform;
         m_turn = {};
         GetTransform().SetPosition(attachObj->Position());
-        GetTransform().SetRotation(turned ? attachObj->Rotation() : engine::Quat());
+        GetTransform().SetRotation(takesRotation ? attachObj->Rotation() : engine::Quat());
     }
     CancelScheduled<&AttachedEffect::AutoDestoryObject>();
     if (destoryTime != Forever) Schedule<&AttachedEffect::AutoDestoryObject>(destoryTime);

@@ -47,7 +47,7 @@ void AudioMgr::PlayUISound(int32_t id, engine::SceneObject* obj, bool bLocalize)
     }
     if (!clip) return log::Error("音效配置错误 路径:{0}  id{1}", path, id);
 
-    engine::SceneObject& speaker = Speaker(obj);
+    engine::SceneObject& speaker = ObjectOrOwner(obj);
     auto source = speaker.GetComponent<engine::AudioSource>();
     if (!source) {
         source = speaker.AddComponent<engine::AudioSource>();
@@ -60,7 +60,7 @@ void AudioMgr::PlayUISound(int32_t id, engine::SceneObject* obj, bool bLocalize)
 }
 
 bool AudioMgr::IsPlaying(engine::SceneObject* obj) const {
-    auto source = Speaker(obj).GetComponent<engine::AudioSource>();
+    auto source = ObjectOrOwner(obj).GetComponent<engine::AudioSource>();
     return source && source->IsPlaying();
 }
 

@@ -27,7 +27,7 @@ public:
     bool IsPlaying(engine::SceneObject* obj = nullptr) const;
 
 private:
-    engine::SceneObject& Speaker(engine::SceneObject* obj) const { return obj ? *obj : Owner(); }
+    engine::SceneObject& ObjectOrOwner(engine::SceneObject* obj) const { return obj ? *obj : Owner(); }
 };
 
 // Chooses the clips for the sounds of characters, which they play on their own sources. GenerateAudio returns false if

@@ -31,11 +31,11 @@ void BlobShadow::Describe(engine::Type<BlobShadow>& type) {
 
 bool BlobShadow::IsLocalPlayer() const { return m_entity.As<PlayerObj>().Alive(); }
 
-void BlobShadow::ReadLevel() { shadowType = SettingManager::Instance().PicSetting() - 1; }
+void BlobShadow::UpdateShadowType() { shadowType = SettingManager::Instance().PicSetting() - 1; }
 
 void BlobShadow::Init(Entity* entity, int32_t) {
     m_entity = entity;
-    ReadLevel();
+    UpdateShadowType();
     if (!blob) {
         blob = MakeShadow("Effect/common/fx_shadow");
         if (!blob) return;
@@ -54,38 +54,38 @@ void BlobShadow::ShadowProCreateOrDestroy(bool create) {
     if (!shadowPro) return;
     BaseTool::ResetTransform(&shadowPro->GetTransform());
     if (auto* lock = shadowPro->GetComponent<CameraLock>()) lock->m_TargetObj = &Owner();
-    if (m_size) SetSize(*m_size);
+    if (m_shadowProSize) SetSize(*m_shadowProSize);
 }
 
 void BlobShadow::SetSize(float size) {
-    m_size = size;
+    m_shadowProSize = size;
     if (!shadowPro) return;
     if (auto* camera = shadowPro->GetComponent<engine::Camera>()) camera->size = size;
     if (auto* projector = shadowPro->GetComponent<engine::Projector>()) projector->size = size;
 }
 
 void BlobShadow::ShowShadow() {
-    m_shown = true;
+    m_isBodyShown = true;
     if (blob) blob->SetActive(shadowType == (IsLocalPlayer() ? 1 : 2));
     if (shadowPro) shadowPro->SetActive(shadowType == 2);
 }
 
 void BlobShadow::HideShadow() {
-    m_shown = false;
+    m_isBodyShown = false;
     if (blob) blob->SetActive(false);
     if (shadowPro) shadowPro->SetActive(false);
 }
 
 void BlobShadow::ChangeShow(int32_t) {
-    ReadLevel();
+    UpdateShadowType();
     ShadowProCreateOrDestroy(shadowType == 2);
-    m_shown ? ShowShadow() : HideShadow();
+    m_isBodyShown ? ShowShadow() : HideShadow();
 }
 
 void BlobShadow::UpdatePostion() {
-    constexpr float least = 0.1f, aboveGround = 0.1f;
+    constexpr float minMovement = 0.1f, aboveGround = 0.1f;
     engine::Vec3 position = GetTransform().Position();
-    if (!blob || engine::Distance(position, m_cachePos) <= least) return;
+    if (!blob || engine::Distance(position, m_cachePos) <= minMovement) return;
     m_cachePos = position;
     blob->GetTransform().SetPosition(CoreEntry::gBaseTool()->GetGroundPoint(position) + engine::axis::Up * aboveGround);
 }
@@ -95,7 +95,7 @@ void BlobShadow::DestroyShadow() {
     engine::Runtime::Current().DestroyNow(shadowPro);
     blob = shadowPro = nullptr;
     m_entity = nullptr;
-    m_size = {};
+    m_shadowProSize = {};
     m_cachePos = {};
 }
 

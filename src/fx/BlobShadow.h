@@ -34,14 +34,14 @@ public:
 
 private:
     bool IsLocalPlayer() const;
-    void ReadLevel();
+    void UpdateShadowType();
 
     engine::Ref<Entity> m_entity;
-    int32_t shadowType = 1;  // 0 to 2, one less than the picture setting
-    bool m_shown = true;     // whether the body is shown
+    int32_t shadowType = 1;     // 0 to 2, one less than the picture setting
+    bool m_isBodyShown = true;  // whether the body is shown
     engine::Ref<engine::SceneObject> blob, shadowPro;
-    std::optional<float> m_size;  // the size of the better shadow; none until SetSize
-    engine::Vec3 m_cachePos;      // where the body was when the shadow was last put on the ground
+    std::optional<float> m_shadowProSize;  // the size of the better shadow; none until SetSize
+    engine::Vec3 m_cachePos;               // where the body was when the shadow was last put on the ground
 };
 
 }  // namespace QEND

@@ -28,7 +28,7 @@ engine::SceneObject* MainCamera() { return engine::Runtime::Current().FindWithTa
 
 // Returns the camera's component; null also if it is being destroyed in this frame.
 template <class T>
-T* Find(const engine::SceneObject& camera) {
+T* FindOnCamera(const engine::SceneObject& camera) {
     for (T* component : camera.GetComponents<T>()) {
         if (!component->WillBeDestroyed()) return component;
     }
@@ -36,8 +36,8 @@ T* Find(const engine::SceneObject& camera) {
 }
 
 template <class T>
-void Remove(const engine::SceneObject& camera) {
-    while (T* component = Find<T>(camera)) {  // scripts may have asked for it twice
+void RemoveFromCamera(const engine::SceneObject& camera) {
+    while (T* component = FindOnCamera<T>(camera)) {  // scripts may have asked for it twice
         if constexpr (std::same_as<T, CameraFollow>) {
             SaveFollowSettings(*component);
             component->SetWorldShown(true);  // a panel may have hidden the world, and nobody else would show it again
@@ -50,7 +50,7 @@ template <class From, class To>
 bool ExchangeComponent() {
     engine::SceneObject* camera = MainCamera();
     if (!camera) return false;
-    Remove<From>(*camera);
+    RemoveFromCamera<From>(*camera);
     camera->AddComponent<To>();
     return true;
 }
@@ -77,32 +77,33 @@ bool CameraBossProcedure::ChangeToCameraCircleProcedureEx() {
 bool CameraBossProcedure::ChangeToCameraFllowProcedure() {
     engine::SceneObject* camera = MainCamera();
     if (!camera) return false;
-    Remove<CameraCircle>(*camera);
-    Remove<CameraLookAtBoss>(*camera);
-    Remove<CameraLookatPos>(*camera);
-    if (Find<CameraFollow>(*camera)) return true;
+    RemoveFromCamera<CameraCircle>(*camera);
+    RemoveFromCamera<CameraLookAtBoss>(*camera);
+    RemoveFromCamera<CameraLookatPos>(*camera);
+    if (FindOnCamera<CameraFollow>(*camera)) return true;
     auto* follow = camera->AddComponent<CameraFollow>();
     for (const auto& [member, value] : engine::Shared<FollowSettings>().values)
         member->Write(static_cast<engine::Object*>(follow), value);
-    if (auto* player = CameraMgr::PlayerTransform()) follow->m_target = player;
-    follow->PanelsChanged();
+    if (auto* player = CameraMgr::FindPlayerTransform()) follow->m_target = player;
+    follow->HandlePanelChange();
     return true;
 }
 
-engine::Transform* CameraBossProcedure::FindBossOrReturnCamera(engine::Ref<engine::Transform>& boss) {
+engine::Transform* CameraBossProcedure::FindBossOrFollowPlayer(engine::Ref<engine::Transform>& boss) {
     if (IsInWorld(boss)) return boss.Get();
-    bool hadOne = boss.Identity() != 0;
-    engine::SceneObject* next = engine::Runtime::Current().FindWithTag("boss");
-    boss = next ? &next->GetTransform() : nullptr;
-    if (!next && hadOne) ChangeToCameraFllowProcedure();
+    bool hadBoss = boss.Identity() != 0;
+    engine::SceneObject* nextBoss = engine::Runtime::Current().FindWithTag("boss");
+    boss = nextBoss ? &nextBoss->GetTransform() : nullptr;
+    if (!nextBoss && hadBoss) ChangeToCameraFllowProcedure();
     return nullptr;
 }
 
 bool CameraBossProcedure::ChangeToCameraFixedProcedure(const engine::Vec3& vCamera, const engine::Vec3& vTarget) {
     engine::SceneObject* camera = MainCamera();
     if (!camera) return false;
-    Remove<CameraFollow>(*camera);
-    if (!Find<CameraLookatPos>(*camera)) camera->AddComponent<CameraLookatPos>()->SetCameraLookatPos(vCamera, vTarget);
+    RemoveFromCamera<CameraFollow>(*camera);
+    if (!FindOnCamera<CameraLookatPos>(*camera))
+        camera->AddComponent<CameraLookatPos>()->SetCameraLookatPos(vCamera, vTarget);
     return true;
 }
 

@@ -18,9 +18,9 @@ public:
     bool ChangeToCameraCircleProcedureEx();  // starts CameraLookAtBoss at once, without the ride around the boss
     // Returns the camera to CameraFollow, with the settings that it had before.
     static bool ChangeToCameraFllowProcedure();
-    // Returns the place of the boss whom a camera looks at. If he is gone, it returns null and looks for another boss;
-    // if there is none, CameraFollow gets the camera back.
-    static engine::Transform* FindBossOrReturnCamera(engine::Ref<engine::Transform>& boss);
+    // Returns the transform of the boss whom a camera looks at. If he is gone, it returns null and looks for another
+    // boss; if there is none, CameraFollow gets the camera back.
+    static engine::Transform* FindBossOrFollowPlayer(engine::Ref<engine::Transform>& boss);
     // Puts the camera to `vCamera`, with a look at `vTarget`, until CameraFollow gets it back. A second call leaves it
     // where it is.
     bool ChangeToCameraFixedProcedure(const engine::Vec3& vCamera, const engine::Vec3& vTarget);

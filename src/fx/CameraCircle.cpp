@@ -41,8 +41,8 @@ void CameraCircle::OnFirstFrame() {
 }
 
 void CameraCircle::OnLateFrame() {
-    if (!CameraMgr::PlayerTransform()) return;
-    if (!CameraBossProcedure::FindBossOrReturnCamera(m_target) || m_bActive) return;
+    if (!CameraMgr::FindPlayerTransform()) return;
+    if (!CameraBossProcedure::FindBossOrFollowPlayer(m_target) || m_bActive) return;
     UpdateMainCameraTransform();
     // CameraEffect may have shaken the camera earlier in this frame, and the line above has undone that: it shakes it
     // again.

@@ -30,13 +30,13 @@ void CameraEvent::OnCreated() {
     for (GameEvent ge : heightEvents) CoreEntry::gEventMgr()->AddListener(ge, {this, &CameraEvent::EventFunction});
 }
 
-engine::Transform* CameraEvent::Camera() {
+engine::Transform* CameraEvent::FindMainCamera() {
     if (!mainCameraObj) mainCameraObj = engine::Runtime::Current().FindWithTag("MainCamera");
     return mainCameraObj ? &mainCameraObj->GetTransform() : nullptr;
 }
 
 CameraFollow* CameraEvent::FindFollowCamera() {
-    engine::Transform* camera = Camera();
+    engine::Transform* camera = FindMainCamera();
     return camera ? camera->GetComponent<CameraFollow>() : nullptr;
 }
 
@@ -66,8 +66,9 @@ void CameraEvent::ResetCarmeraFollow() {
     // The player may have been put up there just now, far from the camera.
     if (follow->Running()) follow->PlaceCameraBehind(m_LastPos);
     m_intendedPosition = camera.Position();
-    m_lag = engine::Distance(before, m_intendedPosition) < m_OffsetLen ? before - m_intendedPosition : engine::Vec3();
-    camera.SetPosition(m_intendedPosition + m_lag);
+    m_lagOffset =
+        engine::Distance(before, m_intendedPosition) < m_OffsetLen ? before - m_intendedPosition : engine::Vec3();
+    camera.SetPosition(m_intendedPosition + m_lagOffset);
     m_MinLen = m_fHeight = engine::Distance(m_intendedPosition, m_LastPos);
     m_MaxLen = m_MinLen + m_OffsetLen;
 }
@@ -83,13 +84,13 @@ void CameraEvent::OnFrame() {
     if (!m_target || (follow && follow->m_target != m_target)) return ResetCarmeraFollow();
     if (engine::Distance(FocusPoint(), m_LastPos) > 0.1f) m_bMove = true;
     if (m_bMove) UpdateCamera();
-    constexpr float pace = 4;  // of what is left, each second
-    m_lag *= std::exp(-pace * FrameTime());
-    if (engine::Transform* camera = Camera()) camera->SetPosition(m_intendedPosition + m_lag);
+    constexpr float decayPerSecond = 4;  // of what is left, each second
+    m_lagOffset *= std::exp(-decayPerSecond * FrameTime());
+    if (engine::Transform* camera = FindMainCamera()) camera->SetPosition(m_intendedPosition + m_lagOffset);
 }
 
 engine::Transform* CameraEvent::UpdateCamera() {
-    engine::Transform* camera = Camera();
+    engine::Transform* camera = FindMainCamera();
     if (!camera || !m_target) return camera;
     engine::Vec3 player = FocusPoint();
     if (player.y == m_LastPos.y) return camera;
@@ -100,8 +101,9 @@ engine::Transform* CameraEvent::UpdateCamera() {
     camera->SetPosition(m_intendedPosition);
     // The player's height has last changed at m_LastPos. If he is more than 1 away from there, he has walked on level
     // ground since: the camera glides after him instead of leaping.
-    constexpr float stroll = 1;
-    if (std::hypot(player.x - m_LastPos.x, player.z - m_LastPos.z) > stroll) m_lag += before - m_intendedPosition;
+    constexpr float levelWalkDistance = 1;
+    if (std::hypot(player.x - m_LastPos.x, player.z - m_LastPos.z) > levelWalkDistance)
+        m_lagOffset += before - m_intendedPosition;
     m_LastPos = player;
     return camera;
 }

@@ -14,7 +14,7 @@ class CameraEvent : public engine::Component {
 public:
     static void Describe(engine::Type<CameraEvent>& type);
 
-    float m_Speed = 0.4f;    // ten times the way that the camera moves in a sixtieth of a second
+    float m_Speed = 0.4f;    // ten times the distance that the camera moves in a sixtieth of a second
     float m_OffsetLen = 15;  // how much farther from the player it may get than it is at first
 
     // Begins anew from the place where the camera that follows the player would stand now.
@@ -27,7 +27,7 @@ public:
 
 private:
     // Returns the main camera; null in a scene without one.
-    engine::Transform* Camera();
+    engine::Transform* FindMainCamera();
     CameraFollow* FindFollowCamera();
     // Returns the point in the middle of the picture, a little above the player's feet.
     engine::Vec3 FocusPoint();
@@ -40,7 +40,7 @@ private:
     bool m_bMove = false;  // the player moves
     engine::Vec3 m_LastPos;
     engine::Vec3 m_intendedPosition;  // where the camera belongs; shakes move it away from there
-    engine::Vec3 m_lag;               // the way from m_intendedPosition to the camera, which shrinks to 0
+    engine::Vec3 m_lagOffset;         // from m_intendedPosition to the camera; shrinks to 0
 };
 
 }  // namespace QEND

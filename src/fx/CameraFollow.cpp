@@ -26,7 +26,7 @@ using engine::Vec3;
 constexpr float focusHeight = 1;  // from the target's feet to the middle of the picture
 constexpr float maxRayLength = 1000;
 constexpr float fadeTime = 1;
-constexpr int32_t obstacles = engine::LayerMask({"tree"});
+constexpr int32_t obstacleLayers = engine::LayerMask({"tree"});
 constexpr const char* transparentShader = "Transparent/Diffuse";
 // The names that shaders report whose alpha can be set.
 constexpr std::string_view fadingShaders[] = {"Legacy Shaders/Transparent/Diffuse",
@@ -90,7 +90,7 @@ void CameraFollow::OnEnabled() {
 }
 
 void CameraFollow::OnDisabled() {
-    ShowObstacles();
+    FadeInObstacles();
     auto events = CoreEntry::gEventMgr();
     if (!events) return;
     events->RemoveListener(GE_UPDATE_CAMERA_POSITION_IMMEDIATE, {this, &CameraFollow::EventFunction});
@@ -102,8 +102,8 @@ void CameraFollow::OnFirstFrame() {
     m_distance = m_initDistance;
     engine::Shared<StartView>() = {m_rotationAngle, m_height};
     // A follow camera that was here before may have left its listener.
-    engine::Transform* left = GetTransform().FindChild("audioListener");
-    m_audioListerObj = left ? &left->Owner() : engine::Runtime::Current().Create("audioListener");
+    engine::Transform* oldListener = GetTransform().FindChild("audioListener");
+    m_audioListerObj = oldListener ? &oldListener->Owner() : engine::Runtime::Current().Create("audioListener");
     m_audioListerObj->GetTransform().SetParent(&GetTransform(), false);
     m_audioListerObj->GetOrAddComponent<engine::AudioListener>();
     Owner().GetOrAddComponent<ShowFps>();
@@ -118,7 +118,7 @@ void CameraFollow::EventFunction(GameEvent ge, EventParameter*) {
 }
 
 void CameraFollow::OnLateFrame() {
-    UpdateWorldDrawing();
+    UpdateWorldVisibility();
     ForgetLiftedFingers();
     if (m_cameraShake || m_cameraZoom) return;
     if (!m_bActive) UpdateMainCameraTransform();
@@ -134,8 +134,8 @@ Vec3 CameraFollow::getTargetPosition() const {
     return m_target ? m_target->Position() + engine::axis::Up * focusHeight : mLastCameraPosition;
 }
 
-float CameraFollow::getDistance(const engine::Transform& place) const {
-    return engine::Distance(mLastCameraPosition, place.Position());
+float CameraFollow::getDistance(const engine::Transform& target) const {
+    return engine::Distance(mLastCameraPosition, target.Position());
 }
 
 engine::Transform& CameraFollow::UpdateMainCameraTransform() {
@@ -145,11 +145,11 @@ engine::Transform& CameraFollow::UpdateMainCameraTransform() {
         focus -= (focus - m_beginMovePos) * (1 - mMoveCuve->Evaluate(m_cuveCurTime));
     mLastCameraPosition = focus;
     if (!m_bActive) PlaceCameraBehind(focus);
-    if (m_audioListerObj) m_audioListerObj->GetTransform().SetPosition(LookPoint(focus));
+    if (m_audioListerObj) m_audioListerObj->GetTransform().SetPosition(PointToLookAt(focus));
     return GetTransform();
 }
 
-Vec3 CameraFollow::LookPoint(const Vec3& focus) const {
+Vec3 CameraFollow::PointToLookAt(const Vec3& focus) const {
     return focus + engine::axis::Up * (m_horizontal ? m_height : 0);
 }
 
@@ -158,7 +158,7 @@ void CameraFollow::PlaceCameraBehind(const Vec3& focus) {
     Vec3 place = focus - direction * m_distance;
     place.y = focus.y + m_height * (m_horizontal ? 2 : m_distance / HEIGHTSLOPE);
     GetTransform().SetPosition(place);
-    GetTransform().LookAt(LookPoint(focus));
+    GetTransform().LookAt(PointToLookAt(focus));
 }
 
 void CameraFollow::jumpToTarget(engine::Transform* target) {
@@ -176,8 +176,8 @@ void CameraFollow::moveToTarget(engine::Transform* target, float duration) {
 }
 
 float CameraFollow::moveToTargetBySpeed(engine::Transform* target, float speed) {
-    constexpr float least = 0.001f;
-    float duration = target && speed >= least ? getDistance(*target) / speed : least;
+    constexpr float smallest = 0.001f;
+    float duration = target && speed >= smallest ? getDistance(*target) / speed : smallest;
     moveToTarget(target, duration);
     return duration;
 }
@@ -190,7 +190,7 @@ engine::Ptr<engine::Curve> CameraFollow::CreateMoveCuveSlow(float duration) {
     return Easing(duration, 0.5f, 0.8f, 0.2f);
 }
 
-engine::Task CameraFollow::UpAndDown() {
+engine::Task CameraFollow::MoveUpAndDown() {
     SetHeight(10);
     for (float height : {2.0f, 10.0f}) {
         engine::Tweens::Number(
@@ -200,7 +200,7 @@ engine::Task CameraFollow::UpAndDown() {
     co_await engine::NextFrame();
 }
 
-// --- What stands in the way
+// --- Obstacles before the camera
 
 void CameraFollow::CheckObstacle() {
     auto camera = CoreEntry::gCameraMgr()->MainCamera();
@@ -209,10 +209,11 @@ void CameraFollow::CheckObstacle() {
     std::vector<engine::RayHit> hits;
     for (float height : {0.0f, 0.9f, 1.8f}) {
         engine::Ray ray{m_target->Position() + engine::axis::Up * height, -camera->GetTransform().ForwardAxis()};
-        for (const engine::RayHit& hit : engine::Shared<engine::Physics>().CastAll(ray, maxRayLength, obstacles))
+        for (const engine::RayHit& hit :
+             engine::Shared<engine::Physics>().FindHitsUnsorted(ray, maxRayLength, obstacleLayers))
             hits.push_back(hit);
     }
-    if (hits.empty()) return ShowObstacles();
+    if (hits.empty()) return FadeInObstacles();
     for (const engine::RayHit& hit : hits) {
         auto* renderer = hit.collider->GetComponent<engine::Renderer>();
         if (!renderer || !renderer->SharedMaterial() || !_ObstacleCollider.insert(renderer).second) continue;
@@ -222,7 +223,7 @@ void CameraFollow::CheckObstacle() {
     }
 }
 
-void CameraFollow::ShowObstacles() {
+void CameraFollow::FadeInObstacles() {
     for (const auto& renderer : std::exchange(_ObstacleCollider, {})) {
         if (!renderer) {
             rendererDict.erase(renderer);
@@ -279,7 +280,7 @@ void CameraFollow::CheckModelTran() {
     auto camera = CoreEntry::gCameraMgr()->MainCamera();
     if (!camera) return;
     engine::Ray ray{GetTransform().Position(), camera->GetTransform().ForwardAxis()};
-    auto hit = engine::Shared<engine::Physics>().Cast(ray, maxRayLength, obstacles);
+    auto hit = engine::Shared<engine::Physics>().Cast(ray, maxRayLength, obstacleLayers);
     engine::SceneObject* object = hit ? &hit->collider->Owner() : nullptr;
     if (m_GameObj == object) return;
     auto* before = m_GameObj ? m_GameObj->GetComponent<engine::MeshRenderer>() : nullptr;
@@ -301,7 +302,7 @@ bool CameraFollow::IsPointInAvailableArea(engine::Vec2 point) {
 // Returns how far the fingers move away from their middle in this frame, all together; below 0 towards it.
 float CameraFollow::QueryInputChangeScale() {
     struct Move {
-        engine::Vec2 to, way;
+        engine::Vec2 position, movement;
     };
     std::vector<Move> moves;
     engine::Vec2 sum;
@@ -317,7 +318,7 @@ float CameraFollow::QueryInputChangeScale() {
             moves.push_back({touch.position, touch.position - std::exchange(tracked->second, touch.position)});
     }
     float scale = 0;
-    for (const Move& move : moves) scale += Dot(move.way, Unit(move.to - sum / count));
+    for (const Move& move : moves) scale += Dot(move.movement, Unit(move.position - sum / count));
     return scale;
 }
 
@@ -336,18 +337,18 @@ void CameraFollow::UpdateInputCameraDistance() {
 
 void CameraFollow::OnUIChange(GameEvent, EventParameter* parameter) {
     auto panel = parameter ? CoreEntry::gMainPanelMgr()->GetPanelConfig(parameter->stringParameter) : nullptr;
-    if (panel && panel->fullview) PanelsChanged();
+    if (panel && panel->fullview) HandlePanelChange();
 }
 
-void CameraFollow::PanelsChanged() {
-    m_panelsChanged = true;
-    UpdateWorldDrawing();
+void CameraFollow::HandlePanelChange() {
+    m_isWorldUpdatePending = true;
+    UpdateWorldVisibility();
 }
 
-void CameraFollow::UpdateWorldDrawing() {
+void CameraFollow::UpdateWorldVisibility() {
     // While "TipShowUI" is open, the world stays shown or hidden as it is.
-    if (!m_panelsChanged || CoreEntry::gMainPanelMgr()->IsShow("TipShowUI")) return;
-    m_panelsChanged = false;
+    if (!m_isWorldUpdatePending || CoreEntry::gMainPanelMgr()->IsShow("TipShowUI")) return;
+    m_isWorldUpdatePending = false;
     SetWorldShown(!CoreEntry::gMainPanelMgr()->IsHaveFullView());
 }
 

@@ -53,12 +53,12 @@ public:
 
     // Returns a point a little above the target's feet; without a target the last one.
     engine::Vec3 getTargetPosition() const;
-    float getDistance(const engine::Transform& place) const;
+    float getDistance(const engine::Transform& target) const;
     // Puts the camera behind its target, unless another component places it.
     engine::Transform& UpdateMainCameraTransform() override;
     // Puts the camera to the place from which it follows this point. CameraEvent begins there, too, and moves it on.
     void PlaceCameraBehind(const engine::Vec3& focus);
-    bool IsOverridden() const { return m_bActive; }
+    bool IsPlacedByOtherComponent() const { return m_bActive; }
 
     // Fades things that hide the target, and shows them again when they don't any more.
     void CheckObstacle();
@@ -79,11 +79,11 @@ public:
 
     void OnUIChange(GameEvent ge, EventParameter* parameter);
     // Has to be called after changes of panels that raise no event: the world is drawn unless a panel covers it.
-    void PanelsChanged();
+    void HandlePanelChange();
     void SetWorldShown(bool shows);
     void EventFunction(GameEvent ge, EventParameter* parameter);
     // For testers: moves the camera down and up again.
-    void testUpDown() { StartTask(UpAndDown()); }
+    void testUpDown() { StartTask(MoveUpAndDown()); }
 
     void OnCreated() override;
     void OnEnabled() override;
@@ -92,18 +92,18 @@ public:
     void OnDisabled() override;
 
 private:
-    engine::Vec3 LookPoint(const engine::Vec3& focus) const;
-    void ShowObstacles();
+    engine::Vec3 PointToLookAt(const engine::Vec3& focus) const;
+    void FadeInObstacles();
     static engine::Ptr<engine::Tween> FadeTo(engine::Renderer& renderer, float alpha);
-    void UpdateWorldDrawing();
-    engine::Task UpAndDown();
+    void UpdateWorldVisibility();
+    engine::Task MoveUpAndDown();
     void ForgetLiftedFingers();
 
     bool m_bActive = false;  // another component places the camera
-    bool m_panelsChanged = false;
+    bool m_isWorldUpdatePending = false;
     engine::Ref<engine::SceneObject> m_audioListerObj;
 
-    // The way to a new target: from where the last one was, along the curve.
+    // The movement to a new target: it begins where the last one was, and follows the curve.
     engine::Ptr<engine::Curve> mMoveCuve;
     float m_cuveCountTime = 0, m_cuveCurTime = 0;
     engine::Vec3 m_beginMovePos;

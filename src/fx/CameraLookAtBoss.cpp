@@ -22,24 +22,24 @@ constexpr float instantMoveTime = 0.01f;  // seconds
 constexpr float maxBehindAngle = 30;      // degrees between camera and player, seen from the boss
 
 // One step of a spring that never swings past its end.
-float StepSpring(float from, float to, float& velocity, float time) {
+float StepSpring(float from, float to, float& velocity, float springSeconds) {
     auto step = FrameTime();
     if (step <= 0) return from;
-    constexpr float atLeast = 0.0001f;  // 0 is "at once"
-    float pull = 2 / std::max(time, atLeast), x = pull * step;
-    float rest = 1 / (1 + x + 0.48f * x * x + 0.235f * x * x * x);
-    float way = from - to, change = (velocity + pull * way) * step;
-    velocity = (velocity - pull * change) * rest;
-    float place = to + (way + change) * rest;
-    if ((to > from) != (place > to)) return place;
+    constexpr float minTime = 0.0001f;  // 0 is "at once"
+    float stiffness = 2 / std::max(springSeconds, minTime), x = stiffness * step;
+    float damping = 1 / (1 + x + 0.48f * x * x + 0.235f * x * x * x);
+    float distance = from - to, change = (velocity + stiffness * distance) * step;
+    velocity = (velocity - stiffness * change) * damping;
+    float value = to + (distance + change) * damping;
+    if ((to > from) != (value > to)) return value;
     velocity = 0;
     return to;
 }
 
-// GroundOffset returns the way between two places without its height; Heading, its direction from 0 to 360 degrees.
+// GroundOffset returns the offset between two places without its height; Heading, its direction from 0 to 360 degrees.
 Vec3 GroundOffset(const Vec3& from, const Vec3& to) { return {to.x - from.x, 0, to.z - from.z}; }
-float Heading(const Vec3& way) {
-    float angle = engine::ToDegrees(std::atan2(way.x, way.z));
+float Heading(const Vec3& offset) {
+    float angle = engine::ToDegrees(std::atan2(offset.x, offset.z));
     return angle < 0 ? angle + 360 : angle;
 }
 
@@ -81,48 +81,48 @@ void CameraLookAtBoss::EventFunction(GameEvent ge, EventParameter*) {
     }
 }
 
-void CameraLookAtBoss::StayBeside(const Vec3& boss) {
+void CameraLookAtBoss::StoreOffsetsToPlayer(const Vec3& bossPosition) {
     distanceSnapTime = 1;
     distwithplayer = 20;
     // The boss may leap before OnLateFrame has found the player.
-    if (!m_playertransform) m_playertransform = CameraMgr::PlayerTransform();
+    if (!m_playertransform) m_playertransform = CameraMgr::FindPlayerTransform();
     if (!m_playertransform) return;
     Vec3 player = m_playertransform->Position();
     cmaera2player = GetTransform().Position() - player;
-    player2monster = player - boss;
+    player2monster = player - bossPosition;
 }
 
-void CameraLookAtBoss::MonsterDeathProcedure() { StayBeside(m_monsterOldPositon); }
+void CameraLookAtBoss::MonsterDeathProcedure() { StoreOffsetsToPlayer(m_monsterOldPositon); }
 
 void CameraLookAtBoss::NotFoundMonsterProcedure() {
-    if (!m_monstertransform) CameraBossProcedure::FindBossOrReturnCamera(m_monstertransform);
+    if (!m_monstertransform) CameraBossProcedure::FindBossOrFollowPlayer(m_monstertransform);
     if (m_monstertransform) m_monsterOldPositon = m_monstertransform->Position();
-    StayBeside(m_monsterOldPositon);
+    StoreOffsetsToPlayer(m_monsterOldPositon);
 }
 
 void CameraLookAtBoss::OnLateFrame() {
-    engine::Transform* player = CameraMgr::PlayerTransform();
+    engine::Transform* player = CameraMgr::FindPlayerTransform();
     if (!player || m_playertransform != player) {
         m_playertransform = player;
-    } else if (CameraBossProcedure::FindBossOrReturnCamera(m_monstertransform) && !m_bActive && !m_cameraShake) {
+    } else if (CameraBossProcedure::FindBossOrFollowPlayer(m_monstertransform) && !m_bActive && !m_cameraShake) {
         UpdateMainCameraTransform();
     }
 }
 
-void CameraLookAtBoss::MoveTo(const Vec3& goal, float time, bool upToo) {
-    currentX = StepSpring(currentX, goal.x, xVelocity, time);
-    if (upToo) currentY = StepSpring(currentY, goal.y, yVelocity, time);
-    currentZ = StepSpring(currentZ, goal.z, zVelocity, time);
+void CameraLookAtBoss::MoveTo(const Vec3& goal, float springSeconds, bool alsoVertical) {
+    currentX = StepSpring(currentX, goal.x, xVelocity, springSeconds);
+    if (alsoVertical) currentY = StepSpring(currentY, goal.y, yVelocity, springSeconds);
+    currentZ = StepSpring(currentZ, goal.z, zVelocity, springSeconds);
     GetTransform().SetPosition({currentX, m_height, currentZ});
 }
 
-void CameraLookAtBoss::LookAtGround(const Vec3& place) {
-    constexpr float above = 7.5f;
-    GetTransform().LookAt({place.x, above, place.z});
+void CameraLookAtBoss::LookAtFixedHeight(const Vec3& place) {
+    constexpr float lookHeight = 7.5f;
+    GetTransform().LookAt({place.x, lookHeight, place.z});
 }
 
-void CameraLookAtBoss::LeaveCloseRange(float turn) {
-    if (std::abs(turn) < maxBehindAngle) {
+void CameraLookAtBoss::LeaveCloseRange(float turnDegrees) {
+    if (std::abs(turnDegrees) < maxBehindAngle) {
         sta = ST::SmoothDamp;
         return;
     }
@@ -131,33 +131,33 @@ void CameraLookAtBoss::LeaveCloseRange(float turn) {
 }
 
 engine::Transform& CameraLookAtBoss::UpdateMainCameraTransform() {
-    engine::Transform& own = GetTransform();
-    if (!m_playertransform || !m_monstertransform) return own;
-    Vec3 player = m_playertransform->Position(), boss = m_monstertransform->Position(), camera = own.Position();
+    engine::Transform& transform = GetTransform();
+    if (!m_playertransform || !m_monstertransform) return transform;
+    Vec3 player = m_playertransform->Position(), boss = m_monstertransform->Position(), camera = transform.Position();
     Vec3 toPlayer = GroundOffset(boss, player), toCamera = GroundOffset(boss, camera);
     constexpr float slack = 0.01f;  // a spring comes near its end, not to it
-    bool close = Length(toPlayer) < minDist, tooNear = Length(toCamera) < distwithcamera - slack;
-    float turn = std::remainder(Heading(toPlayer) - Heading(toCamera), 360.0f);  // the shorter way round
+    bool isPlayerNear = Length(toPlayer) < minDist, isCameraTooNear = Length(toCamera) < distwithcamera - slack;
+    float turnDegrees = std::remainder(Heading(toPlayer) - Heading(toCamera), 360.0f);  // the shorter way round
     switch (sta) {
         case ST::SmoothDamp:
             MoveTo(player + Unit(toPlayer) * distwithplayer, distanceSnapTime);
-            LookAtGround(boss);
-            if (close) sta = ST::EnterMinDist;
+            LookAtFixedHeight(boss);
+            if (isPlayerNear) sta = ST::EnterMinDist;
             break;
         case ST::EnterMinDist:
-            if (!close)
-                LeaveCloseRange(turn);
-            else if (tooNear)
+            if (!isPlayerNear)
+                LeaveCloseRange(turnDegrees);
+            else if (isCameraTooNear)
                 sta = ST::CameraBossCorrect;
             break;
         case ST::Circle: {
             // Two degrees for each sixtieth of a second. The spring's time grows with the frame, too, so that a long
             // frame turns the camera as far as several short ones.
-            const float frames = 60 * FrameTime(), step = (turn < 0 ? -2 : 2) * frames;
+            const float frames = 60 * FrameTime(), step = (turnDegrees < 0 ? -2 : 2) * frames;
             MoveTo(boss + engine::FromAngleAxis(step, engine::axis::Up) * (camera - boss), instantMoveTime * frames,
                    false);
-            LookAtGround(boss);
-            if (std::abs(turn) < maxBehindAngle) sta = ST::SmoothDamp;
+            LookAtFixedHeight(boss);
+            if (std::abs(turnDegrees) < maxBehindAngle) sta = ST::SmoothDamp;
             break;
         }
         case ST::ResetSmoothDamp:
@@ -165,22 +165,22 @@ engine::Transform& CameraLookAtBoss::UpdateMainCameraTransform() {
             break;
         case ST::CameraBossCorrect:
             MoveTo(boss + Unit(toCamera) * distwithcamera, instantMoveTime);
-            LookAtGround(boss);
-            if (tooNear) break;
-            if (close)
+            LookAtFixedHeight(boss);
+            if (isCameraTooNear) break;
+            if (isPlayerNear)
                 sta = ST::EnterMinDist;
             else
-                LeaveCloseRange(turn);
+                LeaveCloseRange(turnDegrees);
             break;
         case ST::BossToSky:
             MoveTo(player + cmaera2player, distanceSnapTime);
-            LookAtGround(player - player2monster);
+            LookAtFixedHeight(player - player2monster);
             break;
         case ST::BossToSkyEnd:
-            sta = tooNear ? ST::CameraBossCorrect : ST::Circle;
+            sta = isCameraTooNear ? ST::CameraBossCorrect : ST::Circle;
             break;
     }
-    return own;
+    return transform;
 }
 
 }  // namespace QEND

@@ -39,18 +39,18 @@ public:
     void OnLateFrame() override;
 
 private:
-    void MoveTo(const engine::Vec3& goal, float time, bool alsoVertical = true);
-    void LookAtGround(const engine::Vec3& place);
-    void StayBeside(const engine::Vec3& boss);
+    void MoveTo(const engine::Vec3& goal, float springSeconds, bool alsoVertical = true);
+    void LookAtFixedHeight(const engine::Vec3& place);
+    void StoreOffsetsToPlayer(const engine::Vec3& bossPosition);
     // Called when the player has come out from under the boss. The camera follows him, or first goes round until it is
     // behind him.
-    void LeaveCloseRange(float turn);
+    void LeaveCloseRange(float turnDegrees);
 
     engine::Ref<engine::Transform> m_playertransform, m_monstertransform;
     bool m_bActive = false;  // another component places the camera
     float currentX = 0, currentY = 0, currentZ = 0;
     float xVelocity = 0, yVelocity = 0, zVelocity = 0;
-    // The ways from the player to the camera and from the boss to the player, while the boss is in the air.
+    // The offsets from the player to the camera and from the boss to the player, while the boss is in the air.
     engine::Vec3 cmaera2player, player2monster;
     engine::Vec3 m_monsterOldPositon;  // where the boss has left the ground
 };

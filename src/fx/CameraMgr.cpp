@@ -31,13 +31,13 @@ engine::Ref<engine::Camera> CameraMgr::MainCamera() {
     return mainCamera;
 }
 
-engine::Vec3 CameraMgr::GroundDirection(engine::Vec2 push) {
+engine::Vec3 CameraMgr::ScreenToGroundDirection(engine::Vec2 screenDirection) {
     auto camera = MainCamera();
     if (!camera) return {};
-    engine::Vec3 ahead = camera->GetTransform().ForwardAxis();
-    ahead.y = 0;
-    ahead = Unit(ahead);
-    return Unit(ahead * push.y + Cross({0, 1, 0}, ahead) * push.x);
+    engine::Vec3 forward = camera->GetTransform().ForwardAxis();
+    forward.y = 0;
+    forward = Unit(forward);
+    return Unit(forward * screenDirection.y + Cross({0, 1, 0}, forward) * screenDirection.x);
 }
 
 engine::Ref<CameraFollow> CameraMgr::FindFollowCamera() {
@@ -45,12 +45,12 @@ engine::Ref<CameraFollow> CameraMgr::FindFollowCamera() {
     return camera ? camera->GetComponent<CameraFollow>() : nullptr;
 }
 
-engine::Transform* CameraMgr::PlayerTransform() {
+engine::Transform* CameraMgr::FindPlayerTransform() {
     const auto& player = CoreEntry::gActorMgr()->MainPlayer;
     return player ? &player->GetTransform() : nullptr;
 }
 
-// --- Rides
+// --- The entrance of a boss
 
 void CameraMgr::moveToTarget(int32_t resID) { StartTask(_moveToTarget(resID)); }
 void CameraMgr::FastMoveToTarget(int32_t resID) { StartTask(_FastMoveToTarget(resID)); }
@@ -72,8 +72,8 @@ engine::Task CameraMgr::_moveToTarget(int32_t resID) {
     });
     engine::Ref<engine::SceneObject> body = boss ? &boss->Owner() : nullptr;
     if (FindFollowCamera()) m_bossObj = body;
-    engine::Task hold = PauseForBoss(body);
-    co_await hold;
+    engine::Task waiting = PauseForBoss(body);
+    co_await waiting;
 }
 
 engine::Task CameraMgr::_FastMoveToTarget(int32_t cfgID) {
@@ -82,8 +82,8 @@ engine::Task CameraMgr::_FastMoveToTarget(int32_t cfgID) {
         log::Error("找不到怪物ID：" + std::to_string(cfgID));
         co_return;
     }
-    engine::Task hold = PauseForBoss(&boss->Owner());
-    co_await hold;
+    engine::Task waiting = PauseForBoss(&boss->Owner());
+    co_await waiting;
 }
 
 // The boss and the camera may be gone after each wait.
@@ -95,7 +95,7 @@ engine::Task CameraMgr::PauseForBoss(engine::Ref<engine::SceneObject> boss) {
     }
     lastDistance = follow->m_distance;
     lastHeight = follow->m_height;
-    auto pause = CoreEntry::gGameMgr()->Pause();
+    auto pause = CoreEntry::gGameMgr()->PauseFightWhileHeld();
     m_pause = std::make_shared<char>();  // _moveToPlayer clears it, which may be before the boss has been looked at
     const std::weak_ptr<void> pauseMark = m_pause;
     co_await engine::Seconds(0.6);
@@ -111,11 +111,11 @@ engine::Task CameraMgr::PauseForBoss(engine::Ref<engine::SceneObject> boss) {
 
 engine::Task CameraMgr::_moveToPlayer() {
     constexpr float duration = 0.5f;
-    auto pause = CoreEntry::gGameMgr()->Pause();
+    auto pause = CoreEntry::gGameMgr()->PauseFightWhileHeld();
     m_pause = nullptr;
     engine::Ref<CameraFollow> follow = FindFollowCamera();
     if (follow) {
-        if (auto* player = PlayerTransform()) follow->m_target = player;
+        if (auto* player = FindPlayerTransform()) follow->m_target = player;
         co_await engine::Seconds(0.1);
     }
     // The camera may be gone after each wait.
@@ -123,17 +123,17 @@ engine::Task CameraMgr::_moveToPlayer() {
         float height = follow->m_height, distance = follow->m_distance;
         // From -180 up to 180 degrees: the angle is changed as a number, not along the shorter arc.
         float angle = follow->m_rotationAngle - 360 * std::floor((follow->m_rotationAngle + 180) / 360);
-        auto place = [&](float share) {
+        auto setView = [&](float share) {
             follow->m_height = engine::Lerp(height, CameraFollow::CurHeight(), share);
             follow->m_distance = engine::Lerp(distance, follow->m_initDistance, share);
             follow->m_rotationAngle = engine::Lerp(angle, CameraFollow::CurRotationAngle(), share);
         };
         for (float elapsed = 0; follow && elapsed < duration;) {
-            place(elapsed / duration);
+            setView(elapsed / duration);
             elapsed += FrameTime();
             co_await engine::NextFrame();
         }
-        if (follow) place(1);
+        if (follow) setView(1);
         co_await engine::Seconds(0.1);
     }
     pause = nullptr;
@@ -148,7 +148,7 @@ engine::Task CameraMgr::_bossEnter(int32_t) {
         co_await engine::Seconds(0.1);
     }
     co_await engine::Seconds(0.1);
-    const auto pause = CoreEntry::gGameMgr()->Pause();
+    const auto pause = CoreEntry::gGameMgr()->PauseFightWhileHeld();
     co_await engine::Seconds(3.7);
     CoreEntry::Switches().gameStart = true;
 }

@@ -17,10 +17,10 @@ public:
     // Returns the component that makes the main camera follow the player; null without one.
     engine::Ref<CameraFollow> FindFollowCamera();
     // Returns the main player's transform; null without him.
-    static engine::Transform* PlayerTransform();
-    // Returns the direction on the ground that a push on the screen means to the player: up leads away from the main
-    // camera. Its length is 1, or 0 without a camera or a push.
-    engine::Vec3 GroundDirection(engine::Vec2 push);
+    static engine::Transform* FindPlayerTransform();
+    // Turns a direction on the screen, as of the joystick, into one on the ground: up leads away from the main camera.
+    // The length of the result is 1, or 0 without a camera or a direction.
+    engine::Vec3 ScreenToGroundDirection(engine::Vec2 screenDirection);
 
     // Pauses the fight when a boss comes in; the camera doesn't move. GE_TASK_Camera_Focus is raised when the player
     // has looked at him, and moveToPlayer lets the fight go on. FastMoveToTarget does the same, but without waiting
@@ -40,7 +40,7 @@ private:
 
     engine::Ref<engine::Camera> mainCamera;
     engine::Ref<engine::SceneObject> m_bossObj;  // the boss who comes in now
-    std::shared_ptr<void> m_pause;               // pauses the fight until the way back begins
+    std::shared_ptr<void> m_pause;               // pauses the fight until the camera moves back
     // For scripts: a camera speed for the distance of the last boss, and the camera's distance and height when he came.
     int32_t cameraSpeed = 8;
     float lastDistance = 12, lastHeight = 12;

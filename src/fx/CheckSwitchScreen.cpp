@@ -16,17 +16,17 @@ constexpr const char* hostClass = "com.tafe.zun.libhelper.ScreenAdaptation";
 
 struct ScreenState {
     engine::Ref<CheckSwitchScreen> checker;
-    bool made = false;
-    float drawnShare = 1;  // the share of the display's pixels that the game draws
+    bool isCreated = false;
+    float resolutionScale = 1;  // the share of the display's pixels that the game draws
 };
 
-void AskHost() {
+void RequestCutoutFromHost() {
     try {
         auto& host = engine::Shared<engine::Host>();
         auto activity = host.Activity();
         if (!activity) return log::Error("CheckSwitchScreen context null ");
-        host.Class(hostClass)->Call("StartScreenAdapation",
-                                    std::array{engine::Value(engine::Ptr<engine::Record>(activity))});
+        host.GetClass(hostClass)->Call("StartScreenAdapation",
+                                       std::array{engine::Value(engine::Ptr<engine::Record>(activity))});
     } catch (const engine::HostError& failure) {
         log::Error(std::string("CallJava ") + failure.what());
     }
@@ -46,43 +46,43 @@ void CheckSwitchScreen::Describe(engine::Type<CheckSwitchScreen>& type) {
 
 engine::Ref<CheckSwitchScreen> CheckSwitchScreen::instance() { return engine::Shared<ScreenState>().checker; }
 
-void CheckSwitchScreen::OnScreenScaled(float share) { engine::Shared<ScreenState>().drawnShare *= share; }
+void CheckSwitchScreen::OnScreenScaled(float share) { engine::Shared<ScreenState>().resolutionScale *= share; }
 
 void CheckSwitchScreen::OnCreated() {
     using engine::Orientation;
     auto& device = engine::Shared<engine::Device>();
-    device.AllowRotation(Orientation::Portrait, false);
-    device.AllowRotation(Orientation::UpsideDown, false);
-    device.AllowRotation(Orientation::LandscapeLeft, true);
-    device.AllowRotation(Orientation::LandscapeRight, true);
+    device.SetOrientationAllowed(Orientation::Portrait, false);
+    device.SetOrientationAllowed(Orientation::UpsideDown, false);
+    device.SetOrientationAllowed(Orientation::LandscapeLeft, true);
+    device.SetOrientationAllowed(Orientation::LandscapeRight, true);
     device.SetScreenOrientation(Orientation::Automatic);
 
-    auto& first = engine::Shared<ScreenState>();
-    if (first.made) return engine::Runtime::Current().Destroy(&Owner());
-    first.checker = this;
-    first.made = true;
+    auto& state = engine::Shared<ScreenState>();
+    if (state.isCreated) return engine::Runtime::Current().Destroy(&Owner());
+    state.checker = this;
+    state.isCreated = true;
     Owner().SurviveSceneLoads();
-    AskHost();
+    RequestCutoutFromHost();
 }
 
 void CheckSwitchScreen::ScreenAdapation(const std::string& size) {
-    size_t bar = size.find('|');
-    auto width = engine::TryParse<int32_t>(size.substr(0, bar));
-    auto height = bar == std::string::npos ? std::nullopt : engine::TryParse<int32_t>(size.substr(bar + 1));
+    size_t separator = size.find('|');
+    auto width = engine::TryParse<int32_t>(size.substr(0, separator));
+    auto height = separator == std::string::npos ? std::nullopt : engine::TryParse<int32_t>(size.substr(separator + 1));
     // A cutout of more than a quarter of the screen would push the buttons off it.
-    const float display =
-        static_cast<float>(engine::Shared<engine::Device>().screenWidth) / engine::Shared<ScreenState>().drawnShare;
-    if (!width || !height || *height < 0 || static_cast<float>(*height) > display / 4)
+    const float displayWidth = static_cast<float>(engine::Shared<engine::Device>().screenWidth) /
+                               engine::Shared<ScreenState>().resolutionScale;
+    if (!width || !height || *height < 0 || static_cast<float>(*height) > displayWidth / 4)
         return log::Error("the host gives no size of the cutout: " + size);
     cutoutWidth = *width;
     cutoutHeight = *height;
     liuHai = true;
     // From now on the phone may only lie so that its cutout is on the left.
-    engine::Shared<engine::Device>().AllowRotation(engine::Orientation::LandscapeRight, false);
+    engine::Shared<engine::Device>().SetOrientationAllowed(engine::Orientation::LandscapeRight, false);
 }
 
 float CheckSwitchScreen::getOffset(const engine::Component* element) const {
-    const float depth = static_cast<float>(cutoutHeight) * engine::Shared<ScreenState>().drawnShare;
+    const float depth = static_cast<float>(cutoutHeight) * engine::Shared<ScreenState>().resolutionScale;
     if (const auto* canvas = element ? element->Owner().FindAbove<engine::Canvas>() : nullptr)
         return depth / canvas->ScaleFactor();
     auto width = static_cast<float>(engine::Shared<engine::Device>().screenWidth);

@@ -19,7 +19,7 @@ struct MeshBuffer {
 };
 MeshBuffer& Buffer() { return engine::Shared<MeshBuffer>(); }
 
-engine::Ptr<Mesh> SurfaceOf(const engine::SceneObject& object) {
+engine::Ptr<Mesh> FindSurfaceMesh(const engine::SceneObject& object) {
     if (auto* collider = object.GetComponent<engine::MeshCollider>(); collider && collider->GetMesh())
         return collider->GetMesh();
     auto* renderer = object.GetComponent<engine::MeshRenderer>();
@@ -36,7 +36,7 @@ void DecalBuilder::Describe(engine::Type<DecalBuilder>& type) {
 
 void DecalBuilder::BuildDecalForObject(const Decal& decal, CLIPSHAPE_TYPE shape, float angle,
                                        const engine::SceneObject& object) {
-    engine::Ptr<Mesh> mesh = SurfaceOf(object);
+    engine::Ptr<Mesh> mesh = FindSurfaceMesh(object);
     if (!mesh || !mesh->readable) return;
     if (shape == CST_SECTOR && !(angle > 0 && angle < 360))
         return log::Error("Sector angle beyond Range! Must limit it greater than 0 degree and less than 360 degree.");
@@ -77,16 +77,16 @@ int32_t DecalBuilder::AddVertex(const Vec3& vertex, const Vec3& normal) {
         buffer.normals.push_back(normal);
         return static_cast<int32_t>(buffer.vertices.size()) - 1;
     }
-    Vec3& together = buffer.normals[static_cast<size_t>(found)];
-    together = Unit(together + normal);
+    Vec3& sharedNormal = buffer.normals[static_cast<size_t>(found)];
+    sharedNormal = Unit(sharedNormal + normal);
     return found;
 }
 
 int32_t DecalBuilder::FindVertex(const Vec3& vertex) {
-    constexpr float apart = 0.01f;
+    constexpr float minDistance = 0.01f;
     const auto& vertices = Buffer().vertices;
-    auto found = std::ranges::find_if(vertices,
-                                      [&](const Vec3& other) { return SquaredLength(other - vertex) < apart * apart; });
+    auto found = std::ranges::find_if(
+        vertices, [&](const Vec3& other) { return SquaredLength(other - vertex) < minDistance * minDistance; });
     return found == vertices.end() ? -1 : static_cast<int32_t>(found - vertices.begin());
 }
 

@@ -14,9 +14,9 @@ using engine::Vec3;
 // The sides of a sector around the x axis; their normals point out of a convex one.
 struct Sector {
     explicit Sector(float angle) {
-        float half = engine::ToRadians(angle) / 2;
-        sides[0].normal = {-std::sin(half), 0, std::cos(half)};
-        sides[1].normal = {-std::sin(half), 0, -std::cos(half)};
+        float halfAngle = engine::ToRadians(angle) / 2;
+        sides[0].normal = {-std::sin(halfAngle), 0, std::cos(halfAngle)};
+        sides[1].normal = {-std::sin(halfAngle), 0, -std::cos(halfAngle)};
     }
     DecalPlane sides[2];
 };
@@ -41,22 +41,22 @@ Vec3 DecalPolygon::LineCast(const DecalPlane& plane, const Vec3& from, const Vec
 
 DecalPolygon DecalPolygon::ClipPolygon(DecalPolygon polygon, const DecalPlane& plane) {
     const std::vector<Vec3>& corners = polygon.vertices;
-    auto kept = [&](const Vec3& corner) { return plane.Distance(corner) <= 0; };
-    if (std::ranges::all_of(corners, kept)) return polygon;
-    DecalPolygon rest;
+    auto isKept = [&](const Vec3& corner) { return plane.Distance(corner) <= 0; };
+    if (std::ranges::all_of(corners, isKept)) return polygon;
+    DecalPolygon clipped;
     for (size_t i = 0; i < corners.size(); ++i) {
         const Vec3 &corner = corners[i], &next = corners[(i + 1) % corners.size()];
-        if (kept(corner)) rest.vertices.push_back(corner);
-        if (kept(corner) != kept(next)) rest.vertices.push_back(LineCast(plane, corner, next));
+        if (isKept(corner)) clipped.vertices.push_back(corner);
+        if (isKept(corner) != isKept(next)) clipped.vertices.push_back(LineCast(plane, corner, next));
     }
-    return rest;
+    return clipped;
 }
 
 DecalPolygon DecalPolygon::ClipPolygonBySquare(const Vec3& c1, const Vec3& c2, const Vec3& c3) {
     // Most triangles of a large surface lie beside the box.
     for (float Vec3::*axis : {&Vec3::x, &Vec3::y, &Vec3::z}) {
-        auto [least, greatest] = std::minmax({c1.*axis, c2.*axis, c3.*axis});
-        if (least > 0.5f || greatest < -0.5f) return {};
+        auto [min, max] = std::minmax({c1.*axis, c2.*axis, c3.*axis});
+        if (min > 0.5f || max < -0.5f) return {};
     }
     DecalPolygon polygon{{c1, c2, c3}};
     for (const Vec3& normal :

@@ -26,18 +26,18 @@ void DepthEffect::Init() {
 
 void DepthEffect::OnEnabled() {
     Init();
-    TakeLayers();
+    MoveLayersToSecondCamera();
 }
 
 void DepthEffect::OnFirstFrame() {
     Init();
-    auto* own = GetComponent<Camera>();
-    if (obj || !own) return;
+    auto* ownCamera = GetComponent<Camera>();
+    if (obj || !ownCamera) return;
     obj = engine::Runtime::Current().Create("tempCam");
     obj->GetTransform().SetParent(&GetTransform(), false);
     obj->GetTransform().SetLocalPosition({0, 0, ZOffset});
     cam = obj->AddComponent<Camera>();
-    cam->CopySettings(*own);
+    cam->CopySettings(*ownCamera);
     if (!Simple) {
         cam->depthMode = Camera::DepthMode::Depth;
         if (auto shader = CoreEntry::gResLoader()->LoadShader("Custom/GenDepthTex")) {
@@ -45,59 +45,59 @@ void DepthEffect::OnFirstFrame() {
             genDepth->hidden = true;
         }
     }
-    TakeLayers();
+    MoveLayersToSecondCamera();
 }
 
-void DepthEffect::TakeLayers() {
-    auto* own = GetComponent<Camera>();
+void DepthEffect::MoveLayersToSecondCamera() {
+    auto* ownCamera = GetComponent<Camera>();
     bool hasMaterial = m_Material || shader;  // without a material nobody would see the layers
-    if (!cam || !own || rt || !hasMaterial) return;
+    if (!cam || !ownCamera || rt || !hasMaterial) return;
     int32_t mask = 0;
     for (const std::string& name : MaskLayer) {
         if (int32_t layer = engine::LayerNumber(name); layer >= 0) mask |= engine::LayerMask(layer);
     }
-    BorrowPicture();
+    BorrowSecondCameraTarget();
     cam->layers = mask;
     cam->clear = Camera::Clear::Color;
     cam->SetEnabled(Simple);
-    m_takenLayers = own->layers & mask;
-    own->layers &= ~mask;
-    m_depthMode = own->depthMode;
-    if (!Simple) own->depthMode = Camera::DepthMode::Depth;
+    m_takenLayers = ownCamera->layers & mask;
+    ownCamera->layers &= ~mask;
+    m_previousDepthMode = ownCamera->depthMode;
+    if (!Simple) ownCamera->depthMode = Camera::DepthMode::Depth;
 }
 
 void DepthEffect::OnLateFrame() {
     if (!rt || !cam) return;
-    if (const auto* own = GetComponent<Camera>()) cam->fieldOfView = own->fieldOfView;
+    if (const auto* ownCamera = GetComponent<Camera>()) cam->fieldOfView = ownCamera->fieldOfView;
     // The player may have turned his phone, or changed his window.
-    if (SizeOfPicture() == std::pair(rt->Width(), rt->Height())) return;
-    ReturnTexture(rt);
-    BorrowPicture();
+    if (SecondCameraPictureSize() == std::pair(rt->Width(), rt->Height())) return;
+    ReturnTextureToPool(rt);
+    BorrowSecondCameraTarget();
 }
 
 // Returns the size of the second camera's picture. Comparing depths leaves hard edges, which get smooth when four
 // pixels make one.
-std::pair<int32_t, int32_t> DepthEffect::SizeOfPicture() const {
+std::pair<int32_t, int32_t> DepthEffect::SecondCameraPictureSize() const {
     const auto& device = engine::Shared<engine::Device>();
-    const int32_t share = Simple ? 1 : 2;
-    return {std::min(share * device.screenWidth, engine::LargestSide),
-            std::min(share * device.screenHeight, engine::LargestSide)};
+    const int32_t scale = Simple ? 1 : 2;
+    return {std::min(scale * device.screenWidth, engine::MaxImageSide),
+            std::min(scale * device.screenHeight, engine::MaxImageSide)};
 }
 
-void DepthEffect::BorrowPicture() {
-    const auto [width, height] = SizeOfPicture();
+void DepthEffect::BorrowSecondCameraTarget() {
+    const auto [width, height] = SecondCameraPictureSize();
     cam->target = rt = engine::RenderTexture::Borrow(width, height, 16);
 }
 
-void DepthEffect::ReturnLayers() {
+void DepthEffect::ReturnLayersToOwnCamera() {
     if (cam) cam->SetEnabled(false);
-    auto* own = GetComponent<Camera>();
-    if (own && rt.Stored()) {
-        own->layers |= m_takenLayers;
-        own->depthMode = m_depthMode;  // a depth texture costs a copy in each frame
+    auto* ownCamera = GetComponent<Camera>();
+    if (ownCamera && rt.Stored()) {
+        ownCamera->layers |= m_takenLayers;
+        ownCamera->depthMode = m_previousDepthMode;  // a depth texture costs a copy in each frame
     }
     m_takenLayers = 0;
-    ReturnTexture(rt);
+    ReturnTextureToPool(rt);
 }
 
 void DepthEffect::OnImagePass(const engine::Ptr<engine::RenderTexture>& source) {
@@ -111,12 +111,12 @@ void DepthEffect::OnImagePass(const engine::Ptr<engine::RenderTexture>& source) 
     cam->Render();
     blendMaterial.SetTexture("_MainDepthTex", depth);
     DrawTexture(source, nullptr, &blendMaterial);
-    ReturnTexture(depth);
+    ReturnTextureToPool(depth);
 }
 
 void DepthEffect::OnDisabled() {
     ImageEffectBase::OnDisabled();
-    ReturnLayers();
+    ReturnLayersToOwnCamera();
     isInit = false;
 }
 

@@ -24,23 +24,23 @@ public:
     void OnLateFrame() override;
     void OnDisabled() override;
     void OnDestroyed() override;
-    bool WorksOnPicture() const override { return rt && (m_Material || shader); }
+    bool ChangesPicture() const override { return rt && (m_Material || shader); }
     void OnImagePass(const engine::Ptr<engine::RenderTexture>& source) override;
 
 private:
-    // Moves the layers from the effect's own camera to the second one. ReturnLayers gives them back.
-    void TakeLayers();
-    void ReturnLayers();
-    std::pair<int32_t, int32_t> SizeOfPicture() const;
-    void BorrowPicture();
+    // Moves the layers from the effect's own camera to the second one, and back.
+    void MoveLayersToSecondCamera();
+    void ReturnLayersToOwnCamera();
+    std::pair<int32_t, int32_t> SecondCameraPictureSize() const;
+    void BorrowSecondCameraTarget();
 
     engine::Ref<engine::Camera> cam;
     engine::Ptr<engine::RenderTexture> rt;
     engine::Ref<engine::SceneObject> obj;
     engine::Ptr<engine::Material> genDepth;
     bool isInit = false;
-    int32_t m_takenLayers = 0;                   // the layers taken from the own camera
-    engine::Camera::DepthMode m_depthMode = {};  // the own camera's, as it was before
+    int32_t m_takenLayers = 0;                           // the layers taken from the own camera
+    engine::Camera::DepthMode m_previousDepthMode = {};  // the own camera's, as it was before
 };
 
 }  // namespace QEND

@@ -13,14 +13,14 @@ namespace {
 
 using engine::Camera, engine::RenderTexture;
 
-constexpr int32_t layer = engine::LayerNumber("Distort");
+constexpr int32_t distortLayer = engine::LayerNumber("Distort");
 
-bool IsOn() { return engine::Shared<GameSwitches>().m_bUseDistort; }
+bool IsDistortionOn() { return engine::Shared<GameSwitches>().m_bUseDistort; }
 
 bool SeesDistortion(const Camera& camera) {
     std::optional<engine::Frustum> space;
     for (const engine::Renderer* renderer : engine::Renderer::AllEnabled()) {
-        if (renderer->Owner().Layer() != layer) continue;
+        if (renderer->Owner().Layer() != distortLayer) continue;
         if (!space) space = camera.ViewedSpace();
         if (space->Touches(renderer->GetBounds())) return true;
     }
@@ -30,7 +30,7 @@ bool SeesDistortion(const Camera& camera) {
 }  // namespace
 
 template <class T>
-void DistortCamera::DescribeWith(engine::Type<T>& type) {
+void DistortCamera::DescribeCommonFields(engine::Type<T>& type) {
     type.template Base<engine::ImageEffect>()
         .template Fields<&T::compositeShader>()
         .template Properties<&T::compositeMaterial>()
@@ -38,16 +38,16 @@ void DistortCamera::DescribeWith(engine::Type<T>& type) {
 }
 
 void DistortCamera::OnFirstFrame() {
-    if (IsOn() && !CanShow(compositeShader)) SetEnabled(false);
+    if (IsDistortionOn() && !IsImageEffectSupported(compositeShader)) SetEnabled(false);
 }
 
-void DistortCamera::DrawLayer(const Camera& own, const engine::Ptr<RenderTexture>& onto) {
-    Camera& camera = ShaderCamera(shaderCamera, own, onto);
+void DistortCamera::DrawDistortLayer(const Camera& viewCamera, const engine::Ptr<RenderTexture>& target) {
+    Camera& camera = GetOrAddShaderCamera(shaderCamera, viewCamera, target);
     camera.clear = Camera::Clear::Color;
     camera.background = {0, 0, 0, 0};
-    camera.layers = engine::LayerMask(layer);
+    camera.layers = engine::LayerMask(distortLayer);
     camera.Render();
-    if (compositeMaterial()) m_CompositeMaterial->SetTexture("_DistortTex", onto);
+    if (compositeMaterial()) m_CompositeMaterial->SetTexture("_DistortTex", target);
 }
 
 void DistortCamera::OnDisabled() {
@@ -58,13 +58,13 @@ void DistortCamera::OnDisabled() {
 // --- The camera of the world
 
 void DistortEffect::Describe(engine::Type<DistortEffect>& type) {
-    DescribeWith(type);
+    DescribeCommonFields(type);
     type.ScriptOnlyFields<&DistortEffect::distortRenderTexture>();
 }
 
-void DistortEffect::OnFrame() { SetDrawsIntoTexture(IsOn() && CanShow(compositeShader)); }
+void DistortEffect::OnFrame() { SetDrawsIntoTexture(IsDistortionOn() && IsImageEffectSupported(compositeShader)); }
 
-void DistortEffect::MakeTextures() {
+void DistortEffect::FitTexturesToScreen() {
     const auto& device = engine::Shared<engine::Device>();
     int32_t width = std::max(device.screenWidth, 4), height = std::max(device.screenHeight, 4);
     if (cameraRenderTexture && cameraRenderTexture->Width() == width && cameraRenderTexture->Height() == height) return;
@@ -73,19 +73,19 @@ void DistortEffect::MakeTextures() {
 }
 
 void DistortEffect::SetDrawsIntoTexture(bool on) {
-    auto* own = GetComponent<Camera>();
-    if (!own) return;
+    auto* ownCamera = GetComponent<Camera>();
+    if (!ownCamera) return;
     if (on) {
-        MakeTextures();
-        own->target = cameraRenderTexture;
-    } else if (cameraRenderTexture && own->target == cameraRenderTexture) {
-        own->target = nullptr;
+        FitTexturesToScreen();
+        ownCamera->target = cameraRenderTexture;
+    } else if (cameraRenderTexture && ownCamera->target == cameraRenderTexture) {
+        ownCamera->target = nullptr;
     }
 }
 
 void DistortEffect::OnBeforeDrawing() {
-    const auto* own = GetComponent<Camera>();
-    if (IsOn() && own && distortRenderTexture) DrawLayer(*own, distortRenderTexture);
+    const auto* ownCamera = GetComponent<Camera>();
+    if (IsDistortionOn() && ownCamera && distortRenderTexture) DrawDistortLayer(*ownCamera, distortRenderTexture);
 }
 
 void DistortEffect::OnDisabled() {
@@ -106,21 +106,21 @@ void DistortEffectFinal::OnFirstFrame() {
 }
 
 void DistortEffectFinal::OnBeforeDrawing() {
-    if (!IsOn() || !distortEffect || !distortEffect->Running() || !distortEffect->Picture()) return;
-    DrawTexture(distortEffect->Picture(), nullptr, distortEffect->compositeMaterial().Get());
+    if (!IsDistortionOn() || !distortEffect || !distortEffect->Running() || !distortEffect->WorldTexture()) return;
+    DrawTexture(distortEffect->WorldTexture(), nullptr, distortEffect->compositeMaterial().Get());
 }
 
 // --- A single camera
 
-void DistortEffectPreview::Describe(engine::Type<DistortEffectPreview>& type) { DescribeWith(type); }
+void DistortEffectPreview::Describe(engine::Type<DistortEffectPreview>& type) { DescribeCommonFields(type); }
 
 void DistortEffectPreview::OnBeforeDrawing() {
-    ReturnTexture(cameraRenderTexture);
-    const auto* own = GetComponent<Camera>();
-    if (!IsOn() || !own || !compositeMaterial() || !SeesDistortion(*own)) return;
-    engine::Vec2 pixels = own->PixelSize();
+    ReturnTextureToPool(cameraRenderTexture);
+    const auto* ownCamera = GetComponent<Camera>();
+    if (!IsDistortionOn() || !ownCamera || !compositeMaterial() || !SeesDistortion(*ownCamera)) return;
+    engine::Vec2 pixels = ownCamera->PixelSize();
     cameraRenderTexture = RenderTexture::Borrow(static_cast<int32_t>(pixels.x), static_cast<int32_t>(pixels.y), 16);
-    DrawLayer(*own, cameraRenderTexture);
+    DrawDistortLayer(*ownCamera, cameraRenderTexture);
 }
 
 void DistortEffectPreview::OnImagePass(const engine::Ptr<RenderTexture>& source) {
@@ -128,7 +128,7 @@ void DistortEffectPreview::OnImagePass(const engine::Ptr<RenderTexture>& source)
 }
 
 void DistortEffectPreview::OnDisabled() {
-    ReturnTexture(cameraRenderTexture);
+    ReturnTextureToPool(cameraRenderTexture);
     DistortCamera::OnDisabled();
 }
 

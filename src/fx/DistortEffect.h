@@ -23,9 +23,9 @@ public:
 
 protected:
     template <class T>
-    static void DescribeWith(engine::Type<T>& type);
-    // Draws the layer alone, as `own` sees it, and gives the picture to the material.
-    void DrawLayer(const engine::Camera& own, const engine::Ptr<engine::RenderTexture>& onto);
+    static void DescribeCommonFields(engine::Type<T>& type);
+    // Draws the layer alone, as `viewCamera` sees it, and gives the picture to the material.
+    void DrawDistortLayer(const engine::Camera& viewCamera, const engine::Ptr<engine::RenderTexture>& target);
 
     engine::Ptr<engine::RenderTexture> cameraRenderTexture;
     engine::Ref<engine::SceneObject> shaderCamera;
@@ -37,14 +37,14 @@ public:
     static void Describe(engine::Type<DistortEffect>& type);
 
     // The texture into which the camera draws the world.
-    const engine::Ptr<engine::RenderTexture>& Picture() const { return cameraRenderTexture; }
+    const engine::Ptr<engine::RenderTexture>& WorldTexture() const { return cameraRenderTexture; }
 
     void OnFrame() override;
     void OnBeforeDrawing() override;
     void OnDisabled() override;
 
 private:
-    void MakeTextures();
+    void FitTexturesToScreen();
     void SetDrawsIntoTexture(bool on);
 
     engine::Ptr<engine::RenderTexture> distortRenderTexture;
@@ -67,7 +67,7 @@ public:
 
     void OnBeforeDrawing() override;
     // Returns false while nothing in sight bends the picture.
-    bool WorksOnPicture() const override { return bool(cameraRenderTexture); }
+    bool ChangesPicture() const override { return bool(cameraRenderTexture); }
     void OnImagePass(const engine::Ptr<engine::RenderTexture>& source) override;
     void OnDisabled() override;
 };

@@ -11,9 +11,9 @@ void DuskoRadialBlur::Describe(engine::Type<DuskoRadialBlur>& type) {
                 &DuskoRadialBlur::center>();
 }
 
-void DuskoRadialBlur::SetWantedBy(const engine::Component& who, bool wants) {
-    std::erase(m_requesters, &who);
-    if (wants) m_requesters.push_back(&who);
+void DuskoRadialBlur::SetRequestedBy(const engine::Component& requester, bool isRequested) {
+    std::erase(m_requesters, &requester);
+    if (isRequested) m_requesters.push_back(&requester);
     SetEnabled(!m_requesters.empty());
 }
 
@@ -21,7 +21,7 @@ void DuskoRadialBlur::OnFirstFrame() {
     if (!shader) log::Error("shader missing!");
 }
 
-bool DuskoRadialBlur::WorksOnPicture() const { return shader && !GameGraphicSetting::IsLowQuality(); }
+bool DuskoRadialBlur::ChangesPicture() const { return shader && !GameGraphicSetting::IsLowQuality(); }
 
 void DuskoRadialBlur::OnImagePass(const engine::Ptr<engine::RenderTexture>& source) {
     const engine::Ptr<engine::Material>& blur = material();

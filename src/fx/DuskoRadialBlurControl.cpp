@@ -18,7 +18,7 @@ void DuskoRadialBlurControl::Describe(engine::Type<DuskoRadialBlurControl>& type
 }
 
 void DuskoRadialBlurControl::OnEnabled() {
-    if (!engine::ImageEffect::Supported()) return SetEnabled(false);
+    if (!engine::ImageEffect::AreSupported()) return SetEnabled(false);
     auto camera = CoreEntry::gCameraMgr()->MainCamera();
     if (!camera) return;
     _radialBlur = camera->GetComponent<DuskoRadialBlur>();
@@ -26,24 +26,24 @@ void DuskoRadialBlurControl::OnEnabled() {
     StartTask(RadialBlurCo(timeStart, duration, width, strength));
 }
 
-engine::Task DuskoRadialBlurControl::RadialBlurCo(float start, float length, float widest, float strongest) {
+engine::Task DuskoRadialBlurControl::RadialBlurCo(float start, float length, float maxWidth, float maxStrength) {
     co_await engine::Seconds(start);
     if (!_radialBlur) co_return;
     EndShownBlur();
-    _radialBlur->burst = this;
-    _radialBlur->SetWantedBy(*this, true);
-    m_width = _radialBlur->blurWidth;
-    m_strength = _radialBlur->blurStrength;
-    m_center = _radialBlur->center;
+    _radialBlur->shownControl = this;
+    _radialBlur->SetRequestedBy(*this, true);
+    m_previousWidth = _radialBlur->blurWidth;
+    m_previousStrength = _radialBlur->blurStrength;
+    m_previousCenter = _radialBlur->center;
     float time = 0;
     while (IsBlurring()) {
-        _radialBlur->blurWidth = widest * (blurWidthCurve ? blurWidthCurve->Evaluate(time) : 0);
-        _radialBlur->blurStrength = strongest * (blurStrengthCurve ? blurStrengthCurve->Evaluate(time) : 0);
+        _radialBlur->blurWidth = maxWidth * (blurWidthCurve ? blurWidthCurve->Evaluate(time) : 0);
+        _radialBlur->blurStrength = maxStrength * (blurStrengthCurve ? blurStrengthCurve->Evaluate(time) : 0);
         if (auto camera = CoreEntry::gCameraMgr()->MainCamera()) {
-            engine::Vec3 seen = camera->WorldToScreen(GetTransform().Position());
+            engine::Vec3 screenPosition = camera->WorldToScreen(GetTransform().Position());
             const auto& device = engine::Shared<engine::Device>();
-            _radialBlur->center = {seen.x / static_cast<float>(device.screenWidth),
-                                   seen.y / static_cast<float>(device.screenHeight)};
+            _radialBlur->center = {screenPosition.x / static_cast<float>(device.screenWidth),
+                                   screenPosition.y / static_cast<float>(device.screenHeight)};
         }
         co_await engine::NextFrame();
         time += FrameTime() / length;
@@ -53,16 +53,16 @@ engine::Task DuskoRadialBlurControl::RadialBlurCo(float start, float length, flo
 }
 
 void DuskoRadialBlurControl::EndShownBlur() {
-    if (_radialBlur && _radialBlur->burst) _radialBlur->burst->EndBlur();
+    if (_radialBlur && _radialBlur->shownControl) _radialBlur->shownControl->EndBlur();
 }
 
 void DuskoRadialBlurControl::EndBlur() {
     if (!IsBlurring()) return;
-    _radialBlur->burst = nullptr;
-    _radialBlur->SetWantedBy(*this, false);
-    _radialBlur->blurWidth = m_width;
-    _radialBlur->blurStrength = m_strength;
-    _radialBlur->center = m_center;
+    _radialBlur->shownControl = nullptr;
+    _radialBlur->SetRequestedBy(*this, false);
+    _radialBlur->blurWidth = m_previousWidth;
+    _radialBlur->blurStrength = m_previousStrength;
+    _radialBlur->center = m_previousCenter;
 }
 
 }  // namespace QEND

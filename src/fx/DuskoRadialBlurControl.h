@@ -15,21 +15,21 @@ public:
     // The width and the strength over the duration, from 0 to 1, as shares of the two above.
     engine::Ptr<engine::Curve> blurWidthCurve, blurStrengthCurve;
 
-    engine::Task RadialBlurCo(float start, float length, float widest, float strongest);
+    engine::Task RadialBlurCo(float start, float length, float maxWidth, float maxStrength);
 
     void OnEnabled() override;
     void OnDisabled() override { EndBlur(); }
 
 private:
-    bool IsBlurring() const { return _radialBlur && _radialBlur->burst == this; }
+    bool IsBlurring() const { return _radialBlur && _radialBlur->shownControl == this; }
     // Ends the blur that the camera shows now, also that of another effect.
     void EndShownBlur();
     void EndBlur();
 
     engine::Ref<DuskoRadialBlur> _radialBlur;
     // The camera's blur as it was before.
-    float m_width = 0, m_strength = 0;
-    engine::Vec2 m_center;
+    float m_previousWidth = 0, m_previousStrength = 0;
+    engine::Vec2 m_previousCenter;
 };
 
 }  // namespace QEND

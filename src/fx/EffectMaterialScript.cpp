@@ -25,15 +25,15 @@ void EffectMaterialScript::Describe(engine::Type<EffectMaterialScript>& type) {
 }
 
 void EffectMaterialScript::OnCreated() {
-    bool make = !material;
+    bool isNew = !material;
     startTime = UnscaledTime();
-    if (make)
+    if (isNew)
         material = engine::New<engine::Material>(blend == BlendMode::Additive ? AdditiveShader : AlphaBlendShader);
     if (auto* renderer = GetComponent<engine::Renderer>()) {
         renderer->SetSharedMaterial(material);
         material = renderer->OwnMaterial();
     }
-    if (make) RefreshTexture();
+    if (isNew) RefreshTexture();
     RefreshParameter();
 }
 
@@ -68,7 +68,7 @@ void EffectMaterialScript::RefreshParameter() {
     material->SetFloat("_MaskRotate", maskuvrotate);
     material->SetFloat("_Brightness", brightness);
     constexpr int32_t queues[] = {2999, 3000, 3001};
-    if (auto place = static_cast<size_t>(layer); place < std::size(queues)) material->SetQueue(queues[place]);
+    if (auto index = static_cast<size_t>(layer); index < std::size(queues)) material->SetQueue(queues[index]);
 }
 
 void EffectMaterialScript::OnFrame() {
@@ -79,28 +79,28 @@ void EffectMaterialScript::OnFrame() {
     }
     if (!material) return;
     double now = UnscaledTime();
-    bool waits = delay > 0 && !bDelayStart;
-    if (waits && begintime > delay) {
+    bool isDelayed = delay > 0 && !bDelayStart;
+    if (isDelayed && begintime > delay) {
         bDelayStart = true;
         startTime = now;
-        waits = false;
+        isDelayed = false;
     }
-    if (waits)
+    if (isDelayed)
         begintime = now - startTime;
     else if (!bDelayEnd)
-        ShowTile(now);
+        UpdateTile(now);
 
-    engine::Color seen = material->MainColor();
-    if (waits || bDelayEnd) {
+    engine::Color shownColor = material->MainColor();
+    if (isDelayed || bDelayEnd) {
         alphaChanged = true;
-        seen.a = 0;
+        shownColor.a = 0;
     } else if (std::exchange(alphaChanged, false)) {
-        seen.a = color.a;
+        shownColor.a = color.a;
     }
-    material->SetMainColor(seen);
+    material->SetMainColor(shownColor);
 }
 
-void EffectMaterialScript::ShowTile(double now) {
+void EffectMaterialScript::UpdateTile(double now) {
     int32_t columns = std::max(tileCol, 1), rows = std::max(tileRow, 1);
     int64_t count = int64_t{columns} * rows;
     if (count == 1) {
@@ -109,9 +109,9 @@ void EffectMaterialScript::ShowTile(double now) {
         tile = static_cast<int32_t>(std::max<int64_t>(static_cast<int64_t>(seqValue), 0) % count);
     } else {
         if (!(seqValue > 0)) seqValue = EPSILON;
-        const double lasts = std::max<double>(seqValue, 1 / 60.0);
+        const double secondsPerTile = std::max<double>(seqValue, 1 / 60.0);
         if (!(std::abs(now - startTime) < 3600)) startTime = now;  // a script has set it too far away
-        for (; now - startTime >= lasts && !bDelayEnd; startTime += lasts) {
+        for (; now - startTime >= secondsPerTile && !bDelayEnd; startTime += secondsPerTile) {
             int64_t next = int64_t{tile} + 1;
             if (seqType == SeqType::TimeRandom)
                 next = static_cast<int64_t>(static_cast<float>(count) * engine::Random::OfThread().Fraction());
@@ -126,13 +126,13 @@ void EffectMaterialScript::ShowTile(double now) {
 }
 
 std::string EffectMaterialScript::EncodePropertyLess() const {
-    constexpr size_t longest = 256;
-    std::array<uint8_t, 2 * longest + 1> block{};
-    auto put = [&](const engine::Ptr<engine::Texture>& texture, size_t place) {
-        if (texture) std::copy_n(texture->Name().begin(), std::min(texture->Name().size(), longest), &block[place]);
+    constexpr size_t maxLength = 256;
+    std::array<uint8_t, 2 * maxLength + 1> block{};
+    auto copyName = [&](const engine::Ptr<engine::Texture>& texture, size_t offset) {
+        if (texture) std::copy_n(texture->Name().begin(), std::min(texture->Name().size(), maxLength), &block[offset]);
     };
-    put(mainTex, 0);
-    put(maskTex, longest);
+    copyName(mainTex, 0);
+    copyName(maskTex, maxLength);
     block.back() = static_cast<uint8_t>(blend);
     return engine::Md5::Of(block).UpperHex();
 }

@@ -48,7 +48,7 @@ public:
     void OnDestroyed() override;
 
 private:
-    void ShowTile(double now);
+    void UpdateTile(double now);
 
     bool bDelayStart = false, bDelayEnd = false;  // the delay is over; the pictures are over
     double begintime = 0, startTime = 0;

@@ -24,16 +24,16 @@ void Delay::Describe(engine::Type<Delay>& type) {
 }
 
 void Delay::OnEnabled() {
-    if (m_isDue) return;
+    if (m_isDelayOver) return;
     Owner().SetActive(false);
     CancelScheduled<&Delay::DelayFunc>();  // the last use may have left one
     Schedule<&Delay::DelayFunc>(delayTime);
 }
 
 void Delay::DelayFunc() {
-    m_isDue = true;
+    m_isDelayOver = true;
     Owner().SetActive(true);
-    m_isDue = false;
+    m_isDelayOver = false;
 }
 
 void ResetOnEnable::Describe(engine::Type<ResetOnEnable>& type) {
@@ -57,9 +57,9 @@ void DetailObject::OnCreated() {
 }
 
 void DetailObject::OnFrame() {
-    constexpr float pause = 0.3f;  // seconds
+    constexpr float checkInterval = 0.3f;  // seconds
     updateTimer += FrameTime();
-    if (updateTimer < pause) return;
+    if (updateTimer < checkInterval) return;
     updateTimer = 0;
     // The scene's camera may have come after this object.
     if (!camTransform) {

@@ -36,7 +36,7 @@ public:
     void OnEnabled() override;
 
 private:
-    bool m_isDue = false;
+    bool m_isDelayOver = false;
 };
 
 // Hides a part and stops the clips each time its object is switched on or off.

@@ -20,10 +20,10 @@ void ScintigramAnim::OnFirstFrame() { m_CanGroup = GetComponent<engine::CanvasGr
 
 void ScintigramAnim::OnFrame() {
     if (!m_bIsSelect || !m_CanGroup) return;
-    constexpr float near = 0.01f;
+    constexpr float tolerance = 0.01f;
     float goal = m_bIsShow ? m_fAlpha : 1, &alpha = m_CanGroup->alpha;
     alpha = std::lerp(goal, alpha, std::exp(-std::max(m_fAlphaSpeed, 0.f) * FrameTime()));
-    if (std::abs(alpha - goal) > near) return;
+    if (std::abs(alpha - goal) > tolerance) return;
     alpha = goal;
     m_bIsShow = !m_bIsShow;
 }
@@ -44,8 +44,8 @@ void EffectClip::Describe(engine::Type<EffectClip>& type) {
         .Methods<&Self::SetCom, &Self::CalculateArea>();
 }
 
-void EffectClip::SetCom(engine::Ref<engine::RectTransform> r, engine::Ref<engine::Transform> canvas) {
-    m_rectTrans = std::move(r);
+void EffectClip::SetCom(engine::Ref<engine::RectTransform> rectangle, engine::Ref<engine::Transform> canvas) {
+    m_rectTrans = std::move(rectangle);
     m_canvas = std::move(canvas);
 }
 

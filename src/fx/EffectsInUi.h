@@ -45,7 +45,7 @@ public:
     static void Describe(engine::Type<EffectClip>& type);
 
     // Sets the rectangle and its canvas. Has to be called before the first frame.
-    void SetCom(engine::Ref<engine::RectTransform> r, engine::Ref<engine::Transform> canvas);
+    void SetCom(engine::Ref<engine::RectTransform> rectangle, engine::Ref<engine::Transform> canvas);
     // Returns left, bottom, right and top of the rectangle around this place.
     engine::Vec4 CalculateArea(const engine::Vec3& position) const;
 

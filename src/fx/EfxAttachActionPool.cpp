@@ -11,7 +11,7 @@ void EfxAttachActionPool::Describe(engine::Type<EfxAttachActionPool>& type) {
 
 void EfxAttachActionPool::DestoryObject() {
     ResetSettings();
-    CoreEntry::gGameObjPoolMgr()->EndEffect(&Owner());
+    CoreEntry::gGameObjPoolMgr()->RecycleOrDestroyEffect(&Owner());
 }
 
 }  // namespace QEND

@@ -72,11 +72,11 @@ void EfxLightningChain::OnLateFrame() {
 
 void EfxLightningChain::ShowLeapAndHit(const LinePlayData& leap) {
     leap.line->SetActive(true);
-    const engine::Member* strike = lightningCell ? lightningCell->GetType().Find("CalculateDamage") : nullptr;
-    if (!strike || !IsInWorld(leap.last)) return;
+    const engine::Member* damageMethod = lightningCell ? lightningCell->GetType().Find("CalculateDamage") : nullptr;
+    if (!damageMethod || !IsInWorld(leap.last)) return;
     engine::RunAndLogFailure("lightning", [&] {
         engine::Value target = engine::ToValue(leap.last);
-        engine::TypeInfo::Call(*strike, static_cast<engine::Object*>(lightningCell.Get()), {&target, 1});
+        engine::TypeInfo::Call(*damageMethod, static_cast<engine::Object*>(lightningCell.Get()), {&target, 1});
     });
 }
 

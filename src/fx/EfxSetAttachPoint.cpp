@@ -3,10 +3,10 @@
 namespace QEND {
 namespace {
 
-engine::Transform* FindActive(engine::Transform& place, std::string_view name) {
-    if (!place.Owner().ActiveSelf()) return nullptr;
-    if (place.Owner().Name() == name) return &place;
-    for (engine::Transform* child : place.Children()) {
+engine::Transform* FindActive(engine::Transform& transform, std::string_view name) {
+    if (!transform.Owner().ActiveSelf()) return nullptr;
+    if (transform.Owner().Name() == name) return &transform;
+    for (engine::Transform* child : transform.Children()) {
         if (engine::Transform* found = FindActive(*child, name)) return found;
     }
     return nullptr;

@@ -8,7 +8,7 @@ void FadeEffect::Describe(engine::Type<FadeEffect>& type) {
 
 void FadeEffect::OnFirstFrame() { SetShaderPath("Custom/BlendColor"); }
 
-bool FadeEffect::WorksOnPicture() const { return blendColor.r != 1 || blendColor.g != 1 || blendColor.b != 1; }
+bool FadeEffect::ChangesPicture() const { return blendColor.r != 1 || blendColor.g != 1 || blendColor.b != 1; }
 
 void FadeEffect::OnImagePass(const engine::Ptr<engine::RenderTexture>& source) {
     if (!material()) return;

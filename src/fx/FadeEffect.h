@@ -16,7 +16,7 @@ public:
     Films films;
 
     void OnFirstFrame() override;
-    bool WorksOnPicture() const override;
+    bool ChangesPicture() const override;
     void OnImagePass(const engine::Ptr<engine::RenderTexture>& source) override;
 };
 

@@ -47,9 +47,9 @@ void FreeCameraControl::OnPointUp(const engine::Ptr<engine::PointerEvent>& event
 }
 
 void FreeCameraControl::Click(float, float) {
-    constexpr double pair = 0.5;  // seconds
+    constexpr double maxTapInterval = 0.5;  // seconds
     double now = UnscaledTime();
-    if (m_LastClickTime < 0 || now - m_LastClickTime > pair) {
+    if (m_LastClickTime < 0 || now - m_LastClickTime > maxTapInterval) {
         m_LastClickTime = now;
         return;
     }
@@ -62,15 +62,15 @@ bool FreeCameraControl::IsOnUi() const { return dynamic_cast<engine::RectTransfo
 void FreeCameraControl::OnFrame() {
     const auto& input = engine::Shared<engine::Input>();
     if (IsOnUi()) {
-        m_now.clear();
+        m_currentTouches.clear();
         for (int32_t finger : m_TouchDown) {
-            if (const Touch* touch = input.FindTouch(finger)) m_now.push_back(touch);
+            if (const Touch* touch = input.FindTouch(finger)) m_currentTouches.push_back(touch);
         }
     } else {
-        m_now = m_touches.Update();
+        m_currentTouches = m_touches.Update();
         // If the finger comes down anew, perhaps on a panel, its earlier touch is over.
-        const Touch* last = input.FindTouch(m_finger);
-        if (last && last->phase == TouchPhase::Began) m_finger = -1;
+        const Touch* last = input.FindTouch(m_tapFinger);
+        if (last && last->phase == TouchPhase::Began) m_tapFinger = -1;
     }
     CheckTouch();
 }
@@ -79,58 +79,58 @@ bool FreeCameraControl::IsTap(const Touch& touch) {
     auto camera = CoreEntry::gCameraMgr()->MainCamera();
     auto* control = camera ? camera->GetComponent<FreeCameraControl>() : nullptr;
     if (!control || !control->Running()) return touch.phase == TouchPhase::Began;
-    return touch.phase == TouchPhase::Ended && touch.finger == control->m_finger &&
+    return touch.phase == TouchPhase::Ended && touch.finger == control->m_tapFinger &&
            engine::Distance(touch.position, control->m_TouchPosition) < CancelClickDistance;
 }
 
 void FreeCameraControl::CheckTouch() {
-    if (m_now.size() == 2) {
+    if (m_currentTouches.size() == 2) {
         m_CheckClick = false;
-        m_finger = -1;
-        CheckTwo(*m_now[0], *m_now[1]);
+        m_tapFinger = -1;
+        CheckTwo(*m_currentTouches[0], *m_currentTouches[1]);
         return;
     }
     m_OldDistance = 0;
-    if (m_now.size() == 1) CheckSingle(*m_now[0]);
+    if (m_currentTouches.size() == 1) CheckSingle(*m_currentTouches[0]);
 }
 
 void FreeCameraControl::CheckSingle(const Touch& touch) {
     if (touch.phase == TouchPhase::Began) {
         m_CheckClick = true;
         m_TouchPosition = touch.position;
-        m_finger = touch.finger;
+        m_tapFinger = touch.finger;
     } else if (touch.phase == TouchPhase::Moved) {
         if (engine::Distance(touch.position, m_TouchPosition) >= CancelClickDistance) m_CheckClick = false;
         if (m_CheckClick) return;
-        m_finger = -1;
+        m_tapFinger = -1;
         Rotate(touch.movement.x, touch.movement.y);
     } else if (touch.HasEnded()) {
         m_CheckClick = false;
     }
 }
 
-void FreeCameraControl::CheckTwo(const Touch& a, const Touch& b) {
-    if (a.phase != TouchPhase::Moved && b.phase == TouchPhase::Moved) return;
-    float spread = engine::Distance(a.position, b.position);
+void FreeCameraControl::CheckTwo(const Touch& first, const Touch& second) {
+    if (first.phase != TouchPhase::Moved && second.phase == TouchPhase::Moved) return;
+    float fingerDistance = engine::Distance(first.position, second.position);
     // Fingers that move the same way don't zoom.
-    if (m_OldDistance > 0 && Dot(a.movement, b.movement) <= 0) Scale(spread - m_OldDistance);
-    m_OldDistance = spread;
+    if (m_OldDistance > 0 && Dot(first.movement, second.movement) <= 0) Scale(fingerDistance - m_OldDistance);
+    m_OldDistance = fingerDistance;
 }
 
 void FreeCameraControl::Rotate(float dx, float dy) {
     if (!m_CF) m_CF = CoreEntry::gCameraMgr()->FindFollowCamera();
-    if (!m_CF || m_CF->IsOverridden()) return;
+    if (!m_CF || m_CF->IsPlacedByOtherComponent()) return;
     m_CF->m_rotationAngle += RotateRatio * dx;
     m_CF->m_height = std::clamp(m_CF->m_height - HeightRatio * dy, 0.0f, 30.0f);
 }
 
-void FreeCameraControl::Scale(float d) {
+void FreeCameraControl::Scale(float distanceChange) {
     if (!m_CF) m_CF = CoreEntry::gCameraMgr()->FindFollowCamera();
     if (!m_CF) return;
     // If the same two fingers change the field of view, the distance stays.
     const auto* touch = m_CF->GetComponent<MainCameraTouch>();
     if (!IsOnUi() && touch && touch->IsZoomEnabled()) return;
-    m_CF->m_distance = std::clamp(m_CF->m_distance - ScaleRatio * d, 2.0f, 50.0f);
+    m_CF->m_distance = std::clamp(m_CF->m_distance - ScaleRatio * distanceChange, 2.0f, 50.0f);
 }
 
 }  // namespace QEND

@@ -28,10 +28,10 @@ public:
     void Click(float x, float y);
     void CheckTouch();
     void CheckSingle(const engine::Touch& touch);
-    void CheckTwo(const engine::Touch& a, const engine::Touch& b);
+    void CheckTwo(const engine::Touch& first, const engine::Touch& second);
     void Rotate(float dx, float dy);
     void Move(float dx, float dy) { (void)dx, (void)dy; }  // for scripts
-    void Scale(float d);
+    void Scale(float distanceChange);
 
     void OnEnabled() override;
     void OnDisabled() override;
@@ -44,11 +44,11 @@ private:
     std::vector<int32_t> m_TouchDown;  // the fingers on its element of the UI
     bool m_CheckClick = false;         // the touch may still be a tap
     engine::Vec2 m_TouchPosition;
-    int32_t m_finger = -1;    // the finger that came down last; -1 once it has moved the camera
-    float m_OldDistance = 0;  // the distance between two fingers; 0 when they have just come down
+    int32_t m_tapFinger = -1;  // the finger that came down last; -1 once it has moved the camera
+    float m_OldDistance = 0;   // the distance between two fingers; 0 when they have just come down
     double m_LastClickTime = -1;
     WorldTouches m_touches;
-    std::vector<const engine::Touch*> m_now;
+    std::vector<const engine::Touch*> m_currentTouches;
 };
 
 }  // namespace QEND

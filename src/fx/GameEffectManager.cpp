@@ -19,20 +19,20 @@ void GameEffectManager::Load() {
                          [](const engine::Ptr<ImbededAnimation>& effect, const engine::Ref<AnimationEventFromScript>&) {
                              if (effect && effect->GameObj) effect->GameObj->SetActive(false);
                          });
-    engine::SceneObject* screen = BossDeadEffect->GameObj.Get();
-    if (!screen) return;
-    screen->SetActive(true);
+    engine::SceneObject* effectObject = BossDeadEffect->GameObj.Get();
+    if (!effectObject) return;
+    effectObject->SetActive(true);
     if (auto main = CoreEntry::gCameraMgr()->MainCamera()) {
         // If the effect has its own camera, that sees just what the main one sees.
-        if (auto* own = screen->FindBelow<engine::Camera>()) {
-            own->CopySettings(*main);
-            CommonTools::ResetTransform(own->GetTransform());
+        if (auto* effectCamera = effectObject->FindBelow<engine::Camera>()) {
+            effectCamera->CopySettings(*main);
+            CommonTools::ResetTransform(effectCamera->GetTransform());
         }
-        screen->GetTransform().SetParent(&main->GetTransform());
+        effectObject->GetTransform().SetParent(&main->GetTransform());
     }
-    CommonTools::ResetTransform(screen->GetTransform());
-    screen->SetActive(false);
-    BossDeadEffect_PlayAction = screen->GetComponent<PlayAction>();
+    CommonTools::ResetTransform(effectObject->GetTransform());
+    effectObject->SetActive(false);
+    BossDeadEffect_PlayAction = effectObject->GetComponent<PlayAction>();
 }
 
 }  // namespace QEND

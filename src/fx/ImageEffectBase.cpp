@@ -7,40 +7,40 @@
 
 namespace QEND {
 
-const engine::Ptr<engine::Material>& GetOrMakeMaterial(engine::Ptr<engine::Material>& own,
+const engine::Ptr<engine::Material>& GetOrMakeMaterial(engine::Ptr<engine::Material>& material,
                                                        const engine::Ptr<engine::Shader>& shader) {
-    if (!own && shader) {
-        own = engine::New<engine::Material>(shader);
-        own->hidden = true;
+    if (!material && shader) {
+        material = engine::New<engine::Material>(shader);
+        material->hidden = true;
     }
-    return own;
+    return material;
 }
 
-void ReleaseMaterial(engine::Ptr<engine::Material>& own) {
-    if (own) own->Release();
-    own = nullptr;
+void ReleaseMaterial(engine::Ptr<engine::Material>& material) {
+    if (material) material->Release();
+    material = nullptr;
 }
 
-bool CanShow(const engine::Ptr<engine::Shader>& shader) {
-    return engine::ImageEffect::Supported() && shader && shader->Supported();
+bool IsImageEffectSupported(const engine::Ptr<engine::Shader>& shader) {
+    return engine::ImageEffect::AreSupported() && shader && shader->IsSupported();
 }
 
-engine::Camera& ShaderCamera(engine::Ref<engine::SceneObject>& object, const engine::Camera& like,
-                             const engine::Ptr<engine::RenderTexture>& target) {
-    if (!object) {
-        object = engine::Runtime::Current().Create("ShaderCamera");
-        object->SetHidden(true);
+engine::Camera& GetOrAddShaderCamera(engine::Ref<engine::SceneObject>& cameraObject, const engine::Camera& original,
+                                     const engine::Ptr<engine::RenderTexture>& target) {
+    if (!cameraObject) {
+        cameraObject = engine::Runtime::Current().Create("ShaderCamera");
+        cameraObject->SetHidden(true);
     }
-    auto& camera = *object->GetOrAddComponent<engine::Camera>();
+    auto& camera = *cameraObject->GetOrAddComponent<engine::Camera>();
     camera.SetEnabled(false);
-    camera.GetTransform().SetPosition(like.GetTransform().Position());
-    camera.GetTransform().SetRotation(like.GetTransform().Rotation());
-    camera.CopySettings(like);
+    camera.GetTransform().SetPosition(original.GetTransform().Position());
+    camera.GetTransform().SetRotation(original.GetTransform().Rotation());
+    camera.CopySettings(original);
     camera.target = target;
     return camera;
 }
 
-void ReturnTexture(engine::Ptr<engine::RenderTexture>& texture) {
+void ReturnTextureToPool(engine::Ptr<engine::RenderTexture>& texture) {
     engine::RenderTexture::GiveBack(texture);
     texture = nullptr;
 }
@@ -75,7 +75,7 @@ void ImageEffectBase::SetMaterialPath(std::string path) {
 }
 
 void ImageEffectBase::OnFirstFrame() {
-    if (!CanShow(shader)) SetEnabled(false);
+    if (!IsImageEffectSupported(shader)) SetEnabled(false);
 }
 
 void ImageEffectBase::OnDisabled() { ReleaseMaterial(m_Material); }

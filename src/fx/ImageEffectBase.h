@@ -8,20 +8,20 @@
 
 namespace QEND {
 
-// Returns the material in `own`, which is made from `shader` at the first call; null without a shader.
-const engine::Ptr<engine::Material>& GetOrMakeMaterial(engine::Ptr<engine::Material>& own,
+// Returns the material in `material`, which is made from `shader` at the first call; null without a shader.
+const engine::Ptr<engine::Material>& GetOrMakeMaterial(engine::Ptr<engine::Material>& material,
                                                        const engine::Ptr<engine::Shader>& shader);
-// Releases the material, also for others who still hold it, and sets `own` to null.
-void ReleaseMaterial(engine::Ptr<engine::Material>& own);
+// Releases the material, also for others who still hold it, and sets `material` to null.
+void ReleaseMaterial(engine::Ptr<engine::Material>& material);
 // Returns whether an effect with this shader works on this device.
-bool CanShow(const engine::Ptr<engine::Shader>& shader);
+bool IsImageEffectSupported(const engine::Ptr<engine::Shader>& shader);
 
-// Returns a camera that draws only when it is told to. `object` keeps it after the first call. It has the place and all
-// settings of `original`, and draws into `target`.
-engine::Camera& ShaderCamera(engine::Ref<engine::SceneObject>& object, const engine::Camera& original,
-                             const engine::Ptr<engine::RenderTexture>& target);
+// Returns a camera that draws only when it is told to. `cameraObject` keeps it after the first call. It has the place
+// and all settings of `original`, and draws into `target`.
+engine::Camera& GetOrAddShaderCamera(engine::Ref<engine::SceneObject>& cameraObject, const engine::Camera& original,
+                                     const engine::Ptr<engine::RenderTexture>& target);
 // Returns a borrowed texture, and sets `texture` to null.
-void ReturnTexture(engine::Ptr<engine::RenderTexture>& texture);
+void ReturnTextureToPool(engine::Ptr<engine::RenderTexture>& texture);
 // Borrows a texture of the size of the screen.
 engine::Ptr<engine::RenderTexture> BorrowScreenTexture();
 

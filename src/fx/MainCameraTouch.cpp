@@ -60,10 +60,10 @@ void MainCameraTouch::OnMouseOver() {
 }
 
 void MainCameraTouch::ScaleCamera() {
-    float spread = engine::Distance(position1, position2) - engine::Distance(oldPosition1, oldPosition2);
+    float distanceChange = engine::Distance(position1, position2) - engine::Distance(oldPosition1, oldPosition2);
     oldPosition1 = position1;
     oldPosition2 = position2;
-    distance -= spread * sensitivetyMouseWheel / 60;
+    distance -= distanceChange * sensitivetyMouseWheel / 60;
     distance = std::clamp(distance, min, max);
     if (mCamera) mCamera->fieldOfView = distance;
 }

@@ -17,7 +17,7 @@ public:
 
     // Handles the wheel and the fingers in this frame.
     void OnMouseOver();
-    // Changes the field of view by the way that two fingers have moved in this frame.
+    // Changes the field of view by the distance that two fingers have moved apart in this frame.
     void ScaleCamera();
     bool GetIsTouchUI() const;
     // Returns whether two fingers that came down beside the UI change the field of view now.

@@ -22,41 +22,41 @@ void MobileBlur::Describe(engine::Type<MobileBlur>& type) {
 }
 
 void MobileBlur::OnFirstFrame() {
-    if (!CanShow(blurShader)) SetEnabled(false);
+    if (!IsImageEffectSupported(blurShader)) SetEnabled(false);
 }
 
 void MobileBlur::OnDo() {
-    const auto* own = GetComponent<engine::Camera>();
-    if (!isOpenBlur || !own) return;
-    ReturnTexture(cameraRenderTexture);
+    const auto* ownCamera = GetComponent<engine::Camera>();
+    if (!isOpenBlur || !ownCamera) return;
+    ReturnTextureToPool(cameraRenderTexture);
     int32_t halvings = std::clamp(downsample, 0, 16);
-    engine::Vec2 pixels = own->PixelSize();
-    auto part = [&](float whole) { return std::max(static_cast<int32_t>(whole) >> halvings, 1); };
-    cameraRenderTexture = RenderTexture::Borrow(part(pixels.x), part(pixels.y), 16);
+    engine::Vec2 pixels = ownCamera->PixelSize();
+    auto scaled = [&](float size) { return std::max(static_cast<int32_t>(size) >> halvings, 1); };
+    cameraRenderTexture = RenderTexture::Borrow(scaled(pixels.x), scaled(pixels.y), 16);
 
     engine::Ref<engine::Camera> world = IsFirstPage ? CoreEntry::gCameraMgr()->MainCamera() : nullptr;
-    engine::Camera& camera = ShaderCamera(shaderCamera, world ? *world : *own, cameraRenderTexture);
+    engine::Camera& camera = GetOrAddShaderCamera(shaderCamera, world ? *world : *ownCamera, cameraRenderTexture);
     if (!world) camera.layers = engine::LayerMask({"UI"});
     camera.Render();
 
     if (blurMaterial()) {
         float share = std::ldexp(1.0f, -halvings);
-        int32_t first = blurType == BlurType::Standard ? 1 : 3;
+        int32_t firstPass = blurType == BlurType::Standard ? 1 : 3;
         for (int32_t i = 0; i < std::min(blurIterations, 16); ++i) {
-            float reach = blurSize * share + static_cast<float>(i);
-            blurMaterial()->SetVector("_Parameter", {reach, -reach, 0, 0});
-            DrawBlurPass(first);
-            DrawBlurPass(first + 1);
+            float radius = blurSize * share + static_cast<float>(i);
+            blurMaterial()->SetVector("_Parameter", {radius, -radius, 0, 0});
+            DrawBlurPass(firstPass);
+            DrawBlurPass(firstPass + 1);
         }
     }
-    engine::Shader::Everywhere().SetTexture("_blurTexture", cameraRenderTexture);
+    engine::Shader::GlobalMaterial().SetTexture("_blurTexture", cameraRenderTexture);
 }
 
 void MobileBlur::DrawBlurPass(int32_t pass) {
-    auto softer = RenderTexture::Borrow(cameraRenderTexture->Width(), cameraRenderTexture->Height());
-    DrawTexture(cameraRenderTexture, softer, m_blurMaterial.Get(), pass);
-    ReturnTexture(cameraRenderTexture);
-    cameraRenderTexture = softer;
+    auto blurred = RenderTexture::Borrow(cameraRenderTexture->Width(), cameraRenderTexture->Height());
+    DrawTexture(cameraRenderTexture, blurred, m_blurMaterial.Get(), pass);
+    ReturnTextureToPool(cameraRenderTexture);
+    cameraRenderTexture = blurred;
 }
 
 void MobileBlur::OnDisabled() {
@@ -64,9 +64,10 @@ void MobileBlur::OnDisabled() {
     engine::Runtime::Current().DestroyNow(shaderCamera);
     if (!cameraRenderTexture) return;
     // Others may borrow the texture next, and will draw something else into it.
-    engine::Material& all = engine::Shader::Everywhere();
-    if (all.GetTexture("_blurTexture") == cameraRenderTexture) all.SetTexture("_blurTexture", nullptr);
-    ReturnTexture(cameraRenderTexture);
+    engine::Material& globalProperties = engine::Shader::GlobalMaterial();
+    if (globalProperties.GetTexture("_blurTexture") == cameraRenderTexture)
+        globalProperties.SetTexture("_blurTexture", nullptr);
+    ReturnTextureToPool(cameraRenderTexture);
 }
 
 void BackGroundBlur::Describe(engine::Type<BackGroundBlur>& type) {
@@ -86,7 +87,7 @@ void FastBloom_Fixed::Describe(engine::Type<FastBloom_Fixed>& type) {
 }
 
 void FastBloom_Fixed::OnFirstFrame() {
-    if (!CanShow(fastBloomShader)) SetEnabled(false);
+    if (!IsImageEffectSupported(fastBloomShader)) SetEnabled(false);
 }
 
 }  // namespace QEND

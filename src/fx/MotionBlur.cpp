@@ -23,7 +23,7 @@ void MotionBlur::OnImagePass(const engine::Ptr<engine::RenderTexture>& source) {
         auto small = engine::RenderTexture::Borrow(std::max(width / 4, 1), std::max(height / 4, 1));
         DrawTexture(accumTexture, small);
         DrawTexture(small, accumTexture);
-        ReturnTexture(small);
+        ReturnTextureToPool(small);
     }
     blurAmount = engine::Clamp(blurAmount, 0, 0.92f);
     material()->SetTexture("_MainTex", accumTexture);

@@ -13,7 +13,7 @@ public:
     bool extraBlur = false;   // softens the trail
 
     void OnDisabled() override;
-    bool WorksOnPicture() const override { return bool(shader); }
+    bool ChangesPicture() const override { return bool(shader); }
     void OnImagePass(const engine::Ptr<engine::RenderTexture>& source) override;
 
 private:

@@ -18,18 +18,18 @@ void RenderManager::Describe(engine::Type<RenderManager>& type) {
 
 void RenderManager::OnCreated() {
     Owner().SetTag("fogManager");
-    engine::Shader::Everywhere().SetKeyword(fogKeyword, false);
+    engine::Shader::GlobalMaterial().SetKeyword(fogKeyword, false);
 }
 
-void RenderManager::OnDisabled() { engine::Shader::Everywhere().SetKeyword(fogKeyword, false); }
+void RenderManager::OnDisabled() { engine::Shader::GlobalMaterial().SetKeyword(fogKeyword, false); }
 
 void RenderManager::OnFrame() {
-    engine::Material& all = engine::Shader::Everywhere();
-    all.SetKeyword(fogKeyword, bFog);
+    engine::Material& globalProperties = engine::Shader::GlobalMaterial();
+    globalProperties.SetKeyword(fogKeyword, bFog);
     if (!bFog) return;
-    all.SetColor("_HeightFogColor", heightFogColor);
-    all.SetColor("_DistanceFogColor", distanceFogColor);
-    all.SetVector("_FogParam", {top, bottom, near, far});
+    globalProperties.SetColor("_HeightFogColor", heightFogColor);
+    globalProperties.SetColor("_DistanceFogColor", distanceFogColor);
+    globalProperties.SetVector("_FogParam", {top, bottom, near, far});
 }
 
 }  // namespace QEND

@@ -36,7 +36,7 @@ engine::SceneObject* SceneEfxPool::Play(const std::string& path, const engine::V
 
 void SceneEfxPool::AutoDestory() {
     CancelScheduled<&SceneEfxPool::AutoDestory>();
-    CoreEntry::gGameObjPoolMgr()->EndEffect(&Owner());
+    CoreEntry::gGameObjPoolMgr()->RecycleOrDestroyEffect(&Owner());
 }
 
 }  // namespace QEND

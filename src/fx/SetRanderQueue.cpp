@@ -13,12 +13,12 @@ void SetRanderQueue::Describe(engine::Type<SetRanderQueue>& type) {
         .Methods<&SetRanderQueue::SetQueue, &SetRanderQueue::UpdateQueue>();
 }
 
-void SetRanderQueue::ChangeAllChild(int32_t queue, engine::Transform* place) {
-    if (!place) return;
-    if (auto* renderer = place->GetComponent<engine::Renderer>()) {
+void SetRanderQueue::ChangeAllChild(int32_t queue, engine::Transform* root) {
+    if (!root) return;
+    if (auto* renderer = root->GetComponent<engine::Renderer>()) {
         if (auto material = renderer->SharedMaterial()) material->SetQueue(queue);
     }
-    for (engine::Transform* child : place->Children()) ChangeAllChild(queue, child);
+    for (engine::Transform* child : root->Children()) ChangeAllChild(queue, child);
 }
 
 void SetRanderQueue::OnEnabled() { StartTask<&SetRanderQueue::UpdateQueue>(); }

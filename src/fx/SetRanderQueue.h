@@ -10,9 +10,9 @@ class SetRanderQueue : public engine::Component {
 public:
     static void Describe(engine::Type<SetRanderQueue>& type);
 
-    // Puts the materials at and below `place` into a render queue. Other objects with the same materials change, too.
+    // Puts the materials at and below `root` into a render queue. Other objects with the same materials change, too.
     // With -1 each material goes back to the queue of its shader.
-    static void ChangeAllChild(int32_t queue, engine::Transform* place);
+    static void ChangeAllChild(int32_t queue, engine::Transform* root);
 
     int32_t renderQueue = 3000;
     bool notLoop = true;  // false: again every 0.1 seconds, for things that change their materials

@@ -13,7 +13,7 @@
 namespace QEND {
 namespace {
 
-constexpr float least = 0.1f, most = 4;  // times the screen's size; beyond these nobody could use the menus
+constexpr float minScale = 0.1f, maxScale = 4;  // times the screen's size; beyond these nobody could use the menus
 
 // Reads a range such as "2#8", both ends included. Returns none if there aren't two numbers; throws ParseError if a
 // part is no number.
@@ -54,7 +54,7 @@ void SetSystemScreenMgr::SetScreenByConfig() {
         }
         auto size = row->Get<float>("ScreenSize");
         if (!fits) return;
-        if (!(size >= least && size <= most)) return log::Error("SystemScreenConfigError:" + key.ToText());
+        if (!(size >= minScale && size <= maxScale)) return log::Error("SystemScreenConfigError:" + key.ToText());
         auto scale = [size](int32_t& pixels) { pixels = static_cast<int32_t>(static_cast<float>(pixels) * size); };
         scale(device.screenWidth);
         scale(device.screenHeight);

@@ -11,7 +11,7 @@ public:
     static void Describe(engine::Type<SetSystemScreenMgr>& type);
     static SetSystemScreenMgr& Instance();
 
-    // The figures of the machine, as they were read last.
+    // The properties of the machine, as they were read last.
     int32_t CpuCount = 0, systemMemorySize = 0, versionLevel = 1;
 
     // Makes the screen smaller: by the share of each row that fits the machine.

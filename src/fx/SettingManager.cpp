@@ -24,7 +24,7 @@
 namespace QEND {
 namespace {
 
-constexpr const char* preference = "PicSetting";
+constexpr const char* picturePreference = "PicSetting";
 constexpr const char* displayPreference = "ActorDisplayNum";
 
 enum DeviceNames { Model = 1, GraphicsCard = 2 };
@@ -50,12 +50,12 @@ SettingManager& SettingManager::Instance() { return engine::Shared<SettingManage
 
 int32_t SettingManager::PicSetting() const {
     const bool weak = IsSoftwareRenderer(engine::Shared<engine::Device>().gpuName);
-    return engine::Shared<engine::Preferences>().GetInt(preference,
+    return engine::Shared<engine::Preferences>().GetInt(picturePreference,
                                                         static_cast<int32_t>(weak ? EnumPic::LOW : EnumPic::MID));
 }
 
 void SettingManager::SetPicSetting(int32_t level) {
-    engine::Shared<engine::Preferences>().SetInt(preference, level);
+    engine::Shared<engine::Preferences>().SetInt(picturePreference, level);
     ApplyPicSetting();
     CoreEntry::gEventMgr()->TriggerEvent(GE_SETTING_CHANGE, EventParameter::Get(level));
 }
@@ -78,11 +78,12 @@ void SettingManager::SetActorDisplayNum(int32_t number) {
 void SettingManager::SetScreenResolution() {
     const auto& device = engine::Shared<engine::Device>();
     // The screen may still have the size that it was given here the last time.
-    auto whole = [&](int32_t now, int32_t before) {
-        return now == ToDrawnPixels(before) ? before : static_cast<int32_t>(static_cast<float>(now) / m_drawnShare);
+    auto fullSize = [&](int32_t now, int32_t before) {
+        return now == ToScaledPixels(before) ? before
+                                             : static_cast<int32_t>(static_cast<float>(now) / m_resolutionScale);
     };
-    ScreenWidth = whole(device.screenWidth, ScreenWidth);
-    ScreenHeight = whole(device.screenHeight, ScreenHeight);
+    ScreenWidth = fullSize(device.screenWidth, ScreenWidth);
+    ScreenHeight = fullSize(device.screenHeight, ScreenHeight);
     int32_t quality = GetPhoneQuality();
     setDesignContentScale(quality - 1);
     m_isWeakDevice = quality == 1;
@@ -91,14 +92,14 @@ void SettingManager::SetScreenResolution() {
 
 void SettingManager::setDesignContentScale(int32_t level) {
     const float share = level == 0 ? 0.75f : 1;
-    CheckSwitchScreen::OnScreenScaled(share / std::exchange(m_drawnShare, share));
+    CheckSwitchScreen::OnScreenScaled(share / std::exchange(m_resolutionScale, share));
     auto& device = engine::Shared<engine::Device>();
-    device.screenWidth = ToDrawnPixels(ScreenWidth);
-    device.screenHeight = ToDrawnPixels(ScreenHeight);
+    device.screenWidth = ToScaledPixels(ScreenWidth);
+    device.screenHeight = ToScaledPixels(ScreenHeight);
 }
 
-int32_t SettingManager::ToDrawnPixels(int32_t pixels) const {
-    return static_cast<int32_t>(std::ceil(static_cast<float>(pixels) * m_drawnShare));
+int32_t SettingManager::ToScaledPixels(int32_t pixels) const {
+    return static_cast<int32_t>(std::ceil(static_cast<float>(pixels) * m_resolutionScale));
 }
 
 int32_t SettingManager::GetPhoneQuality() {
@@ -146,8 +147,8 @@ void SettingManager::ApplyPicSetting() {
     bool low = level == static_cast<int32_t>(EnumPic::LOW), best = level == static_cast<int32_t>(EnumPic::HEIGHT);
     engine::Shared<engine::WorldQuality>() = {
         .resolutionScale = low ? 0.75f : 1, .samples = best ? 4 : 2, .shadows = !low, .softShadows = best};
-    constexpr int32_t plain = 500, fine = 1000;
-    engine::Shader::SetGreatestDetail(low || m_isWeakDevice ? plain : fine);
+    constexpr int32_t plainDetail = 500, fineDetail = 1000;
+    engine::Shader::SetGreatestDetail(low || m_isWeakDevice ? plainDetail : fineDetail);
     GameGraphicSetting::SetIsLowQuality(low);
 }
 

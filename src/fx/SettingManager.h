@@ -42,10 +42,10 @@ public:
     int32_t GraphicMatching(const std::string& graphicsDeviceName);
 
 private:
-    int32_t ToDrawnPixels(int32_t pixels) const;
+    int32_t ToScaledPixels(int32_t pixels) const;
 
     int32_t ScreenWidth = 1136, ScreenHeight = 640;  // the size of the whole screen, in pixels
-    float m_drawnShare = 1;                          // the share of the screen's width and height that is drawn
+    float m_resolutionScale = 1;                     // the share of the screen's width and height that is drawn
     bool m_isWeakDevice = false;
 };
 

@@ -23,9 +23,9 @@ void SoundEffectManager::PlaySoundEffect(ActorObj* actor, engine::AudioSource* a
 void SoundEffectManager::PlaySoundEffect(engine::AudioSource* audioSrc, const std::string& strClip) {
     if (!audioSrc) return;
     if (OnlyPlayOneSample) {
-        auto& place = Record[strClip];
-        if (place && place->IsPlaying()) return;
-        place = audioSrc;
+        auto& lastSource = Record[strClip];
+        if (lastSource && lastSource->IsPlaying()) return;
+        lastSource = audioSrc;
     }
     auto clip = CoreEntry::gResLoader()->LoadAudioClip(strClip);
     if (!clip) return;

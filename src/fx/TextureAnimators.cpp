@@ -41,7 +41,7 @@ void OffsetChange::Reset() {
 void OffsetChange::OnFrame() {
     auto step = FrameTime();
     timer += step;
-    auto flow = [&](float x, float y) {
+    auto moveOffset = [&](float x, float y) {
         xoffset = engine::Clamp(xoffset + step * x, -1, 1);
         yoffset = engine::Clamp(yoffset + step * y, -1, 1);
     };
@@ -49,13 +49,13 @@ void OffsetChange::OnFrame() {
         xoffset = WrapOffset(xoffset + step * AXSpeed);
         yoffset = WrapOffset(yoffset + step * AYSpeed);
     } else if (LoopCount == 1 || timer < BStartTime) {
-        if (timer >= AStartTime) flow(AXSpeed, AYSpeed);
+        if (timer >= AStartTime) moveOffset(AXSpeed, AYSpeed);
     } else {
         if (std::exchange(bFirstEnter, false)) {
             xoffset = StartOffset(BXSpeed);
             yoffset = StartOffset(BYSpeed);
         }
-        flow(BXSpeed, BYSpeed);
+        moveOffset(BXSpeed, BYSpeed);
     }
     auto* renderer = GetComponent<engine::Renderer>();
     const auto before = std::exchange(UseMaterial, renderer ? renderer->OwnMaterial() : nullptr);

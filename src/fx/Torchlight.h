@@ -1,5 +1,5 @@
 // Lights the ground with the picture of its camera, which sees the lights of torches from above. All materials find the
-// picture as "projTex" and the way into it as "TopCameraVP" while "_TORCHLIGHT_ON" is set.
+// picture as "projTex" and its projection as "TopCameraVP" while "_TORCHLIGHT_ON" is set.
 #pragma once
 
 #include "engine/render/Camera.h"
@@ -19,7 +19,7 @@ public:
     void OnDisabled() override;
 
 private:
-    engine::Matrix4 P, V, VP;
+    engine::Matrix4 projection, view, viewProjection;
     engine::Ptr<engine::RenderTexture> lightRT;
     bool d3d = false;
 };

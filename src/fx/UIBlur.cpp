@@ -28,7 +28,7 @@ void UIBlur::OnDisabled() {
     ImageEffectBase::OnDisabled();
     // Others may borrow the texture next, and will draw something else into it.
     if (tex && tex->GetTexture() == accumTexture) tex->SetTexture(nullptr);
-    ReturnTexture(accumTexture);
+    ReturnTextureToPool(accumTexture);
 }
 
 void SendUIBlur::Describe(engine::Type<SendUIBlur>& type) {

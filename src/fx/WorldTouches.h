@@ -17,19 +17,20 @@ public:
     const std::vector<const engine::Touch*>& Update() {
         const auto& input = engine::Shared<engine::Input>();
         touches_.clear();
-        const std::vector<int32_t> before = std::exchange(own_, {});
+        const std::vector<int32_t> lastFingers = std::exchange(worldFingers_, {});
         for (const engine::Touch& touch : input.Touches()) {
-            const bool own = touch.phase == engine::TouchPhase::Began ? !input.FingerOverUi(touch.finger)
-                                                                      : engine::Contains(before, touch.finger);
-            if (!own || IsOnStick(touch.finger)) continue;
-            own_.push_back(touch.finger);
+            const bool isForWorld = touch.phase == engine::TouchPhase::Began
+                                        ? !input.FingerOverUi(touch.finger)
+                                        : engine::Contains(lastFingers, touch.finger);
+            if (!isForWorld || IsOnStick(touch.finger)) continue;
+            worldFingers_.push_back(touch.finger);
             touches_.push_back(&touch);
         }
         return touches_;
     }
 
 private:
-    std::vector<int32_t> own_;  // fingers
+    std::vector<int32_t> worldFingers_;  // fingers
     std::vector<const engine::Touch*> touches_;
 };
 

@@ -53,9 +53,9 @@ void ghostMesh::bakeMesh() {
         auto* renderer = clone->AddComponent<engine::MeshRenderer>();
         renderer->SetMesh(mesh);
         renderer->SetSharedMaterials(std::vector(source->SharedMaterials().size(), ghostMat));
-        auto* end = clone->AddComponent<destroyClone>();
-        end->destroyTime = end->lifeTime = ghostLife;
-        end->getKey = alphaKey;
+        auto* fading = clone->AddComponent<destroyClone>();
+        fading->destroyTime = fading->lifeTime = ghostLife;
+        fading->getKey = alphaKey;
     }
 }
 

@@ -33,13 +33,13 @@ void CollectionInfo::Init(engine::SceneObject* owner, const std::string& name) {
     if (NameText) NameText->SetText(name);
 }
 
-void CollectionInfo::SetBindNode(engine::SceneObject* owner, const std::string& name) {
+void CollectionInfo::SetBindNode(engine::SceneObject* owner, const std::string& nodeName) {
     if (!owner) return;
     m_Owner = owner;
     engine::Transform& top = owner->GetTransform();
-    BindNode = owner->Name() == name ? &top : CommonTools::DeepFindChild(top, name);
+    BindNode = owner->Name() == nodeName ? &top : CommonTools::DeepFindChild(top, nodeName);
     if (!BindNode) {
-        log::Warning("{0} has no child {1}. Use self instead.", owner->Name(), name);
+        log::Warning("{0} has no child {1}. Use self instead.", owner->Name(), nodeName);
         BindNode = &top;
     }
     UpdatePosition();

@@ -21,7 +21,7 @@ public:
     virtual void Init(engine::SceneObject* owner);
     virtual void Init(engine::SceneObject* owner, const std::string& name);
     // Puts the name over the first node with this name anywhere in `owner`, else over the owner itself.
-    void SetBindNode(engine::SceneObject* owner, const std::string& name);
+    void SetBindNode(engine::SceneObject* owner, const std::string& nodeName);
     void UpdatePosition() override;
 
     void OnCreated() override;

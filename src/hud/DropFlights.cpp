@@ -23,13 +23,13 @@ void DropText::Destory() {
 void DropText::Init(engine::SceneObject* drop, const std::string& text, const DropColors& colors) {
     constexpr float byteWidth = 9, height = 25;
     dropItemObj = drop;
-    if (engine::Transform* back = GetTransform().FindChild("Bg"))
-        engine::RectTransform::GetOrConvert(back->Owner())
+    if (engine::Transform* background = GetTransform().FindChild("Bg"))
+        engine::RectTransform::GetOrConvert(background->Owner())
             .SetSizeDelta({byteWidth * static_cast<float>(text.size()), height});
     engine::Transform* label = GetTransform().FindChild("Text");
-    if (auto* shown = label ? label->Owner().GetComponent<engine::Text>() : nullptr) {
-        shown->SetText(text);
-        shown->SetColor(colors.text);
+    if (auto* textElement = label ? label->Owner().GetComponent<engine::Text>() : nullptr) {
+        textElement->SetText(text);
+        textElement->SetColor(colors.text);
     }
     if (auto* outline = label ? label->Owner().GetComponent<engine::Outline>() : nullptr)
         outline->SetColor(colors.outline);
@@ -39,8 +39,8 @@ void DropText::Init(engine::SceneObject* drop, const std::string& text, const Dr
 void DropText::UpdatePosition() {
     constexpr engine::Vec3 DropTextOffset{0, 0.1f, 0};
     if (!dropItemObj) return;
-    if (auto place = WorldToUi(dropItemObj->GetTransform().Position()))
-        GetTransform().SetPosition(*place + DropTextOffset);
+    if (auto position = WorldToUi(dropItemObj->GetTransform().Position()))
+        GetTransform().SetPosition(*position + DropTextOffset);
 }
 
 // --- Flights
@@ -66,10 +66,10 @@ float DropFlight::ProgressAt(double now) const {
 
 bool DropFlight::UpdateItem(double now) {
     if (!mAniCurve) return false;
-    const float share = ProgressAt(now), scale = mAniCurve->ScaleAt(share);
-    const engine::Vec2 way = mAniCurve->PositionAt(share);
-    GetTransform().SetPosition({mStartPos.x + way.x * (mEndPos.x - mStartPos.x),
-                                mStartPos.y + way.y * (mEndPos.y - mStartPos.y), mStartPos.z});
+    const float progress = ProgressAt(now), scale = mAniCurve->ScaleAt(progress);
+    const engine::Vec2 offset = mAniCurve->OffsetAt(progress);
+    GetTransform().SetPosition({mStartPos.x + offset.x * (mEndPos.x - mStartPos.x),
+                                mStartPos.y + offset.y * (mEndPos.y - mStartPos.y), mStartPos.z});
     GetTransform().SetLocalScale({scale, scale, scale});
     return now <= GetStayTime();
 }
@@ -138,9 +138,9 @@ void DropFlyTipItem::Init(const std::string& text, double now, const engine::Col
 bool DropFlyTipItem::UpdateItem(double now) {
     if (!mAniCurve) return false;
     const auto time = static_cast<float>(now - mAniStart);
-    const engine::Vec2 way = mAniCurve->PositionAt(time);
+    const engine::Vec2 offset = mAniCurve->OffsetAt(time);
     const float scale = mAniCurve->ScaleAt(time), alpha = mAniCurve->AlphaAt(time);
-    GetTransform().SetLocalPosition({way.x, way.y, 0});
+    GetTransform().SetLocalPosition({offset.x, offset.y, 0});
     GetTransform().SetLocalScale({scale, scale, scale});
     if (mItemText) mItemText->SetAlpha(alpha);
     if (mItemBg) mItemBg->SetAlpha(alpha);
@@ -166,10 +166,10 @@ void DropGoldFlyItem::Init(double now, int32_t count, const engine::Vec3& positi
 bool DropGoldFlyItem::UpdateItem(double now) {
     if (!mAniCurve) return false;
     const auto time = static_cast<float>(now - mAniStart);
-    const engine::Vec3 base = WorldOverlay::WorldToUi(mItemPos).value_or(engine::Vec3());
-    const engine::Vec2 way = mAniCurve->PositionAt(time);
+    const engine::Vec3 start = WorldOverlay::WorldToUi(mItemPos).value_or(engine::Vec3());
+    const engine::Vec2 offset = mAniCurve->OffsetAt(time);
     const float scale = mAniCurve->ScaleAt(time);
-    GetTransform().SetPosition({base.x + way.x, base.y + way.y, base.z});
+    GetTransform().SetPosition({start.x + offset.x, start.y + offset.y, start.z});
     GetTransform().SetLocalScale({scale, scale, scale});
     if (mItemText) mItemText->SetAlpha(mAniCurve->AlphaAt(time));
     return time <= GetAnimationTime();

@@ -98,10 +98,10 @@ void DropUIMgr::OnEvent() {
         auto drop = Arg<engine::Ref<engine::SceneObject>>(Arg1);
         const auto quality = Arg<int32_t>(Arg3);
         if (!drop || quality == -1) return;
-        RecycleDropText(LabelOf(drop));  // if the event comes twice, the drop still has one name
+        RecycleDropText(FindLabel(drop));  // if the event comes twice, the drop still has one name
         Create(drop.Get(), Arg<std::string>(Arg2), quality);
     } else if (event == "EU_REMOVE_DROPITEMTEXT") {
-        RecycleDropText(LabelOf(Arg<engine::Ref<engine::SceneObject>>(Arg1)));
+        RecycleDropText(FindLabel(Arg<engine::Ref<engine::SceneObject>>(Arg1)));
     } else if (event == "EU_SHOW_DROPFLY") {
         ShowDropFlyItem(UnscaledTime(), Arg<std::string>(Arg1), Arg<Vec3>(Arg2), Arg<Vec3>(Arg3),
                         Arg<std::string>(Arg4), Arg<int32_t>(Arg5));
@@ -118,22 +118,22 @@ void DropUIMgr::OnEvent() {
 void DropUIMgr::OnBeginSceneLoad(GameEvent, EventParameter*) {
     for (const auto& label : std::vector(mDropTextList)) RecycleDropText(label.Get());
     mDropTextList.clear();
-    items.Stop();
-    gold.Stop();
-    tips.Stop();
-    flyingEffects.Stop();
+    items.StopAndHide();
+    gold.StopAndHide();
+    tips.StopAndHide();
+    flyingEffects.StopAndHide();
     mProcessFlyTips.clear();
 }
 
 // --- Names
 
-DropText* DropUIMgr::LabelOf(const engine::Ref<engine::SceneObject>& drop) const {
+DropText* DropUIMgr::FindLabel(const engine::Ref<engine::SceneObject>& drop) const {
     return engine::FindIf(mDropTextList, [&](const auto& label) { return label && drop && label->dropItemObj == drop; })
         .Get();
 }
 
 DropText* DropUIMgr::Create(engine::SceneObject* drop, const std::string& text, int32_t quality) {
-    engine::Ref<DropText> label = TakeLast(mUnusedList);
+    engine::Ref<DropText> label = PopLastAlive(mUnusedList);
     if (label) {
         label->holdTime = 0;
     } else {
@@ -200,8 +200,8 @@ void DropUIMgr::ShowDropFlyTipItem(const std::string& itemName, int32_t quality)
     engine::Transform* root = DropFlyRoot();
     DropFlyTipItem* item =
         tips.ReuseOrMake(ScriptSetting<&DropSettings::tip>(), root ? root->FindChild("CenterTopRoot") : nullptr);
-    const DropColors& look = ColorsOf(quality);
-    if (item) item->Init(itemName, UnscaledTime(), look.text, look.outline);
+    const DropColors& nameColors = ColorsOf(quality);
+    if (item) item->Init(itemName, UnscaledTime(), nameColors.text, nameColors.outline);
 }
 
 void DropUIMgr::ShowDropEffectFlyItem(double startTime, const std::string& effect, const Vec3& start, const Vec3& end) {
@@ -220,7 +220,7 @@ void DropUIMgr::DoBagTween() {
 }
 
 void DropUIMgr::RecycleDropFlyItem(DropFlyItem* item, bool isDone) {
-    if (items.Stop(item) && isDone) ShowArrival(*item);
+    if (items.StopAndHide(item) && isDone) ShowArrival(*item);
 }
 
 void DropUIMgr::ShowArrival(const DropFlyItem& item) {
@@ -230,7 +230,7 @@ void DropUIMgr::ShowArrival(const DropFlyItem& item) {
     EventToUI::SendEvent("EU_SHOW_DROPFLYTIP");
 }
 
-void DropUIMgr::ShowNextTip(double now) {
+void DropUIMgr::ShowNextTipIfDue(double now) {
     if (mProcessFlyTips.empty() || now - mLastTime <= mIntervalTime) return;
     const FlyTipInfo next = std::move(mProcessFlyTips.front());
     mProcessFlyTips.pop_front();
@@ -240,12 +240,12 @@ void DropUIMgr::ShowNextTip(double now) {
 
 void DropUIMgr::OnFrame() {
     const double now = UnscaledTime();
-    auto flies = [now](auto& item) { return item.UpdateItem(now); };
-    items.MoveAll(flies, [this](DropFlyItem& item) { ShowArrival(item); });
-    gold.MoveAll(flies);
-    tips.MoveAll(flies);
-    flyingEffects.MoveAll(flies);
-    ShowNextTip(now);
+    auto moveItem = [now](auto& item) { return item.UpdateItem(now); };
+    items.MoveAll(moveItem, [this](DropFlyItem& item) { ShowArrival(item); });
+    gold.MoveAll(moveItem);
+    tips.MoveAll(moveItem);
+    flyingEffects.MoveAll(moveItem);
+    ShowNextTipIfDue(now);
     RemoveIdleLabels();
     FadeOverlappingNames();
 }

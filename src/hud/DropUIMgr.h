@@ -23,8 +23,8 @@ public:
     bool LoadSrv(IModuleServer& server) override;
     void InitializeSrv() override;
 
-    // The canvas of the names; DropFlyRoot is that of the flights. Each is made when it is needed; null if it can't be
-    // loaded.
+    // Returns the canvas of the names; DropFlyRoot returns that of the flights. Both make it first if need be, and
+    // return null if it can't be loaded.
     engine::Transform* DropTextRoot();
     engine::Transform* DropFlyRoot();
 
@@ -44,9 +44,9 @@ public:
     void DoBagTween();
     // Ends the flight of an item where it is. `isDone`: the item has come into the bag, and its name is shown.
     void RecycleDropFlyItem(DropFlyItem* item, bool isDone);
-    void RecycleDropGoldFlyItem(DropGoldFlyItem* item) { gold.Stop(item); }
-    void RecycleDropFlyTipItem(DropFlyTipItem* item) { tips.Stop(item); }
-    void RecycleDropEffectFlyItem(DropEffectFlyItem* item) { flyingEffects.Stop(item); }
+    void RecycleDropGoldFlyItem(DropGoldFlyItem* item) { gold.StopAndHide(item); }
+    void RecycleDropFlyTipItem(DropFlyTipItem* item) { tips.StopAndHide(item); }
+    void RecycleDropEffectFlyItem(DropEffectFlyItem* item) { flyingEffects.StopAndHide(item); }
     void OnFrame() override;
 
 private:
@@ -56,8 +56,8 @@ private:
     };
 
     void ShowArrival(const DropFlyItem& item);
-    void ShowNextTip(double now);
-    DropText* LabelOf(const engine::Ref<engine::SceneObject>& drop) const;
+    void ShowNextTipIfDue(double now);
+    DropText* FindLabel(const engine::Ref<engine::SceneObject>& drop) const;
     void RemoveIdleLabels();
     // Fades names that cover each other. On a heap, the name of the best item stays.
     void FadeOverlappingNames();

@@ -18,9 +18,9 @@
 namespace QEND {
 namespace {
 
-constexpr double gap = 0.3;               // seconds between two texts
-constexpr int32_t maxLevels = 10000;      // levels that are counted at once, whatever the server says
-constexpr int32_t raisedExpSource = 277;  // the source of experience whose rate is shown
+constexpr double textInterval = 0.3;        // seconds between two texts
+constexpr int32_t maxLevels = 10000;        // levels that are counted at once, whatever the server says
+constexpr int32_t expSourceWithRate = 277;  // the source of experience whose rate is shown
 
 struct FixedFlyTemplates {
     std::map<int32_t, std::string> paths = {
@@ -63,15 +63,15 @@ void FixedFlyItem::Recycle() {
 
 engine::Vec2 FixedFlyItem::GetAnimationPos(float time) const {
     constexpr float unit = 100;
-    return AniCurve ? AniCurve->PositionAt(time) * unit : engine::Vec2();
+    return AniCurve ? AniCurve->OffsetAt(time) * unit : engine::Vec2();
 }
 
 bool FixedFlyItem::Move(double now) {
     if (!ShowText || !AniCurve) return false;
     const auto time = static_cast<float>(now - AniStart);
-    const engine::Vec2 way = GetAnimationPos(time);
-    ShowText->GetTransform().SetLocalPosition({way.x, way.y, 0});
-    AniCurve->Apply(*ShowText, time);
+    const engine::Vec2 offset = GetAnimationPos(time);
+    ShowText->GetTransform().SetLocalPosition({offset.x, offset.y, 0});
+    AniCurve->ApplyScaleAndAlpha(*ShowText, time);
     return time <= AniCurve->GetAnimationTime();
 }
 
@@ -104,37 +104,37 @@ void FixedFlyManager::InitFixedFly() {
     for (auto& pool : texts) pool.ForgetAll();
 }
 
-engine::Transform* FixedFlyManager::FindParent(engine::Ref<engine::Transform>& kept, const char* name) {
-    FlyTextManager* flyTexts = kept ? nullptr : FlyTextManager::flyText();
-    if (engine::Transform* root = flyTexts ? flyTexts->FlyTextRoot() : nullptr) kept = root->FindChild(name);
-    return kept.Get();
+engine::Transform* FixedFlyManager::FindParent(engine::Ref<engine::Transform>& cached, const char* name) {
+    FlyTextManager* flyTexts = cached ? nullptr : FlyTextManager::flyText();
+    if (engine::Transform* root = flyTexts ? flyTexts->FlyTextRoot() : nullptr) cached = root->FindChild(name);
+    return cached.Get();
 }
 
 void FixedFlyManager::CloseAllFixedFly() {
     FixedFlyManager* self = fixedFly();
     if (!self) return;
     self->InitFixedFly();
-    for (auto* place : {&self->mExpRoot, &self->mSkillRoot}) {
-        if (*place) engine::Runtime::Current().Destroy(&(*place)->Owner());
-        *place = nullptr;
+    for (auto* parent : {&self->mExpRoot, &self->mSkillRoot}) {
+        if (*parent) engine::Runtime::Current().Destroy(&(*parent)->Owner());
+        *parent = nullptr;
     }
 }
 
-// --- What to show
+// --- Choosing the texts
 
-void FixedFlyManager::Add(TextQueue& waiting, const std::string& text, FixedFlyType type) {
-    if (waiting.infos.size() < maxWaitingTexts) waiting.infos.push_back({text, type});
+void FixedFlyManager::Add(TextQueue& queue, const std::string& text, FixedFlyType type) {
+    if (queue.infos.size() < maxWaitingTexts) queue.infos.push_back({text, type});
 }
 
 void FixedFlyManager::OnAddExpInfo(const MsgData_sAddExpInfo& msg) {
     if (!(msg.exp > 0)) return;
-    constexpr double most = 9e18;
-    const std::string gain = NumberConvert(static_cast<int64_t>(std::min(msg.exp, most)));
+    constexpr double maxExp = 9e18;
+    const std::string gain = NumberConvert(static_cast<int64_t>(std::min(msg.exp, maxExp)));
     // 0.07 times 100 is 7.000000000000001.
     const double percent = std::round(msg.rate * 1e6) / 1e4;
     Add(mProcessText,
-        msg.src == raisedExpSource && msg.rate > 0 ? MyLoc::Format("CS.FixedFlyManager.221.0", gain, percent)
-                                                   : MyLoc::Format("CS.FixedFlyManager.210.0", gain),
+        msg.src == expSourceWithRate && msg.rate > 0 ? MyLoc::Format("CS.FixedFlyManager.221.0", gain, percent)
+                                                     : MyLoc::Format("CS.FixedFlyManager.210.0", gain),
         FixedFlyType::Exp);
 }
 
@@ -143,8 +143,8 @@ void FixedFlyManager::OnPlayerJingJieExp(GameEvent, EventParameter* parameter) {
     const BaseAttr& player = *PlayerData::Instance().BaseAttr;
     const auto level = std::max(0, static_cast<int32_t>(player.JingJieLevel()));
     int64_t gain = static_cast<int64_t>(player.JingJieExp()) - parameter->longParameter;
-    for (int32_t passed = std::max(parameter->intParameter, level - maxLevels); passed < level; ++passed)
-        gain += Column<int64_t>(ConfigManager::Instance().Jingjie().GetLevelConfig(passed), "exp");
+    for (int32_t passedLevel = std::max(parameter->intParameter, level - maxLevels); passedLevel < level; ++passedLevel)
+        gain += Column<int64_t>(ConfigManager::Instance().Jingjie().GetLevelConfig(passedLevel), "exp");
     if (gain > 0) Add(mProcessText, MyLoc::Format("CS.FixedFlyManager.250.0", NumberConvert(gain)), FixedFlyType::Exp);
 }
 
@@ -161,14 +161,14 @@ void FixedFlyManager::OnCleanupUserData(GameEvent, EventParameter*) {
     mSkillProcessText.infos.clear();
 }
 
-std::string FixedFlyManager::NumberConvert(int64_t n) const {
+std::string FixedFlyManager::NumberConvert(int64_t number) const {
     constexpr int64_t tenThousand = 10000, hundredMillion = 100000000;
-    if (n <= 999999) return std::to_string(n);
-    if (n <= 999999999) return MyLoc::Format("CS.FixedFlyManager.262.0", n / tenThousand);
-    return MyLoc::Format("CS.FixedFlyManager.266.0", n / hundredMillion);
+    if (number <= 999999) return std::to_string(number);
+    if (number <= 999999999) return MyLoc::Format("CS.FixedFlyManager.262.0", number / tenThousand);
+    return MyLoc::Format("CS.FixedFlyManager.266.0", number / hundredMillion);
 }
 
-// --- Showing it
+// --- Showing them
 
 void FixedFlyManager::ShowFixedFly(FixedFlyType type, const std::string& text) {
     const auto index = static_cast<size_t>(type);
@@ -179,17 +179,17 @@ void FixedFlyManager::ShowFixedFly(FixedFlyType type, const std::string& text) {
     if (item) item->Init(UnscaledTime(), text, type);
 }
 
-void FixedFlyManager::ShowNext(TextQueue& waiting) {
-    if (waiting.infos.empty() || IsFilmPlaying() || UnscaledTime() - waiting.lastShownTime <= gap) return;
-    const FixedFlyInfo next = std::move(waiting.infos.front());
-    waiting.infos.pop_front();
-    waiting.lastShownTime = UnscaledTime();
+void FixedFlyManager::ShowNextIfDue(TextQueue& queue) {
+    if (queue.infos.empty() || IsFilmPlaying() || UnscaledTime() - queue.lastShownTime <= textInterval) return;
+    const FixedFlyInfo next = std::move(queue.infos.front());
+    queue.infos.pop_front();
+    queue.lastShownTime = UnscaledTime();
     ShowFixedFly(next.type, next.text);
 }
 
 void FixedFlyManager::DoProcessText() {
-    ShowNext(mProcessText);
-    ShowNext(mSkillProcessText);
+    ShowNextIfDue(mProcessText);
+    ShowNextIfDue(mSkillProcessText);
 }
 
 void FixedFlyManager::UpdateFixedText(FixedFlyItem* item, double now) {
@@ -198,7 +198,7 @@ void FixedFlyManager::UpdateFixedText(FixedFlyItem* item, double now) {
 
 void FixedFlyManager::Recycle(FixedFlyItem* item) {
     for (auto& pool : texts) {
-        if (pool.Stop(item)) item->Recycle();
+        if (pool.StopAndHide(item)) item->Recycle();
     }
 }
 

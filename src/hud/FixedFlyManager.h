@@ -51,8 +51,8 @@ public:
     void InitializeSrv() override;
     void InitFixedFly();
 
-    // The parent of the texts about experience, on the canvas of FlyTextManager; null without that canvas. SkillRoot is
-    // the parent of the skills' names.
+    // Returns the parent of the texts about experience, on the canvas of FlyTextManager; null without that canvas.
+    // SkillRoot returns the parent of the skills' names.
     engine::Transform* ExpRoot() { return FindParent(mExpRoot, "ExpParent"); }
     engine::Transform* SkillRoot() { return FindParent(mSkillRoot, "SkillParent"); }
 
@@ -65,7 +65,7 @@ public:
     // Drops the texts that still wait: they are about the role that the player has left.
     void OnCleanupUserData(GameEvent ge, EventParameter* parameter);
     // Returns the number as text, large ones in short.
-    std::string NumberConvert(int64_t n) const;
+    std::string NumberConvert(int64_t number) const;
 
     void DoProcessText();
     void ShowFixedFly(FixedFlyType type, const std::string& text);
@@ -87,8 +87,8 @@ private:
     };
 
     static engine::Transform* FindParent(engine::Ref<engine::Transform>& cached, const char* name);
-    static void Add(TextQueue& waiting, const std::string& text, FixedFlyType type);
-    void ShowNext(TextQueue& waiting);
+    static void Add(TextQueue& queue, const std::string& text, FixedFlyType type);
+    void ShowNextIfDue(TextQueue& queue);
 
     std::array<FlyPool<FixedFlyItem>, static_cast<size_t>(FixedFlyType::Max)> texts;
     TextQueue mProcessText, mSkillProcessText;

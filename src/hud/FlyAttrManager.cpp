@@ -16,8 +16,8 @@ namespace {
 
 constexpr const char* attrRoot = "UI/Prefabs/FlyAttr/FirstRes/FlyAttrRoot";
 constexpr int32_t sortingOrder = 600;
-constexpr int32_t firstOfOthers = 2;  // the index of the first template for other attributes
-constexpr engine::Vec2 powerPlace{0, -150}, otherPlace{200, 50};
+constexpr int32_t firstOtherPrefab = 2;  // the index of the first template for other attributes
+constexpr engine::Vec2 powerPosition{0, -150}, otherPosition{200, 50};
 
 }  // namespace
 
@@ -45,12 +45,12 @@ bool FlyAttrManager::LoadSrv(IModuleServer& server) {
 void FlyAttrManager::InitializeSrv() { RegisterHandler<&FlyAttrManager::OnGameEventAttrChange>(GE_FLY_ATTR, *this); }
 
 std::vector<double> FlyAttrManager::GetShowAttr(const BaseAttr::Values& attributes) {
-    std::vector<double> shown;
+    std::vector<double> values;
     for (BasicAttrEnum type : SharedSettings().ShowAttr) {
         const auto index = static_cast<size_t>(type);
-        shown.push_back(index < attributes.size() ? attributes[index] : 0);
+        values.push_back(index < attributes.size() ? attributes[index] : 0);
     }
-    return shown;
+    return values;
 }
 
 engine::Transform* FlyAttrManager::FlyAttrRoot() {
@@ -89,12 +89,12 @@ void FlyAttrManager::OnFrame() {
 }
 
 ItemFlyAttr* FlyAttrManager::ShowChange(BasicAttrEnum type, int64_t oldValue, int64_t newValue, float delay) {
-    const bool power = type == BasicAttrEnum::Power;
-    ItemFlyAttr* item = GetFlyAttr((power ? 0 : firstOfOthers) + (newValue > oldValue ? 0 : 1));
-    const engine::Vec2 place = power ? powerPlace : otherPlace;
+    const bool isPower = type == BasicAttrEnum::Power;
+    ItemFlyAttr* item = GetFlyAttr((isPower ? 0 : firstOtherPrefab) + (newValue > oldValue ? 0 : 1));
+    const engine::Vec2 position = isPower ? powerPosition : otherPosition;
     if (!item) return nullptr;
-    if (!power) CurFlyAttr.push_back(item);
-    item->Init(type, oldValue, newValue, place.x, place.y, delay);
+    if (!isPower) CurFlyAttr.push_back(item);
+    item->Init(type, oldValue, newValue, position.x, position.y, delay);
     return item;
 }
 
@@ -115,7 +115,7 @@ void FlyAttrManager::ShowTextChange(const std::string& text, int64_t oldValue, i
 ItemFlyAttr* FlyAttrManager::GetFlyAttr(int32_t index) {
     const std::vector<std::string>& prefabs = SharedSettings().Prefabs;
     if (index < 0 || index >= static_cast<int32_t>(prefabs.size())) return nullptr;
-    if (engine::Ref<ItemFlyAttr> item = TakeLast(m_CacheFlyAttr[index])) {
+    if (engine::Ref<ItemFlyAttr> item = PopLastAlive(m_CacheFlyAttr[index])) {
         item->Owner().SetActive(true);
         return item.Get();
     }

@@ -41,7 +41,7 @@ public:
 
     // Returns the values of the attributes in `ShowAttr`.
     static std::vector<double> GetShowAttr(const BaseAttr::Values& attributes);
-    // The canvas, made when it is needed; null if it can't be loaded.
+    // Returns the canvas of the texts, and makes it first if need be; null if it can't be loaded.
     engine::Transform* FlyAttrRoot();
 
     // Shows the changes between `objParameter` and `objParameter1`: the results of GetShowAttr before, and now.

@@ -11,8 +11,8 @@ namespace QEND {
 
 // Returns a figure of the server as a whole number that can be shown; 0 for NaN.
 inline int64_t ToWholeNumber(double value) {
-    constexpr double most = 4e18;
-    return std::isnan(value) ? 0 : static_cast<int64_t>(std::clamp(value, -most, most));
+    constexpr double maxShown = 4e18;
+    return std::isnan(value) ? 0 : static_cast<int64_t>(std::clamp(value, -maxShown, maxShown));
 }
 
 // At most so many texts wait for their turn to be shown; later ones are left out.
@@ -36,7 +36,7 @@ T* MakeChild(std::string_view prefab, engine::Transform* parent) {
 
 // Takes the last object that still exists out of a list, and returns it; null if there is none.
 template <class T>
-engine::Ref<T> TakeLast(std::vector<engine::Ref<T>>& idle) {
+engine::Ref<T> PopLastAlive(std::vector<engine::Ref<T>>& idle) {
     engine::Ref<T> item;
     while (!item && !idle.empty()) {
         item = idle.back();
@@ -50,7 +50,7 @@ class FlyPool {
 public:
     // Returns an object that has flown before, else a new one from `prefab` below `parent`; null if it can't be loaded.
     T* ReuseOrMake(std::string_view prefab, engine::Transform* parent) {
-        T* item = TakeLast(idle).Get();
+        T* item = PopLastAlive(idle).Get();
         if (!item) item = MakeChild<T>(prefab, parent);
         if (!item) return nullptr;
         item->GetTransform().SetLocalPosition({});
@@ -64,15 +64,15 @@ public:
     void MoveAll(const MoveItem& moveItem, const OnEnd& onEnd) {
         for (size_t i = 0; i < active.size();) {
             engine::Ref<T> item = active[i];
-            bool stays = false;
-            if (item) engine::RunAndLogFailure("fly", [&] { stays = moveItem(*item); });
-            if (stays) {
+            bool isStillFlying = false;
+            if (item) engine::RunAndLogFailure("fly", [&] { isStillFlying = moveItem(*item); });
+            if (isStillFlying) {
                 ++i;
                 continue;
             }
             active.erase(active.begin() + static_cast<std::ptrdiff_t>(i));
             if (!item) continue;
-            Hide(*item);
+            HideForReuse(*item);
             onEnd(*item);
         }
     }
@@ -82,15 +82,15 @@ public:
     }
 
     // Stops an object where it is. Returns false if it was not under way.
-    bool Stop(T* item) {
+    bool StopAndHide(T* item) {
         if (!item || std::erase(active, engine::Ref<T>(item)) == 0) return false;
-        Hide(*item);
+        HideForReuse(*item);
         return true;
     }
     // Stops all objects where they are.
-    void Stop() {
+    void StopAndHide() {
         for (const auto& item : std::exchange(active, {})) {
-            if (item) Hide(*item);
+            if (item) HideForReuse(*item);
         }
     }
     // Forgets all objects, when their canvas is destroyed and they with it.
@@ -102,7 +102,7 @@ public:
     const std::vector<engine::Ref<T>>& Active() const { return active; }
 
 private:
-    void Hide(T& item) {
+    void HideForReuse(T& item) {
         CommonTools::SetRenderActive(item.GetTransform(), false);
         idle.push_back(&item);
     }

@@ -38,8 +38,8 @@ void FlyText::InitBindPosition() {
     auto* actor = mOwner ? mOwner->GetComponent<ActorObj>() : nullptr;
     if (!actor) return;
     const engine::Transform& body = mOwner->GetTransform();
-    auto node = Column<std::string>(ConfigManager::Instance().Common().GetModelConfig(actor->resid), "beHitPoint");
-    if (!node.empty()) mBindTran = CommonTools::DeepFindChild(body, node);
+    auto nodeName = Column<std::string>(ConfigManager::Instance().Common().GetModelConfig(actor->resid), "beHitPoint");
+    if (!nodeName.empty()) mBindTran = CommonTools::DeepFindChild(body, nodeName);
     if (!mBindTran) mBindTran = CommonTools::DeepFindChild(body, "E_top");
     BindPosition = mBindTran ? mBindTran->Position() : body.Position();
     UpdateBindPosition();
@@ -65,15 +65,15 @@ void FlyText::UpdatePosition() {
 
 engine::Vec2 FlyText::GetAnimationPos(float time) const {
     constexpr float unit = 100;
-    return AniCurve ? AniCurve->PositionAt(time) * unit : engine::Vec2();
+    return AniCurve ? AniCurve->OffsetAt(time) * unit : engine::Vec2();
 }
 
 bool FlyText::Move(double now) {
     const auto time = static_cast<float>(now - AniStart);
-    const engine::Vec2 way = GetAnimationPos(time);
+    const engine::Vec2 offset = GetAnimationPos(time);
     if (ShowText) {
         ShowText->GetTransform().SetLocalPosition(
-            {StartPosition.x + (Inverse ? -way.x : way.x), StartPosition.y + way.y, 0});
+            {StartPosition.x + (Inverse ? -offset.x : offset.x), StartPosition.y + offset.y, 0});
         const float scale = GetAnimationScale(time) * (isOthersHit ? 0.65f : 1);
         ShowText->GetTransform().SetLocalScale({scale, scale, scale});
         ShowText->SetAlpha(GetAnimationAlpha(time) * (isOthersHit ? 0.6f : 1));

@@ -13,7 +13,7 @@ float FlyTextCurve::GetAnimationTime() const {
     return CurveUtil::LongestDuration({PosXCurve.Get(), PosYCurve.Get(), ScaleCurve.Get(), AlphaCurve.Get()});
 }
 
-void FlyTextCurve::Apply(engine::Graphic& shown, float time) const {
+void FlyTextCurve::ApplyScaleAndAlpha(engine::Graphic& shown, float time) const {
     const float scale = ScaleAt(time);
     shown.GetTransform().SetLocalScale({scale, scale, scale});
     shown.SetAlpha(AlphaAt(time));

@@ -15,7 +15,7 @@ public:
     engine::Ptr<engine::Curve> PosXCurve, PosYCurve, ScaleCurve, AlphaCurve;
 
     // Returns the offset at this time. Its unit depends on the owner.
-    engine::Vec2 PositionAt(float time) const {
+    engine::Vec2 OffsetAt(float time) const {
         return {CurveUtil::EvaluateOr(PosXCurve, time, 0), CurveUtil::EvaluateOr(PosYCurve, time, 0)};
     }
     float ScaleAt(float time) const { return CurveUtil::EvaluateOr(ScaleCurve, time, 1); }
@@ -24,7 +24,7 @@ public:
     float GetAnimationTime() const;
 
     // Gives `shown` the size and the transparency of this time.
-    void Apply(engine::Graphic& shown, float time) const;
+    void ApplyScaleAndAlpha(engine::Graphic& shown, float time) const;
 };
 
 }  // namespace QEND

@@ -26,7 +26,7 @@ namespace {
 
 using Kind = FlyTextType;
 
-constexpr const char* textRoot = "UI/Prefabs/FlyText/FirstRes/FlyTextRoot";
+constexpr const char* textRootPath = "UI/Prefabs/FlyText/FirstRes/FlyTextRoot";
 constexpr int32_t textSortingOrder = 502;
 
 struct FlyTextTemplates {
@@ -133,7 +133,7 @@ bool FlyTextManager::LoadSrv(IModuleServer& server) {
 void FlyTextManager::InitializeSrv() {
     RegisterHandler<&FlyTextManager::OnFlyTextEvent>(GE_FLYTEXT, *this);
     RegisterHandler<&FlyTextManager::OnSkillEffect>(GE_SC_SKILLEFFECT, *this);
-    RegisterHandler<&FlyTextManager::OnHealth>(GE_HPBAR_UPDATE, *this);
+    RegisterHandler<&FlyTextManager::OnHealthUpdate>(GE_HPBAR_UPDATE, *this);
     InitFlyText();
 }
 
@@ -144,7 +144,7 @@ void FlyTextManager::InitFlyText() {
 }
 
 engine::Transform* FlyTextManager::FlyTextRoot() {
-    if (!m_FlyTextRoot) m_FlyTextRoot = MakeHudCanvas(textRoot, "FlyTextRoot", textSortingOrder);
+    if (!m_FlyTextRoot) m_FlyTextRoot = MakeHudCanvas(textRootPath, "FlyTextRoot", textSortingOrder);
     return m_FlyTextRoot.Get();
 }
 
@@ -157,32 +157,33 @@ void FlyTextManager::CloseAllFlyText() {
     self->m_FlyTextRoot = nullptr;
 }
 
-// --- What to show
+// --- Choosing the texts
 
 int64_t FlyTextManager::CheckHP(ActorObj* actor, int64_t damage) const {
     if (!actor || !actor->mBaseAttr) return damage;
     auto healthLeft = static_cast<int64_t>(actor->mBaseAttr->CurHP());
-    const auto told = m_knownHealth.find(actor->EntityID);
-    if (told != m_knownHealth.end() && UnscaledTime() - told->second.changeTime < maxHitDelay &&
-        healthLeft == told->second.latestHealth)
-        healthLeft = damage > 0 ? std::max(healthLeft, told->second.healthBefore)
-                                : std::min(healthLeft, told->second.healthBefore);
+    const auto known = m_knownHealth.find(actor->EntityID);
+    if (known != m_knownHealth.end() && UnscaledTime() - known->second.changeTime < maxHitDelay &&
+        healthLeft == known->second.latestHealth)
+        healthLeft = damage > 0 ? std::max(healthLeft, known->second.healthBefore)
+                                : std::min(healthLeft, known->second.healthBefore);
     if (damage > 0) return healthLeft > 0 ? std::min(healthLeft, damage) : damage;
     return std::max(damage, std::min<int64_t>(0, healthLeft - static_cast<int64_t>(actor->mBaseAttr->MaxHP())));
 }
 
-void FlyTextManager::OnHealth(GameEvent, EventParameter* parameter) {
+void FlyTextManager::OnHealthUpdate(GameEvent, EventParameter* parameter) {
     if (!parameter || parameter->objParameter.GetKind() != engine::Value::Kind::Record) return;
     const auto health = parameter->objParameter.RecordPtr().As<ActorHealth>();
     if (!health || !health->Actor) return;
-    constexpr size_t many = 500;
-    if (m_knownHealth.size() > many)
+    constexpr size_t maxRemembered = 500;
+    if (m_knownHealth.size() > maxRemembered)
         std::erase_if(m_knownHealth,
-                      [](const auto& one) { return UnscaledTime() - one.second.changeTime > maxHitDelay; });
-    const int64_t now = health->CurHp();
-    auto [told, first] =
-        m_knownHealth.try_emplace(health->Actor->EntityID, KnownHealth{now, health->MaxHp(), UnscaledTime()});
-    if (!first && now != told->second.latestHealth) told->second = {now, told->second.latestHealth, UnscaledTime()};
+                      [](const auto& entry) { return UnscaledTime() - entry.second.changeTime > maxHitDelay; });
+    const int64_t currentHealth = health->CurHp();
+    auto [known, isFirst] =
+        m_knownHealth.try_emplace(health->Actor->EntityID, KnownHealth{currentHealth, health->MaxHp(), UnscaledTime()});
+    if (!isFirst && currentHealth != known->second.latestHealth)
+        known->second = {currentHealth, known->second.latestHealth, UnscaledTime()};
 }
 
 void FlyTextManager::OnSkillEffect(const MsgData_sCastEffect& msg) {
@@ -191,33 +192,35 @@ void FlyTextManager::OnSkillEffect(const MsgData_sCastEffect& msg) {
     const Hit hit{&target->Owner(), target->mActorType == AT_LOCAL_PLAYER, IsCastByPlayer(msg.CasterID), msg.Flags,
                   CheckHP(target, ToWholeNumber(msg.Damage))};
     skillCfg = SkillRow(msg.SkillID);
-    if (const SkillTextStyle* look = engine::Find(skillTextStyles, ShowTypeOf(skillCfg), &SkillTextStyle::showtype)) {
-        const char* text = hit.damage < 0 ? look->healText : look->damageText;
-        if (hit.damage != 0) Show(hit, MyLoc::Format(text, std::abs(hit.damage)), look->kind);
+    if (const SkillTextStyle* style = engine::Find(skillTextStyles, GetShowType(skillCfg), &SkillTextStyle::showtype)) {
+        const char* text = hit.damage < 0 ? style->healText : style->damageText;
+        if (hit.damage != 0) ShowHitText(hit, MyLoc::Format(text, std::abs(hit.damage)), style->kind);
     } else if (hit.flags == 0) {
-        ShowAmount(hit);
+        ShowAmountText(hit);
     } else {
-        ShowEffects(hit);
+        ShowEffectTexts(hit);
     }
 }
 
-void FlyTextManager::ShowAmount(const Hit& hit) {
-    if (hit.damage < 0) Show(hit, "+" + std::to_string(-hit.damage), Kind::AddHP);
-    if (hit.damage > 0) Show(hit, std::to_string(hit.damage), hit.onPlayer ? Kind::PlayerNormal : Kind::MonsterNormal);
+void FlyTextManager::ShowAmountText(const Hit& hit) {
+    if (hit.damage < 0) ShowHitText(hit, "+" + std::to_string(-hit.damage), Kind::AddHP);
+    if (hit.damage > 0)
+        ShowHitText(hit, std::to_string(hit.damage), hit.onPlayer ? Kind::PlayerNormal : Kind::MonsterNormal);
 }
 
-void FlyTextManager::ShowEffects(const Hit& hit) {
-    bool marked = false;
+void FlyTextManager::ShowEffectTexts(const Hit& hit) {
+    bool hasShownAmount = false;
     for (const Effect& effect : effects) {
         if (!CheckMask(hit.flags, effect.bit) || (effect.othersOnly && hit.onPlayer)) continue;
         if (effect.hasAmount && hit.damage == 0) continue;
-        Show(hit, effect.hasAmount ? MyLoc::Format(effect.text, hit.damage) : MyLoc::Get(effect.text), effect.kind);
-        marked |= effect.hasAmount;
+        ShowHitText(hit, effect.hasAmount ? MyLoc::Format(effect.text, hit.damage) : MyLoc::Get(effect.text),
+                    effect.kind);
+        hasShownAmount |= effect.hasAmount;
     }
-    if (!marked && (hit.flags & (KILL | KNOCKBACK))) ShowAmount(hit);
+    if (!hasShownAmount && (hit.flags & (KILL | KNOCKBACK))) ShowAmountText(hit);
     for (const VipEffect& effect : vipEffects) {
         if (!CheckMask(hit.flags, effect.bit)) continue;
-        Show(hit, VipText(effect) + (hit.damage > 0 ? std::to_string(hit.damage) : ""), Kind::VipEquip);
+        ShowHitText(hit, VipText(effect) + (hit.damage > 0 ? std::to_string(hit.damage) : ""), Kind::VipEquip);
     }
 }
 
@@ -237,19 +240,19 @@ void FlyTextManager::OnFlyTextEvent(GameEvent, EventParameter* parameter) {
                                      : std::to_string(value);
     }
     if (kind != Kind::Buff) return ShowText(owner, text, kind, 0);
-    auto& waiting = mPlayerBuffInfo.infos;
-    if (waiting.size() < maxWaitingTexts && !engine::Contains(waiting, text, &FlyTextInfo::text))
-        waiting.push_back({kind, owner, text});
+    auto& queue = mPlayerBuffInfo.infos;
+    if (queue.size() < maxWaitingTexts && !engine::Contains(queue, text, &FlyTextInfo::text))
+        queue.push_back({kind, owner, text});
 }
 
-// --- Showing it
+// --- Showing them
 
-void FlyTextManager::Show(const Hit& hit, const std::string& text, Kind kind) {
+void FlyTextManager::ShowHitText(const Hit& hit, const std::string& text, Kind kind) {
     if (hit.onPlayer) return AddProcessInfo(true, hit.target, text, kind, 0);
-    FlyText* shown = StartText(hit.target, text, kind);
-    if (!shown || hit.byPlayer) return;
-    shown->isOthersHit = true;
-    shown->Move(shown->AniStart);
+    FlyText* item = ShowFlyText(hit.target, text, kind);
+    if (!item || hit.byPlayer) return;
+    item->isOthersHit = true;
+    item->Move(item->AniStart);
 }
 
 void FlyTextManager::AddProcessInfo(bool isPlayer, engine::SceneObject* owner, const std::string& text, Kind kind,
@@ -259,45 +262,45 @@ void FlyTextManager::AddProcessInfo(bool isPlayer, engine::SceneObject* owner, c
 }
 
 void FlyTextManager::ShowText(engine::SceneObject* owner, const std::string& text, Kind kind, int32_t) {
-    StartText(owner, text, kind);
+    ShowFlyText(owner, text, kind);
 }
 
-FlyText* FlyTextManager::StartText(engine::SceneObject* owner, const std::string& text, Kind kind) {
+FlyText* FlyTextManager::ShowFlyText(engine::SceneObject* owner, const std::string& text, Kind kind) {
     const auto index = static_cast<size_t>(kind);
     const std::string* path = engine::Find(ScriptSetting<&FlyTextTemplates::paths>(), static_cast<int32_t>(index));
-    FlyText* shown = path && index < texts.size() ? texts[index].ReuseOrMake(*path, FlyTextRoot()) : nullptr;
-    if (!shown) return nullptr;
-    shown->AniStart = UnscaledTime();
-    shown->Init(owner, text, kind, 0);
-    shown->SetShowImgActive(CheckPetSkillDamage());
-    shown->Move(shown->AniStart);
-    return shown;
+    FlyText* item = path && index < texts.size() ? texts[index].ReuseOrMake(*path, FlyTextRoot()) : nullptr;
+    if (!item) return nullptr;
+    item->AniStart = UnscaledTime();
+    item->Init(owner, text, kind, 0);
+    item->SetShowImgActive(CheckPetSkillDamage());
+    item->Move(item->AniStart);
+    return item;
 }
 
-void FlyTextManager::ShowNext(TextQueue& waiting) {
+void FlyTextManager::ShowNextIfDue(TextQueue& queue) {
     // The text of somebody who has left meanwhile would stand where nobody is.
-    std::erase_if(waiting.infos, [](const FlyTextInfo& info) {
+    std::erase_if(queue.infos, [](const FlyTextInfo& info) {
         return info.owner ? !info.owner->ActiveInHierarchy() : info.owner.Stored();
     });
     const double now = UnscaledTime();
-    if (waiting.infos.empty() || now - waiting.lastShownTime <= waiting.gap) return;
-    waiting.lastShownTime = now;
+    if (queue.infos.empty() || now - queue.lastShownTime <= queue.gap) return;
+    queue.lastShownTime = now;
     // After a long frame several texts are due. The earlier ones start as if they had been shown in time, and so have
     // already risen a bit.
-    const size_t due = 1 + static_cast<size_t>(static_cast<double>(UnscaledFrameTime()) / waiting.gap);
-    for (size_t left = std::min(due, waiting.infos.size()); left-- > 0;) {
-        const FlyTextInfo next = std::move(waiting.infos.front());
-        waiting.infos.pop_front();
-        FlyText* shown = StartText(next.owner.Get(), next.text, next.flyType);
-        if (!shown) continue;
-        shown->AniStart = now - static_cast<double>(left) * waiting.gap;
-        shown->Move(now);
+    const size_t dueCount = 1 + static_cast<size_t>(static_cast<double>(UnscaledFrameTime()) / queue.gap);
+    for (size_t textsAfter = std::min(dueCount, queue.infos.size()); textsAfter-- > 0;) {
+        const FlyTextInfo next = std::move(queue.infos.front());
+        queue.infos.pop_front();
+        FlyText* item = ShowFlyText(next.owner.Get(), next.text, next.flyType);
+        if (!item) continue;
+        item->AniStart = now - static_cast<double>(textsAfter) * queue.gap;
+        item->Move(now);
     }
 }
 
 void FlyTextManager::DoProcessInfo() {
-    ShowNext(mPlayerInfo);
-    ShowNext(mPlayerBuffInfo);
+    ShowNextIfDue(mPlayerInfo);
+    ShowNextIfDue(mPlayerBuffInfo);
 }
 
 void FlyTextManager::UpdateFlyText() {

@@ -31,7 +31,7 @@ public:
     void InitializeSrv() override;
     void InitFlyText();
 
-    // The canvas of all texts, made when it is needed; null if it can't be loaded.
+    // Returns the canvas of all texts, and makes it first if need be; null if it can't be loaded.
     engine::Transform* FlyTextRoot();
 
     void OnSkillEffect(const MsgData_sCastEffect& msg);
@@ -43,9 +43,9 @@ public:
     int64_t CheckHP(ActorObj* actor, int64_t damage) const;
     // Notes the health that somebody had before: the message about the health that a hit leaves may come before that
     // about the hit.
-    void OnHealth(GameEvent ge, EventParameter* parameter);
+    void OnHealthUpdate(GameEvent ge, EventParameter* parameter);
     bool CheckMask(int32_t flags, EFFECTMASK bit) const { return (flags & bit) != 0; }
-    bool CheckPetSkillDamage() const { return ShowTypeOf(skillCfg) == PetSkill; }
+    bool CheckPetSkillDamage() const { return GetShowType(skillCfg) == PetSkill; }
 
     // Shows a text over `owner`; over the main player, it waits for its turn. `isGood` is ignored.
     void AddProcessInfo(bool isPlayer, engine::SceneObject* owner, const std::string& text, FlyTextType kind,
@@ -57,7 +57,7 @@ public:
     bool UpdateFlyText(FlyText* text, double realTime) { return !text || !text->Move(realTime); }
     void OnFrame() override;
 
-    // Ends all texts with their canvas, and drops those that wait.
+    // Destroys all texts with their canvas, those of FixedFlyManager too, and drops the texts that still wait here.
     static void CloseAllFlyText();
 
 private:
@@ -75,11 +75,11 @@ private:
     struct Hit;
 
     // Does the same as ShowText, and returns the text; null if it can't be loaded.
-    FlyText* StartText(engine::SceneObject* owner, const std::string& text, FlyTextType kind);
-    void ShowNext(TextQueue& waiting);
-    void Show(const Hit& hit, const std::string& text, FlyTextType kind);
-    void ShowAmount(const Hit& hit);
-    void ShowEffects(const Hit& hit);
+    FlyText* ShowFlyText(engine::SceneObject* owner, const std::string& text, FlyTextType kind);
+    void ShowNextIfDue(TextQueue& queue);
+    void ShowHitText(const Hit& hit, const std::string& text, FlyTextType kind);
+    void ShowAmountText(const Hit& hit);
+    void ShowEffectTexts(const Hit& hit);
 
     // Somebody's health by the last event about it, and by the one before.
     struct KnownHealth {

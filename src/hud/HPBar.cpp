@@ -37,9 +37,9 @@ struct Relation {
     explicit Relation(const OtherPlayer& other) {
         const PlayerData& player = PlayerData::Instance();
         const int64_t id = other.ServerID;
-        const int32_t own = player.BaseAttr->Faction, status = other.PKStatus();
-        const bool bothCamps = IsCamp(own) && IsCamp(other.Faction);
-        sameCamp = bothCamps && own == other.Faction;
+        const int32_t ownFaction = player.BaseAttr->Faction, status = other.PKStatus();
+        const bool bothCamps = IsCamp(ownFaction) && IsCamp(other.Faction);
+        sameCamp = bothCamps && ownFaction == other.Faction;
         camp = bothCamps ? other.Faction : 0;
         guild = GuildData::Instance().IsInGuild(id);
         team = TeamData::Instance().IsInTeam(id);
@@ -121,19 +121,19 @@ void HPBar::Describe(engine::Type<HPBar>& type) {
 void HPBar::OnCreated() {
     SelfRT = &engine::RectTransform::GetOrConvert(Owner());
     if (!ValueImage) return;
-    usualFill = ValueImage->GetSprite();
+    templateFillSprite = ValueImage->GetSprite();
     const engine::SceneObject* frame = ValueImage->Owner().Parent();
-    hasFrame = frame && frame->ActiveSelf();
+    templateHasFrame = frame && frame->ActiveSelf();
 }
 
 // --- Where it hangs
 
-void HPBar::SetBindNode(engine::SceneObject* owner, const std::string& name) {
+void HPBar::SetBindNode(engine::SceneObject* owner, const std::string& nodePath) {
     if (!owner) return;
     m_Owner = owner;
-    BindNode = owner->GetTransform().FindChild(name);
+    BindNode = owner->GetTransform().FindChild(nodePath);
     if (!BindNode) {
-        log::Warning("{0} has no child {1}. Use self instead.", owner->Name(), name);
+        log::Warning("{0} has no child {1}. Use self instead.", owner->Name(), nodePath);
         BindNode = &owner->GetTransform();
     }
     UpdatePosition();
@@ -145,17 +145,17 @@ void HPBar::UpdatePosition() {
 
 // --- Who it is
 
-void HPBar::Init(engine::SceneObject* owner, float value, int32_t, bool ani) {
+void HPBar::Init(engine::SceneObject* owner, float healthShare, int32_t, bool animated) {
     if (!owner) return;
     auto* player = owner->GetComponent<PlayerObj>();
-    const bool flies = player && player->Outfit().HasWing();
-    SetBindNode(owner, flies ? InFly_Name : BIND_NAME);
-    SetValue(value, ani);
-    auto* e = owner->GetComponent<ActorObj>();
-    if (!e || !e->mBaseAttr) return;
+    const bool hasWings = player && player->Outfit().HasWing();
+    SetBindNode(owner, hasWings ? InFly_Name : BIND_NAME);
+    SetValue(healthShare, animated);
+    auto* actor = owner->GetComponent<ActorObj>();
+    if (!actor || !actor->mBaseAttr) return;
 
-    const BaseAttr& attr = *e->mBaseAttr;
-    const ActorType kind = e->mActorType;
+    const BaseAttr& attr = *actor->mBaseAttr;
+    const ActorType kind = actor->mActorType;
     statueObj = owner->GetComponent<StatueObj>();
     self = kind == AT_LOCAL_PLAYER || (kind != AT_PET && ArenaMgr::Instance().IsArena());
     lordName = TitleMgr::Instance().GetCurLordText(attr.Lord, true);
@@ -168,18 +168,20 @@ void HPBar::Init(engine::SceneObject* owner, float value, int32_t, bool ani) {
     // The bar may have been that of somebody else.
     if (playerName.empty()) SetLabelText(NameText, "");
     ChangeHeroTitle("");
-    if (ValueImage && !ani) ValueImage->SetSprite(usualFill);
-    ShowFrame(!self && (hasFrame || kind == AT_REMOTE_PLAYER || kind == AT_MECHANICS));
-    ShowName(*e);
+    if (ValueImage && !animated) ValueImage->SetSprite(templateFillSprite);
+    ShowFrame(!self && (templateHasFrame || kind == AT_REMOTE_PLAYER || kind == AT_MECHANICS));
+    ShowName(*actor);
 }
 
 void HPBar::ShowName(ActorObj& actor) {
     const BaseAttr& attr = *actor.mBaseAttr;
     if (self) {
         InitPKStatus(PlayerData::Instance().CurPKState);
-        const bool worn = actor.mActorType == AT_LOCAL_PLAYER && !statueObj;  // the scripts say which title he wears
-        return ShowTitle(worn ? CoreEntry::gLuaMgr()->Globals()->GetPath<int32_t>("ModelManager.HeroTitleModel.IDWear")
-                              : attr.HeroTitle);
+        const bool isOwnTitle =
+            actor.mActorType == AT_LOCAL_PLAYER && !statueObj;  // the scripts know which title he wears
+        return ShowTitle(isOwnTitle
+                             ? CoreEntry::gLuaMgr()->Globals()->GetPath<int32_t>("ModelManager.HeroTitleModel.IDWear")
+                             : attr.HeroTitle);
     }
     switch (actor.mActorType) {
         case AT_REMOTE_PLAYER:
@@ -214,9 +216,9 @@ void HPBar::SetPetLevel(ActorObj* actor) {
     SetLabelText(NameText, MyLoc::Format("CS.HPBar.477.0", Column<std::string>(row, "name"), master));
 }
 
-void HPBar::ShowTitle(int32_t id) {
-    if (id == 0) return;
-    const ConfigRow& row = RawLuaConfig::Instance().GetRowData("t_title", id);
+void HPBar::ShowTitle(int32_t titleId) {
+    if (titleId == 0) return;
+    const ConfigRow& row = RawLuaConfig::Instance().GetRowData("t_title", titleId);
     if (row) ChangeHeroTitle(row->Get<std::string>("icon"));
 }
 
@@ -251,18 +253,18 @@ void HPBar::InitPKStatus(int32_t status) {
 
 void HPBar::InitPKStatus(OtherPlayer* player) {
     if (!player) return SetNameTextValue(NormalRgb);
-    const Relation he(*player);
-    const auto* look =
-        std::find_if(std::begin(nameStyles), std::end(nameStyles), [&](const NameStyle& l) { return l.applies(he); });
-    SetNameTextValue(look->name);
-    SetHpImageType(look->hostileBar);
+    const Relation relation(*player);
+    const auto* style = std::find_if(std::begin(nameStyles), std::end(nameStyles),
+                                     [&](const NameStyle& candidate) { return candidate.applies(relation); });
+    SetNameTextValue(style->name);
+    SetHpImageType(style->hostileBar);
 }
 
-void HPBar::ChangeFaction(int32_t iCamp) {
-    if (self || !IsCamp(iCamp)) return;
-    const bool friends = iCamp == PlayerData::Instance().BaseAttr->Faction;
-    SetNameTextValue(friends ? YellowRgb : RedRgb);
-    SetHpImageType(!friends);
+void HPBar::ChangeFaction(int32_t camp) {
+    if (self || !IsCamp(camp)) return;
+    const bool isFriend = camp == PlayerData::Instance().BaseAttr->Faction;
+    SetNameTextValue(isFriend ? YellowRgb : RedRgb);
+    SetHpImageType(!isFriend);
 }
 
 void HPBar::SetHpImageType(bool isPk) {
@@ -273,10 +275,10 @@ void HPBar::SetHpImageType(bool isPk) {
 
 // --- Its health
 
-void HPBar::SetValue(float v, bool ani) {
-    m_CurValue = ClampShare(v);
+void HPBar::SetValue(float healthShare, bool animated) {
+    m_CurValue = ClampShare(healthShare);
     SetFillAmount(ValueImage, m_CurValue);
-    if (ani && m_MoveValue >= m_CurValue) {
+    if (animated && m_MoveValue >= m_CurValue) {
         const float lost = m_MoveValue - m_CurValue;
         m_AniSpeed = lost / std::max(0.001f, lost * AniTime + AniBaseTime);
         return;

@@ -47,26 +47,26 @@ public:
     ActorType BarType = AT_NONE;              // the kind of character to whose pool it belongs
     int64_t Health = 0;                       // the character's health by the last event
 
-    // Shows the bar of `owner` from now on. `num` is the number of sections, for bosses.
-    virtual void Init(engine::SceneObject* owner, float value, int32_t num, bool ani);
-    // Shows this share of the health, 0 to 1. With `ani`, a lost part disappears slowly.
-    virtual void SetValue(float v, bool ani);
+    // Shows the name and the health of `owner` from now on. Only the bar of a boss has sections.
+    virtual void Init(engine::SceneObject* owner, float healthShare, int32_t sectionCount, bool animated);
+    // Shows this share of the health, 0 to 1. With `animated`, a lost part disappears slowly.
+    virtual void SetValue(float healthShare, bool animated);
     virtual void UpdateHPShow();
     virtual void SetPetLevel(ActorObj* actor);
     void UpdatePosition() override;
     // Puts the bar over the node with this path below `owner`, else over the owner itself.
-    void SetBindNode(engine::SceneObject* owner, const std::string& name);
+    void SetBindNode(engine::SceneObject* owner, const std::string& nodePath);
 
     // Colours the main player's name by his own PK status. The function below colours another player's name and bar by
     // whether he is a friend or an enemy.
     void InitPKStatus(int32_t status);
     void InitPKStatus(OtherPlayer* player);
-    void ChangeFaction(int32_t iCamp);
+    void ChangeFaction(int32_t camp);
     // Shows a title by its picture. An empty text removes the title.
     void ChangeHeroTitle(const std::string& strIcon);
     void SetNameTextValue(const std::string& rgb);
     void SetHpImageType(bool isPk);
-    float Value() const { return m_CurValue; }  // the share of the health
+    float HealthShare() const { return m_CurValue; }
 
     void OnCreated() override;
     void OnFrame() override { UpdateHPShow(); }
@@ -85,15 +85,15 @@ protected:
 private:
     void ShowName(ActorObj& actor);
     void ShowFrame(bool shown);
-    void ShowTitle(int32_t id);
+    void ShowTitle(int32_t titleId);
 
     std::string lordName, playerName;
     int32_t playerLvl = 1;
     bool self = false;  // the bar looks like that of the main player
     engine::Ref<StatueObj> statueObj;
     // The fill's picture in the template, and whether it has a frame. Other players' bars have a frame in any case.
-    engine::Ptr<engine::Sprite> usualFill;
-    bool hasFrame = false;
+    engine::Ptr<engine::Sprite> templateFillSprite;
+    bool templateHasFrame = false;
 };
 
 }  // namespace QEND

@@ -44,10 +44,10 @@ void HPBarBoss::Describe(engine::Type<HPBarBoss>& type) {
 
 // --- The boss
 
-void HPBarBoss::Init(engine::SceneObject* owner, float value, int32_t num, bool ani) {
+void HPBarBoss::Init(engine::SceneObject* owner, float healthShare, int32_t sectionCount, bool animated) {
     if (!owner) return;
     m_Owner = owner;
-    m_TotalSection = std::max(num, 1);
+    m_TotalSection = std::max(sectionCount, 1);
     if (Shield) {
         const engine::Transform& shield = Shield->GetTransform();
         ShieldValueImage = CommonTools::FindComponent<engine::Image>(shield, "Value");
@@ -56,7 +56,7 @@ void HPBarBoss::Init(engine::SceneObject* owner, float value, int32_t num, bool 
         ShieldTimeText = CommonTools::FindComponent<engine::Text>(shield, "TimeText");
     }
     auto* boss = owner->GetComponent<ActorObj>();
-    if (!ani || actor != boss) {
+    if (!animated || actor != boss) {
         // The bar has shown another boss, or nobody for a while.
         SwitchShield(false);
         cfgValue = cfgTime = 0;
@@ -67,19 +67,19 @@ void HPBarBoss::Init(engine::SceneObject* owner, float value, int32_t num, bool 
     auto player = CoreEntry::gActorMgr()->MainPlayer;
     mainplayerDead = player && player->IsDeath();
     const ConfigRow row = ConfigManager::Instance().Actor().GetMonsterConfig(actor->ConfigID);
-    ChooseShield(Column<std::string>(row, "boss_shield"), ClampShare(value));
+    ReadShieldStage(Column<std::string>(row, "boss_shield"), ClampShare(healthShare));
     ownAttr = actor->mBaseAttr;
     SetLabelText(NameText, MyLoc::Format("CS.HPBar.192.0", ownAttr->Name, ownAttr->Level()));
-    SetValue(value, ani);
-    if (LastText) LastText->SetEnabled(num > 0);
+    SetValue(healthShare, animated);
+    if (LastText) LastText->SetEnabled(sectionCount > 0);
     const auto portrait = Column<std::string>(actor->ModelConfig, "head_icon");
     if (IcoImage) IcoImage->SetEnabled(!portrait.empty());
     if (IcoImage && !portrait.empty()) IcoImage->SetSprite(AtlasSpriteManager::Instance().GetSprite(portrait));
     if (BossType) {
         const int32_t race = Column<int32_t>(row, "race");
-        const bool known = race >= 1 && race <= static_cast<int32_t>(std::size(races));
-        BossType->Owner().SetActive(known);
-        if (known) BossType->SetSprite(AtlasSpriteManager::Instance().GetSprite(races[race - 1]));
+        const bool isKnown = race >= 1 && race <= static_cast<int32_t>(std::size(races));
+        BossType->Owner().SetActive(isKnown);
+        if (isKnown) BossType->SetSprite(AtlasSpriteManager::Instance().GetSprite(races[race - 1]));
     }
     SetDropInfo(Column<int32_t>(row, "isShowReward"), Column<std::string>(row, "warkeyReward"));
 }
@@ -88,54 +88,54 @@ void HPBarBoss::Show(bool visible) { Owner().SetActive(visible); }
 
 // --- Health. Section 1 is the lowest.
 
-float HPBarBoss::GetSectionValue(float value, int32_t& section) const {
-    const float sections = ClampShare(value) * static_cast<float>(m_TotalSection);
+float HPBarBoss::GetSectionValue(float healthShare, int32_t& section) const {
+    const float sections = ClampShare(healthShare) * static_cast<float>(m_TotalSection);
     section = static_cast<int32_t>(sections);
     return sections - static_cast<float>(section);
 }
 
 void HPBarBoss::SetLifeBarImage(int32_t section) {
     if (BarSprite.empty()) return;
-    auto put = [this](const engine::Ref<engine::Image>& image, int32_t of) {
-        if (image) image->SetSprite(BarSprite[static_cast<size_t>(of) % BarSprite.size()]);
+    auto setSprite = [this](const engine::Ref<engine::Image>& image, int32_t sectionIndex) {
+        if (image) image->SetSprite(BarSprite[static_cast<size_t>(sectionIndex) % BarSprite.size()]);
     };
     section = std::clamp(section, 1, m_TotalSection);
-    put(ValueImage, section - 1);
-    put(MoveImage, section - 1);
-    put(TopMoveImage, section);
+    setSprite(ValueImage, section - 1);
+    setSprite(MoveImage, section - 1);
+    setSprite(TopMoveImage, section);
     if (BackImage) BackImage->Owner().SetActive(section > 1);
-    if (section > 1) put(BackImage, section - 2);
+    if (section > 1) setSprite(BackImage, section - 2);
 }
 
-void HPBarBoss::SetValue(float v, bool ani) {
+void HPBarBoss::SetValue(float healthShare, bool animated) {
     const auto sections = static_cast<float>(m_TotalSection);
-    m_CurValue = ClampShare(v);
-    int32_t below = 0;
-    float inside = GetSectionValue(m_CurValue, below);
-    if (below == m_TotalSection) {  // full: the top of the highest section
-        --below;
-        inside = 1;
+    m_CurValue = ClampShare(healthShare);
+    int32_t sectionsBelow = 0;
+    float sectionFill = GetSectionValue(m_CurValue, sectionsBelow);
+    if (sectionsBelow == m_TotalSection) {  // full: the top of the highest section
+        --sectionsBelow;
+        sectionFill = 1;
     }
-    SetLifeBarImage(below + 1);
-    SetFillAmount(ValueImage, inside);
-    SetFillAmount(BackImage, below <= 0 ? 0 : 1);
-    SetLabelText(LastText, m_CurValue > 0 ? "x" + std::to_string(below + 1) : "");
+    SetLifeBarImage(sectionsBelow + 1);
+    SetFillAmount(ValueImage, sectionFill);
+    SetFillAmount(BackImage, sectionsBelow <= 0 ? 0 : 1);
+    SetLabelText(LastText, m_CurValue > 0 ? "x" + std::to_string(sectionsBelow + 1) : "");
 
-    if (ani && m_CurValue < m_MoveValue) {
-        int32_t trailing = 0;
-        GetSectionValue(m_MoveValue, trailing);
+    if (animated && m_CurValue < m_MoveValue) {
+        int32_t sectionsBelowTrail = 0;
+        GetSectionValue(m_MoveValue, sectionsBelowTrail);
         // The trailing fill is never more than one section above.
-        if (trailing - below > 1) {
-            m_MoveValue -= static_cast<float>(trailing - below - 1) / sections;
-            trailing = below + 1;
+        if (sectionsBelowTrail - sectionsBelow > 1) {
+            m_MoveValue -= static_cast<float>(sectionsBelowTrail - sectionsBelow - 1) / sections;
+            sectionsBelowTrail = sectionsBelow + 1;
         }
-        const float way = m_MoveValue * sections - static_cast<float>(below) - inside;
-        m_AniSpeed = way / std::max(0.001f, AniBaseTime + AniTime * way);
+        const float trailLength = m_MoveValue * sections - static_cast<float>(sectionsBelow) - sectionFill;
+        m_AniSpeed = trailLength / std::max(0.001f, AniBaseTime + AniTime * trailLength);
         ShowHurtAnimation();
     } else {
         m_MoveValue = m_CurValue;
         SetFillAmount(TopMoveImage, 0);
-        SetFillAmount(MoveImage, inside);
+        SetFillAmount(MoveImage, sectionFill);
     }
     if (actor && actor->mBaseAttr) {
         ownAttr = actor->mBaseAttr;
@@ -146,45 +146,45 @@ void HPBarBoss::SetValue(float v, bool ani) {
 void HPBarBoss::UpdateHPShow() {
     if (m_CurValue >= m_MoveValue) return;
     m_MoveValue = std::max(m_MoveValue - m_AniSpeed * FrameTime() / static_cast<float>(m_TotalSection), m_CurValue);
-    int32_t trailing = 0, below = 0;
-    const float lag = GetSectionValue(m_MoveValue, trailing);
-    const float inside = GetSectionValue(m_CurValue, below);
-    const bool isTrailAbove = trailing > below;
-    if (!isTrailAbove) SetFillAmount(ValueImage, inside);
-    SetFillAmount(MoveImage, isTrailAbove ? 1 : lag);
-    SetFillAmount(TopMoveImage, isTrailAbove ? lag : 0);
+    int32_t sectionsBelowTrail = 0, sectionsBelow = 0;
+    const float trailFill = GetSectionValue(m_MoveValue, sectionsBelowTrail);
+    const float sectionFill = GetSectionValue(m_CurValue, sectionsBelow);
+    const bool isTrailAbove = sectionsBelowTrail > sectionsBelow;
+    if (!isTrailAbove) SetFillAmount(ValueImage, sectionFill);
+    SetFillAmount(MoveImage, isTrailAbove ? 1 : trailFill);
+    SetFillAmount(TopMoveImage, isTrailAbove ? trailFill : 0);
 }
 
 // --- The shield
 
-// Takes the first stage whose share of health isn't below `health`. Stages look like "share of health in
-// ten-thousandths,value,seconds#...".
-void HPBarBoss::ChooseShield(const std::string& stages, float health) {
+// Reads the value and the seconds of the first stage whose share of health isn't below `healthShare`. Stages look like
+// "share of health in ten-thousandths,value,seconds#...".
+void HPBarBoss::ReadShieldStage(const std::string& stages, float healthShare) {
     for (std::string_view stage : engine::Split(stages, '#')) {
         const std::vector<std::string_view> parts = engine::Split(stage, ',');
         if (parts.size() < 3) continue;
-        const auto pct = engine::TryParse<float>(parts[0]), value = engine::TryParse<float>(parts[1]),
+        const auto tenThousandths = engine::TryParse<float>(parts[0]), value = engine::TryParse<float>(parts[1]),
                    seconds = engine::TryParse<float>(parts[2]);
-        if (!pct || !value || !seconds || *pct / 10000 < health) continue;
+        if (!tenThousandths || !value || !seconds || *tenThousandths / 10000 < healthShare) continue;
         cfgValue = *value;
         cfgTime = *seconds;
         return;
     }
 }
 
-void HPBarBoss::SetShield(int32_t Value, int32_t leftTime) {
+void HPBarBoss::SetShield(int32_t value, int32_t secondsLeft) {
     if (mShieldCountDownStart && mShieldLeftTime > 0) {
-        const int64_t lost = int64_t{lastShieldValue} - Value;
-        lastShieldValue = Value;
+        const int64_t lost = int64_t{lastShieldValue} - value;
+        lastShieldValue = value;
         if (lost > 0) {
-            auto told = IntParameter(0, engine::ToInt<int32_t>(static_cast<double>(lost)));
-            told->goParameter = m_Owner;
-            RaiseEvent(GE_FLYTEXT, told);
+            auto parameter = IntParameter(0, engine::ToInt<int32_t>(static_cast<double>(lost)));
+            parameter->goParameter = m_Owner;
+            RaiseEvent(GE_FLYTEXT, parameter);
         }
     }
-    SetFillAmount(ShieldValueImage, Ratio(static_cast<float>(Value), cfgValue));
-    SetLabelText(ShieldValueText, engine::Format("{0}/{1}", Value, cfgValue));
-    mShieldLeftTime = leftTime;
+    SetFillAmount(ShieldValueImage, Ratio(static_cast<float>(value), cfgValue));
+    SetLabelText(ShieldValueText, engine::Format("{0}/{1}", value, cfgValue));
+    mShieldLeftTime = secondsLeft;
 }
 
 void HPBarBoss::OnLateFrame() {
@@ -260,17 +260,17 @@ void HPBarBoss::SetDropInfo(int32_t isShowReward, const std::string& warkeyRewar
         if (auto item = engine::TryParse<int32_t>(entry.substr(0, entry.find(',')))) items.push_back(*item);
     }
     for (size_t i = 0; i < 4; ++i) {
-        engine::Transform* place = _dropText->GetTransform().FindChild(std::to_string(i));
-        if (!place) continue;
-        place->Owner().SetActive(i < items.size());
-        if (i < items.size()) ShowDrop(*place, items[i]);
+        engine::Transform* slot = _dropText->GetTransform().FindChild(std::to_string(i));
+        if (!slot) continue;
+        slot->Owner().SetActive(i < items.size());
+        if (i < items.size()) ShowDrop(*slot, items[i]);
     }
 }
 
-void HPBarBoss::ShowDrop(engine::Transform& place, int32_t item) {
+void HPBarBoss::ShowDrop(engine::Transform& slot, int32_t itemId) {
     const BagItemConfig& bag = ConfigManager::Instance().BagItem();
-    const ConfigRow& row = bag.GetItemConfig(item);
-    engine::Transform* icon = place.FindChild("icon");
+    const ConfigRow& row = bag.GetItemConfig(itemId);
+    engine::Transform* icon = slot.FindChild("icon");
     if (!row || !icon) return;
     const auto quality = row->Get<int32_t>("quality");
     const std::string glowName = "pfx" + std::to_string(quality);
@@ -280,20 +280,20 @@ void HPBarBoss::ShowDrop(engine::Transform& place, int32_t item) {
     if (glows && !icon->FindChild(glowName)) {
         auto* glow = CommonTools::AddSubChild(&icon->Owner(), QuaPfxs[static_cast<size_t>(quality)]);
         if (glow) {
-            const engine::Vec2 size = engine::RectTransform::GetOrConvert(place.Owner()).Size();
-            constexpr float drawnFor = 76;
+            const engine::Vec2 size = engine::RectTransform::GetOrConvert(slot.Owner()).Size();
+            constexpr float glowDesignSize = 76;
             glow->SetName(glowName);
-            glow->GetTransform().SetLocalScale({size.x / drawnFor, size.y / drawnFor, 1});
+            glow->GetTransform().SetLocalScale({size.x / glowDesignSize, size.y / glowDesignSize, 1});
         }
     }
     auto& sprites = AtlasSpriteManager::Instance();
     if (auto* image = icon->GetComponent<engine::Image>())
         image->SetSprite(sprites.GetSprite(row->Get<std::string>("icon")));
-    if (auto* frame = place.GetComponent<engine::Image>())
+    if (auto* frame = slot.GetComponent<engine::Image>())
         frame->SetSprite(sprites.GetSprite(std::string(bag.GetQualityFrame(quality))));
-    UIEventListener::Get(&place.Owner())->onPointerClick = [bar = engine::Ref<HPBarBoss>(this),
-                                                            item](engine::SceneObject*) {
-        if (bar) bar->OnBtnDrop(item);
+    UIEventListener::Get(&slot.Owner())->onPointerClick = [bar = engine::Ref<HPBarBoss>(this),
+                                                           itemId](engine::SceneObject*) {
+        if (bar) bar->OnBtnDrop(itemId);
     };
 }
 

@@ -26,17 +26,17 @@ public:
     engine::Ref<engine::Text> _dropText;
     engine::Ref<engine::SceneObject> Shield;
 
-    void Init(engine::SceneObject* owner, float value, int32_t num, bool ani) override;
-    void SetValue(float v, bool ani) override;
+    void Init(engine::SceneObject* owner, float healthShare, int32_t sectionCount, bool animated) override;
+    void SetValue(float healthShare, bool animated) override;
     void UpdateHPShow() override;
     void UpdatePosition() override {}
 
     // Returns how full the section is in which this share of the health ends, from 0 to 1. `section` gets the number of
     // full sections below it.
-    float GetSectionValue(float value, int32_t& section) const;
-    void SetProgress(engine::Image* img, float v) { SetFillAmount(img, v); }
+    float GetSectionValue(float healthShare, int32_t& section) const;
+    void SetProgress(engine::Image* image, float share) { SetFillAmount(image, share); }
     void SetLifeBarImage(int32_t section);
-    void SetShield(int32_t Value, int32_t leftTime);
+    void SetShield(int32_t value, int32_t secondsLeft);
     void SetDropInfo(int32_t isShowReward, const std::string& warkeyReward);
     void OnBtnDrop(int32_t id);
     void Show(bool visible);
@@ -53,8 +53,8 @@ private:
     void OnRevive(const MsgData_sRevive& revived);
     void SwitchShield(bool on);
     void ShowShieldTime();
-    void ChooseShield(const std::string& stages, float health);
-    void ShowDrop(engine::Transform& place, int32_t item);
+    void ReadShieldStage(const std::string& stages, float healthShare);
+    void ShowDrop(engine::Transform& slot, int32_t itemId);
 
     int32_t m_TotalSection = 1;
     engine::Ptr<BaseAttr> ownAttr;

@@ -24,9 +24,9 @@
 namespace QEND {
 namespace {
 
-constexpr const char* barRoot = "UI/Prefabs/HPBar/FirstRes/HPBarRoot";
+constexpr const char* barRootPath = "UI/Prefabs/HPBar/FirstRes/HPBarRoot";
 constexpr int32_t barSortingOrder = 10;
-constexpr engine::Vec2 bossPlace{40, 260};
+constexpr engine::Vec2 bossBarPosition{40, 260};
 
 constexpr std::pair<ActorType, const char*> prefabs[] = {
     {AT_LOCAL_PLAYER, HPBarManager::HPBarPlayerPrefab},
@@ -76,8 +76,8 @@ void HPBarManager::Describe(engine::Type<HPBarManager>& type) {
 }
 
 HPBarManager::HPBarManager() {
-    constexpr int whenAllArePlaced = -9;
-    engine::Runtime::Current().OnPhase(engine::Phase::Present, whenAllArePlaced,
+    constexpr int afterAllArePlaced = -9;
+    engine::Runtime::Current().OnPhase(engine::Phase::Present, afterAllArePlaced,
                                        [] { Instance().FadeOverlappingNames(); });
 }
 
@@ -104,50 +104,50 @@ void HPBarManager::RegisterGameEventListener() {
 // --- The pools
 
 engine::Transform* HPBarManager::HPBarRoot() {
-    if (!m_HPBarRoot) m_HPBarRoot = MakeHudCanvas(barRoot, "HPBarRoot", barSortingOrder);
+    if (!m_HPBarRoot) m_HPBarRoot = MakeHudCanvas(barRootPath, "HPBarRoot", barSortingOrder);
     return m_HPBarRoot.Get();
 }
 
 template <class T>
-T* HPBarManager::Reuse(Idle<T>& idle) {
-    engine::Ref<T> item = TakeLast(idle);
+T* HPBarManager::Reuse(IdleList<T>& idle) {
+    engine::Ref<T> item = PopLastAlive(idle);
     if (item) item->Owner().SetActive(true);
     return item.Get();
 }
 
 template <class T>
-void HPBarManager::HideForReuse(Idle<T>& idle, T* item) {
+void HPBarManager::HideForReuse(IdleList<T>& idle, T* item) {
     if (!item) return;
     item->Owner().SetActive(false);
     if (!engine::Contains(idle, item)) idle.push_back(item);
 }
 
-HPBar* HPBarManager::CreateHPBar(ActorType at) {
-    const auto* row = engine::Find(prefabs, at, &std::pair<ActorType, const char*>::first);
+HPBar* HPBarManager::CreateHPBar(ActorType kind) {
+    const auto* row = engine::Find(prefabs, kind, &std::pair<ActorType, const char*>::first);
     HPBar* bar = row ? MakeChild<HPBar>(row->second, HPBarRoot()) : nullptr;
     if (!bar) return nullptr;
-    bar->BarType = at;
-    if (at == AT_BOSS) engine::RectTransform::GetOrConvert(bar->Owner()).SetAnchoredPosition(bossPlace);
+    bar->BarType = kind;
+    if (kind == AT_BOSS) engine::RectTransform::GetOrConvert(bar->Owner()).SetAnchoredPosition(bossBarPosition);
     return bar;
 }
 
-HPBar* HPBarManager::GetHPBar(ActorType at) {
-    HPBar* bar = Reuse(m_CacheHPBar[at]);
-    return bar ? bar : CreateHPBar(at);
+HPBar* HPBarManager::GetHPBar(ActorType kind) {
+    HPBar* bar = Reuse(m_CacheHPBar[kind]);
+    return bar ? bar : CreateHPBar(kind);
 }
 
 void HPBarManager::RemoveHPBar(HPBar* bar) {
     if (bar) HideForReuse(m_CacheHPBar[bar->BarType], bar);
 }
 
-CollectionInfo* HPBarManager::ReuseOrMakeLabel(Idle<CollectionInfo>& idle, const char* prefab) {
+CollectionInfo* HPBarManager::ReuseOrMakeLabel(IdleList<CollectionInfo>& idle, const char* prefab) {
     CollectionInfo* label = Reuse(idle);
     return label ? label : MakeChild<CollectionInfo>(prefab, HPBarRoot());
 }
 
 // --- Bars of characters
 
-HPBar* HPBarManager::BarOf(const EventParameter* parameter) const {
+HPBar* HPBarManager::FindBarOfEvent(const EventParameter* parameter) const {
     return engine::Find(mActorHPBar, HealthOf(parameter)).Get();
 }
 
@@ -155,8 +155,8 @@ bool HPBarManager::IsHaveBossBar() const {
     return std::ranges::any_of(mActorHPBar, [](const auto& bar) { return bar.first->ActorType() == AT_BOSS; });
 }
 
-HPBar* HPBarManager::GetCurObjBar(int64_t roleId) const {
-    ActorObj* actor = roleId > 0 ? CoreEntry::gActorMgr()->GetActorByServerID(roleId) : nullptr;
+HPBar* HPBarManager::GetCurObjBar(int64_t serverId) const {
+    ActorObj* actor = serverId > 0 ? CoreEntry::gActorMgr()->GetActorByServerID(serverId) : nullptr;
     return actor ? engine::Find(mActorHPBar, actor->Health).Get() : nullptr;
 }
 
@@ -169,28 +169,28 @@ void HPBarManager::OnGameEventCreate(GameEvent, EventParameter* parameter) {
     if (kind == AT_BOSS)
         sections = Column<int32_t>(ConfigManager::Instance().Actor().GetMonsterConfig(actor.ConfigID), "hpCount");
 
-    HPBar* bar = BarOf(parameter);
-    const bool shown = bar;
-    if (!shown) bar = GetHPBar(kind);
+    HPBar* bar = FindBarOfEvent(parameter);
+    const bool wasShown = bar;
+    if (!wasShown) bar = GetHPBar(kind);
     if (!bar) return;
     mActorHPBar[health] = bar;
     // The bar of somebody who has just come, or whom the player has selected, is drawn over the others.
     const ActorObj* player = CoreEntry::gActorMgr()->MainPlayer.Get();
-    if (!shown || (player && player->m_SelectTargetObject == &actor)) bar->GetTransform().MakeLast();
+    if (!wasShown || (player && player->m_SelectTargetObject == &actor)) bar->GetTransform().MakeLast();
     bar->Health = health->CurHp();
-    bar->Init(&actor.Owner(), health->HPProgress(), sections, shown);
-    // Above a mount or wings the bar hangs higher. For the wings of the main player, Init has seen to that already.
+    bar->Init(&actor.Owner(), health->HPProgress(), sections, wasShown);
+    // Above a mount or wings the bar hangs higher. HPBar::Init does that already for the wings of the main player.
     if (actor.Outfit().IsRiding() || (kind != AT_LOCAL_PLAYER && actor.Outfit().HasWing()))
         actor.Outfit().MoveHealthBar();
 }
 
 void HPBarManager::OnGameEventDestory(GameEvent, EventParameter* parameter) {
-    RemoveHPBar(BarOf(parameter));
+    RemoveHPBar(FindBarOfEvent(parameter));
     mActorHPBar.erase(HealthOf(parameter));
 }
 
 void HPBarManager::OnGameEventUpdate(GameEvent, EventParameter* parameter) {
-    HPBar* bar = BarOf(parameter);
+    HPBar* bar = FindBarOfEvent(parameter);
     if (!bar) return;
     const auto health = HealthOf(parameter);
     const ActorObj* player = CoreEntry::gActorMgr()->MainPlayer.Get();
@@ -203,11 +203,12 @@ void HPBarManager::OnGameEventUpdate(GameEvent, EventParameter* parameter) {
 }
 
 void HPBarManager::OnGameEventChangeNode(GameEvent, EventParameter* parameter) {
-    if (HPBar* bar = BarOf(parameter)) bar->SetBindNode(parameter->goParameter.Get(), parameter->stringParameter);
+    if (HPBar* bar = FindBarOfEvent(parameter))
+        bar->SetBindNode(parameter->goParameter.Get(), parameter->stringParameter);
 }
 
 void HPBarManager::OnGameEventPKStatus(GameEvent, EventParameter* parameter) {
-    HPBar* bar = BarOf(parameter);
+    HPBar* bar = FindBarOfEvent(parameter);
     if (!bar) return;
     ActorObj* actor = HealthOf(parameter)->Actor.Get();
     if (!actor) return;
@@ -216,11 +217,11 @@ void HPBarManager::OnGameEventPKStatus(GameEvent, EventParameter* parameter) {
 }
 
 void HPBarManager::OnChangeHeroTitle(GameEvent, EventParameter* parameter) {
-    if (HPBar* bar = BarOf(parameter)) bar->ChangeHeroTitle(parameter->stringParameter);
+    if (HPBar* bar = FindBarOfEvent(parameter)) bar->ChangeHeroTitle(parameter->stringParameter);
 }
 
 void HPBarManager::OnChangeFaction(GameEvent, EventParameter* parameter) {
-    if (HPBar* bar = BarOf(parameter)) bar->ChangeFaction(parameter->intParameter);
+    if (HPBar* bar = FindBarOfEvent(parameter)) bar->ChangeFaction(parameter->intParameter);
     const ActorObj* actor = HealthOf(parameter) ? HealthOf(parameter)->Actor.Get() : nullptr;
     if (!actor || actor->mActorType != AT_LOCAL_PLAYER) return;
     // The colours of all other players depend on the player's own camp.
@@ -236,25 +237,25 @@ void HPBarManager::OnPlayerVip(GameEvent, EventParameter*) {
 }
 
 void HPBarManager::OnGameEventPetUpdate(GameEvent, EventParameter* parameter) {
-    if (HPBar* bar = BarOf(parameter)) bar->SetPetLevel(HealthOf(parameter)->Actor.Get());
+    if (HPBar* bar = FindBarOfEvent(parameter)) bar->SetPetLevel(HealthOf(parameter)->Actor.Get());
 }
 
 // --- Names in a crowd
 
 void HPBarManager::FadeOverlappingNames() {
-    constexpr float targetRank = -3e6f, mateRank = -2e6f, ownRank = -1e6f, thingRank = 1e6f;
+    constexpr float targetRank = -3e6f, mateRank = -2e6f, ownRank = -1e6f, labelRank = 1e6f;
     const ActorObj* player = CoreEntry::gActorMgr()->MainPlayer.Get();
     const ActorObj* selectedTarget = player ? player->m_SelectTargetObject.Get() : nullptr;
     // During a fight the player's own name is hidden, and those of his pet and his magic key.
-    constexpr double fightLasts = 4;
-    const bool isFighting = player && UnscaledTime() - m_lastFightTime < fightLasts;
-    const auto isHis = [&](const ActorObj* actor) {
+    constexpr double fightSeconds = 4;
+    const bool isFighting = player && UnscaledTime() - m_lastFightTime < fightSeconds;
+    const auto belongsToPlayer = [&](const ActorObj* actor) {
         const auto* pet = dynamic_cast<const PetObj*>(actor);
         return actor == player || (pet && pet->m_MasterActor == player);
     };
-    const auto add = [&](const engine::Component& item, const engine::Text& name, bool his, float rank) {
-        if (isFighting && his)
-            OverlappingNames::Hide(name.Owner());
+    const auto addOrHide = [&](const engine::Component& item, const engine::Text& name, bool isOwnName, float rank) {
+        if (isFighting && isOwnName)
+            OverlappingNames::FadeOutStep(name.Owner());
         else
             names.Add(item.GetTransform(), &name, name.Owner(), rank);
     };
@@ -268,18 +269,18 @@ void HPBarManager::FadeOverlappingNames() {
         }
         if (actor && WorldOverlay::IsBehindCamera(&actor->Owner())) continue;
         const float depth = bar->GetTransform().LocalPosition().z;
-        add(*bar, *bar->NameText, isHis(actor),
-            !actor                                           ? thingRank
-            : actor == selectedTarget                        ? targetRank
-            : actor == player                                ? ownRank
-            : TeamData::Instance().IsInTeam(actor->ServerID) ? mateRank + depth
-                                                             : depth);
+        addOrHide(*bar, *bar->NameText, belongsToPlayer(actor),
+                  !actor                                           ? labelRank
+                  : actor == selectedTarget                        ? targetRank
+                  : actor == player                                ? ownRank
+                  : TeamData::Instance().IsInTeam(actor->ServerID) ? mateRank + depth
+                                                                   : depth);
     }
     for (const Labels* labels : {&m_CollectionInfo, &m_MagicKeyInfo}) {
         for (const auto& [id, label] : *labels) {
             if (!label || !label->NameText || WorldOverlay::IsBehindCamera(label->m_Owner.Get())) continue;
             const bool isOwnKey = labels == &m_MagicKeyInfo && player && id == player->ServerID;
-            add(*label, *label->NameText, isOwnKey, thingRank + label->GetTransform().LocalPosition().z);
+            addOrHide(*label, *label->NameText, isOwnKey, labelRank + label->GetTransform().LocalPosition().z);
         }
     }
     names.FadeOverlapping();
@@ -322,9 +323,9 @@ void HPBarManager::OnGameEventMagickeyInfoDestroy(GameEvent, EventParameter* par
     auto* master = ObjectOf<ActorObj>(parameter);
     CollectionInfo* label = master ? engine::Find(m_MagicKeyInfo, master->ServerID).Get() : nullptr;
     // The name may hang over the key of his next body by now.
-    const bool others = label && label->m_Owner && label->m_Owner->ActiveInHierarchy() &&
-                        label->m_Owner != master->Outfit().MagicKey.model;
-    if (!label || others) return;
+    const bool hangsOverOtherKey = label && label->m_Owner && label->m_Owner->ActiveInHierarchy() &&
+                                   label->m_Owner != master->Outfit().MagicKey.model;
+    if (!label || hangsOverOtherKey) return;
     RemoveMagicKeyInfo(label);
     m_MagicKeyInfo.erase(master->ServerID);
 }

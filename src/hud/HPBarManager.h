@@ -31,16 +31,16 @@ public:
     // Has to be called once in a game.
     void RegisterGameEventListener();
 
-    // The parent of all bars and names, made at the first call; null if it can't be loaded.
+    // Returns the parent of all bars and names, and makes it first if need be; null if it can't be loaded.
     engine::Transform* HPBarRoot();
     bool IsHaveBossBar() const;
     // Returns the bar of the character with this server id, or null.
-    HPBar* GetCurObjBar(int64_t roleId) const;
+    HPBar* GetCurObjBar(int64_t serverId) const;
 
     // Returns a new bar; null for kinds of characters without a bar.
-    HPBar* CreateHPBar(ActorType at);
+    HPBar* CreateHPBar(ActorType kind);
     // Returns a bar that may have been used before; null for kinds of characters without a bar.
-    HPBar* GetHPBar(ActorType at);
+    HPBar* GetHPBar(ActorType kind);
     void RemoveHPBar(HPBar* bar);
     CollectionInfo* GetCollectionInfo() { return ReuseOrMakeLabel(m_CacheCollectionInfo, CollectionInfoPrefab); }
     CollectionInfo* GetMagicKeyInfo() { return ReuseOrMakeLabel(m_CacheMagicKeyInfo, MagickeyInfoPrefab); }
@@ -67,25 +67,25 @@ public:
 private:
     // Objects that nobody uses. The last one is taken first.
     template <class T>
-    using Idle = std::vector<engine::Ref<T>>;
+    using IdleList = std::vector<engine::Ref<T>>;
     using Labels = std::unordered_map<int64_t, engine::Ref<CollectionInfo>>;
 
     template <class T>
-    static T* Reuse(Idle<T>& idle);
+    static T* Reuse(IdleList<T>& idle);
     template <class T>
-    static void HideForReuse(Idle<T>& idle, T* item);
-    CollectionInfo* ReuseOrMakeLabel(Idle<CollectionInfo>& idle, const char* prefab);
+    static void HideForReuse(IdleList<T>& idle, T* item);
+    CollectionInfo* ReuseOrMakeLabel(IdleList<CollectionInfo>& idle, const char* prefab);
     // Returns the bar of the character whom an event is about, or null.
-    HPBar* BarOf(const EventParameter* parameter) const;
+    HPBar* FindBarOfEvent(const EventParameter* parameter) const;
 
     // Fades names that cover each other. The name of the target is read first, then those of mates, the player's own,
     // and the nearest.
     void FadeOverlappingNames();
 
-    std::unordered_map<ActorType, Idle<HPBar>> m_CacheHPBar;
+    std::unordered_map<ActorType, IdleList<HPBar>> m_CacheHPBar;
     std::unordered_map<engine::Ptr<ActorHealth>, engine::Ref<HPBar>> mActorHPBar;
     engine::Ref<engine::Transform> m_HPBarRoot;
-    Idle<CollectionInfo> m_CacheCollectionInfo, m_CacheMagicKeyInfo;
+    IdleList<CollectionInfo> m_CacheCollectionInfo, m_CacheMagicKeyInfo;
     // The names over plants by the server id of the plant, those over magic keys by the server id of the key's master.
     Labels m_CollectionInfo, m_MagicKeyInfo;
     OverlappingNames names;

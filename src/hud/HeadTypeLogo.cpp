@@ -36,18 +36,18 @@ void HeadTypeLogo::Describe(engine::Type<HeadTypeLogo>& type) {
 
 // --- One mark
 
-engine::Transform& HeadLogoItem::NodeOf(const ActorObj& actor) {
+engine::Transform& HeadLogoItem::MarkAnchorOf(const ActorObj& actor) {
     engine::Transform* node = actor.GetTransform().FindChild("E_top");
     return node ? *node : actor.GetTransform();
 }
 
-void HeadLogoItem::Set(ActorObj* tt, int32_t _id, int64_t _sId) {
-    if (!tt) return;
-    obj = tt;
-    configId = _id;
+void HeadLogoItem::Set(ActorObj* actor, int32_t npcId, int64_t _sId) {
+    if (!actor) return;
+    obj = actor;
+    configId = npcId;
     serverId = _sId;
-    pointNode = &NodeOf(*tt);
-    Owner().SetName(std::to_string(_id));
+    pointNode = &MarkAnchorOf(*actor);
+    Owner().SetName(std::to_string(npcId));
     GetTransform().SetPosition(pointNode->Position());
     RefreshShowState();
 }
@@ -75,14 +75,14 @@ void HeadTypeLogo::OnFirstFrame() {
 
 void HeadTypeLogo::CreatLogo() {
     // NPCs who have a mark already keep it.
-    for (const auto& person : CoreEntry::gActorMgr()->GetAllNPCActors()) OnModelEventUpdate(person.Get());
+    for (const auto& npc : CoreEntry::gActorMgr()->GetAllNPCActors()) OnModelEventUpdate(npc.Get());
 }
 
 void HeadTypeLogo::MakeMark(ActorObj& actor) {
     if (!logoPrefab) return;
     engine::SceneObject* mark = engine::Runtime::Current().Copy(logoPrefab->Root());
     // The mark is scaled like its NPC.
-    mark->GetTransform().SetParent(&HeadLogoItem::NodeOf(actor));
+    mark->GetTransform().SetParent(&HeadLogoItem::MarkAnchorOf(actor));
     mark->GetTransform().SetLocalScale({1, 1, 1});
     mark->GetTransform().SetParent(grid ? &grid->GetTransform() : nullptr);
     mark->SetActive(true);

@@ -25,13 +25,13 @@ public:
     int64_t serverId = 0;
     engine::Ref<engine::Transform> pointNode;
 
-    void Set(ActorObj* tt, int32_t _id, int64_t _sId);
+    void Set(ActorObj* actor, int32_t npcId, int64_t _sId);
     void RefreshShowState();
     // Takes this component off the mark, which itself stays.
     void Remove();
 
     // Returns the place of the mark: the node "E_top" of the body, else the actor itself.
-    static engine::Transform& NodeOf(const ActorObj& actor);
+    static engine::Transform& MarkAnchorOf(const ActorObj& actor);
 
     void UpdatePosition() override;
 };

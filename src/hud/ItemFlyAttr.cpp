@@ -33,13 +33,13 @@ void FlyAttrCurve::Init(float x, float y, float delay) {
     GetTransform().SetLocalScale({scale, scale, scale});
 }
 
-void FlyAttrCurve::Evaluate(float t) {
+void FlyAttrCurve::Evaluate(float time) {
     if (SelfRT)
-        SelfRT->SetAnchoredPosition({mStart.x + PosUnit.x * CurveUtil::EvaluateOr(PosXCurve, t, 0),
-                                     mStart.y + PosUnit.y * CurveUtil::EvaluateOr(PosYCurve, t, 0)});
-    const float scale = CurveUtil::EvaluateOr(ScaleCurve, t, 1);
+        SelfRT->SetAnchoredPosition({mStart.x + PosUnit.x * CurveUtil::EvaluateOr(PosXCurve, time, 0),
+                                     mStart.y + PosUnit.y * CurveUtil::EvaluateOr(PosYCurve, time, 0)});
+    const float scale = CurveUtil::EvaluateOr(ScaleCurve, time, 1);
     GetTransform().SetLocalScale({scale, scale, 1});
-    if (AlphaShow) AlphaShow->alpha = CurveUtil::EvaluateOr(AlphaCurve, t, 1);
+    if (AlphaShow) AlphaShow->alpha = CurveUtil::EvaluateOr(AlphaCurve, time, 1);
 }
 
 void FlyAttrCurve::OnFrame() {
@@ -57,7 +57,7 @@ void FlyAttrCurve::OnFrame() {
     if (FlyAttrManager* manager = FlyAttrManager::flyAttr()) manager->RemoveFlyAttr(GetComponent<ItemFlyAttr>());
 }
 
-// --- What it says
+// --- The text
 
 void ItemFlyAttr::Describe(engine::Type<ItemFlyAttr>& type) {
     using Self = ItemFlyAttr;
@@ -70,33 +70,33 @@ void ItemFlyAttr::Describe(engine::Type<ItemFlyAttr>& type) {
 
 void ItemFlyAttr::Init(BasicAttrEnum type, int64_t oldValue, int64_t newValue, float x, float y, float delay) {
     const auto difference = static_cast<int64_t>(static_cast<uint64_t>(newValue) - static_cast<uint64_t>(oldValue));
-    const std::string change = (difference > 0 ? "+" : "") + std::to_string(difference);
+    const std::string changeText = (difference > 0 ? "+" : "") + std::to_string(difference);
     if (type == BasicAttrEnum::Power) {
-        ShowPower(oldValue, newValue, change);
+        ShowPower(oldValue, newValue, changeText);
     } else {
         if (NameText) NameText->SetText(BaseAttr::GetBasicAttrName(type));
-        if (ValueText) ValueText->SetText(change);
+        if (ValueText) ValueText->SetText(changeText);
     }
     mType = type;
     if (AniCurve) AniCurve->Init(x, y, delay);
 }
 
-void ItemFlyAttr::ShowPower(int64_t oldValue, int64_t newValue, const std::string& change) {
-    constexpr int64_t digit = 30;
+void ItemFlyAttr::ShowPower(int64_t oldValue, int64_t newValue, const std::string& changeText) {
+    constexpr int64_t digitWidth = 30;
     if (Scroll) {
         Scroll->SetValue(oldValue, false);
         Scroll->SetValue(newValue, true);
     }
-    if (ChangeText) ChangeText->SetText(change);
-    const int64_t longest = std::max(oldValue, newValue);
-    const std::string written =
-        NumberScrollPower::TextOfScripts(static_cast<double>(longest)).value_or(std::to_string(longest));
+    if (ChangeText) ChangeText->SetText(changeText);
+    const int64_t largest = std::max(oldValue, newValue);
+    const std::string shownText =
+        NumberScrollPower::GetPowerTextFromScripts(static_cast<double>(largest)).value_or(std::to_string(largest));
     // Letters, not bytes: scripts may write a unit behind the number.
-    const auto letters = std::ranges::count_if(written, [](char c) { return (c & 0xC0) != 0x80; });
-    const int64_t width = digit * letters;
+    const auto letters = std::ranges::count_if(shownText, [](char c) { return (c & 0xC0) != 0x80; });
+    const int64_t width = digitWidth * letters;
     if (Scroll) SetWidth(&engine::RectTransform::GetOrConvert(Scroll->Owner()), width);
     SetWidth(PowerBackLeft, width / 2 + 100);
-    SetWidth(PowerBackRight, digit * static_cast<int64_t>(change.size()) + width / 2 + 70);
+    SetWidth(PowerBackRight, digitWidth * static_cast<int64_t>(changeText.size()) + width / 2 + 70);
     if (EffectFire) EffectFire->Play();
 }
 

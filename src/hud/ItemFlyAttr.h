@@ -19,7 +19,7 @@ public:
 
     // Starts the flight at this place, after `delay` seconds.
     void Init(float x, float y, float delay);
-    void Evaluate(float t);
+    void Evaluate(float time);
     void OnFrame() override;
 
 private:
@@ -47,7 +47,7 @@ public:
     void Init(BasicAttrEnum type, int64_t oldValue, int64_t newValue, float x, float y, float delay);
 
 private:
-    void ShowPower(int64_t oldValue, int64_t newValue, const std::string& change);
+    void ShowPower(int64_t oldValue, int64_t newValue, const std::string& changeText);
 };
 
 }  // namespace QEND

@@ -24,10 +24,10 @@ constexpr int32_t noFinger = -1;
 constexpr float maxTapMovement = 25;    // pixels at the most
 constexpr double maxTapDuration = 0.3;  // seconds at the most
 
-// Returns `point`, or the one on the way to it that is `most` away from `from`.
-Vec2 LimitDistance(Vec2 from, Vec2 point, float most) {
-    Vec2 way = point - from;
-    return Length(way) > most ? from + Unit(way) * most : point;
+// Returns `point`, or the point between `from` and it that is `maxDistance` away from `from` if it is farther away.
+Vec2 LimitDistance(Vec2 from, Vec2 point, float maxDistance) {
+    Vec2 offset = point - from;
+    return Length(offset) > maxDistance ? from + Unit(offset) * maxDistance : point;
 }
 
 }  // namespace
@@ -85,26 +85,26 @@ void JoyStickMgr::OnFrame() {
     bool resized = device.screenWidth != screenWidth || device.screenHeight != screenHeight;
     if (resized && !isTouching) RestJoystick();
 
-    Vec2 touch;
-    bool found = IsTouching(touch);
+    Vec2 touchPos;
+    bool found = IsTouching(touchPos);
     if (!found) fingerID = noFinger;
-    bool held = std::exchange(isTouching, found);
+    bool wasTouching = std::exchange(isTouching, found);
     if (found)
-        held ? DoProcessTouch(touch) : DoBeginTouch(touch);
-    else if (held)
+        wasTouching ? DoProcessTouch(touchPos) : DoBeginTouch(touchPos);
+    else if (wasTouching)
         DoEndTouch();
     if (positionCallback) positionCallback(thumbPos, stickCenterPos);
 }
 
 // --- The finger
 
-bool JoyStickMgr::IsPositionOverUI(Vec2 pos) const {
-    auto hits = engine::Shared<engine::Ui>().HitTest(pos);
+bool JoyStickMgr::IsPositionOverUI(Vec2 position) const {
+    auto hits = engine::Shared<engine::Ui>().HitTest(position);
     return std::ranges::any_of(hits, [](const auto& hit) { return hit.object && hit.object->Tag() != "UI"; });
 }
 
-bool JoyStickMgr::IsPositinInTouchArea(Vec2 pos) const {
-    return pos.x <= static_cast<float>(posXMax) && pos.y <= static_cast<float>(posYMax);
+bool JoyStickMgr::IsPositinInTouchArea(Vec2 position) const {
+    return position.x <= static_cast<float>(posXMax) && position.y <= static_cast<float>(posYMax);
 }
 
 bool JoyStickMgr::IsTouchable() const {
@@ -113,19 +113,20 @@ bool JoyStickMgr::IsTouchable() const {
 }
 
 bool JoyStickMgr::IsMoveOverUI() {
-    constexpr float reach = 1000;
+    constexpr float maxDistance = 1000;
     auto camera = MainPanelMgr::Instance()->uiCamera();
     return camera &&
            engine::Shared<engine::Physics>().Cast(camera->ScreenRay(engine::Shared<engine::Input>().MousePosition()),
-                                                  reach, engine::LayerMask({"UI"}));
+                                                  maxDistance, engine::LayerMask({"UI"}));
 }
 
 bool JoyStickMgr::IsTouching(Vec2& touchPos) {
     for (const engine::Touch& touch : engine::Shared<engine::Input>().Touches()) {
-        bool mine = fingerID == noFinger ? touch.phase == engine::TouchPhase::Began &&
-                                               IsPositinInTouchArea(touch.position) && !IsPositionOverUI(touch.position)
-                                         : touch.finger == fingerID && !touch.HasEnded();
-        if (!mine) continue;
+        bool movesStick = fingerID == noFinger
+                              ? touch.phase == engine::TouchPhase::Began && IsPositinInTouchArea(touch.position) &&
+                                    !IsPositionOverUI(touch.position)
+                              : touch.finger == fingerID && !touch.HasEnded();
+        if (!movesStick) continue;
         fingerID = touch.finger;
         touchPos = touch.position;
         return true;
@@ -134,8 +135,8 @@ bool JoyStickMgr::IsTouching(Vec2& touchPos) {
 }
 
 bool JoyStickMgr::IsDrivenBy(int32_t finger) {
-    Vec2 place;
-    return isInit && m_isShow && IsTouching(place) && fingerID == finger;
+    Vec2 touchPos;
+    return isInit && m_isShow && IsTouching(touchPos) && fingerID == finger;
 }
 
 void JoyStickMgr::DoBeginTouch(Vec2 touchPos) {
@@ -160,7 +161,7 @@ void JoyStickMgr::DoProcessTouch(Vec2 touchPos) {
 void JoyStickMgr::UpdateMove() {
     Vec2 push = thumbPos - stickCenterPos;
     if (Length(push) < 0.01f || !CoreEntry::gActorMgr()->MainPlayer) return;
-    engine::Vec3 dir = CoreEntry::gCameraMgr()->GroundDirection(push);
+    engine::Vec3 dir = CoreEntry::gCameraMgr()->ScreenToGroundDirection(push);
     if (moveCallback && !moveCallback.IsTargetGone() && dir != engine::Vec3()) moveCallback(dir);
 }
 

@@ -16,7 +16,7 @@ namespace QEND {
 class JoyStickMgr : public engine::Component {
 public:
     using JoystickPosition = engine::Callback<void(engine::Vec2 touchPos, engine::Vec2 stickPos)>;
-    using JoystickMove = engine::Callback<bool(const engine::Vec3& dir)>;
+    using JoystickMove = engine::Callback<bool(const engine::Vec3& direction)>;
     using JoystickStop = engine::Callback<void()>;
 
     static void Describe(engine::Type<JoyStickMgr>& type);
@@ -29,13 +29,14 @@ public:
     void Unload();
     // Returns whether a finger moves the stick.
     bool IsTouch() const { return isTouching; }
-    // Whether this finger moves the stick; right also before the stick's own turn in this frame.
+    // Returns whether this finger moves the stick, also for a touch that began in this frame, before OnFrame has run.
     bool IsDrivenBy(int32_t finger);
-    // Returns, once, the place of a short touch that did not push the stick: it was meant for the world there.
+    // Returns the place of the last short touch that did not push the stick, as it was meant for the world there. A
+    // second call returns nothing.
     std::optional<engine::Vec2> TakeTap() { return std::exchange(m_tap, std::nullopt); }
-    // The direction in which keys push the stick while nobody touches it, of length 1 or 0.
+    // Returns the direction in which keys push the stick while nobody touches it, of length 1 or 0.
     engine::Vec2 KeyDirection() const { return keyDirection; }
-    void SetKeyDirection(engine::Vec2 push) { keyDirection = push; }
+    void SetKeyDirection(engine::Vec2 direction) { keyDirection = direction; }
 
     // Sets the function that lets the player walk: it gets a direction of length 1 in each frame with a push.
     // SetStopCallbackFunc sets the one that is called at the end.
@@ -48,8 +49,8 @@ public:
     void RestJoystick();
 
     // Returns whether something of the UI lies at this place that is not tagged "UI".
-    bool IsPositionOverUI(engine::Vec2 pos) const;
-    bool IsPositinInTouchArea(engine::Vec2 pos) const;
+    bool IsPositionOverUI(engine::Vec2 position) const;
+    bool IsPositinInTouchArea(engine::Vec2 position) const;
     // Returns whether a finger in the middle of the stick's zone would move it: it is loaded and switched on, and
     // nothing of the UI lies over that point.
     bool IsTouchable() const;

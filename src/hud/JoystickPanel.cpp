@@ -38,7 +38,7 @@ void JoystickPanel::OnShow() {
     auto stick = CoreEntry::gJoystickMgr();
     stick->SetPositionUpdateCallback({this, &JoystickPanel::UpdateJoystick});
     stick->Load();
-    Slide(stick->IsShow(), 0);
+    SlideStick(stick->IsShow(), 0);
 }
 
 void JoystickPanel::OnHide() {
@@ -68,19 +68,19 @@ void JoystickPanel::UpdateSteering() {
 }
 
 // While the player steers, the automatic fight is paused.
-void JoystickPanel::SetSteering(bool press) {
-    isPress = press;
-    staticTran->Owner().SetActive(!press);
-    for (const auto& part : {thumb, direction, backImg}) part->Owner().SetActive(press);
-    if (auto fighter = CoreEntry::gAutoAIMgr()) fighter->SetPaused(AutoAIMgr::Steering, press);
+void JoystickPanel::SetSteering(bool isSteering) {
+    isPress = isSteering;
+    staticTran->Owner().SetActive(!isSteering);
+    for (const auto& part : {thumb, direction, backImg}) part->Owner().SetActive(isSteering);
+    if (auto fighter = CoreEntry::gAutoAIMgr()) fighter->SetPaused(AutoAIMgr::Steering, isSteering);
 }
 
 void JoystickPanel::OnJoyStickState(GameEvent, EventParameter* parameter) {
     if (!parameter) return;
-    Slide(parameter->intParameter == 0, parameter->intParameter1 == 1 ? AniDuration : 0);
+    SlideStick(parameter->intParameter == 0, parameter->intParameter1 == 1 ? AniDuration : 0);
 }
 
-void JoystickPanel::Slide(bool show, float seconds) {
+void JoystickPanel::SlideStick(bool show, float seconds) {
     engine::Tweens::Cancel(staticTran->Owner());
     engine::Tweens::LocalPositionX(staticTran->Owner(), show ? AniShowX : AniHideX, seconds);
 }
@@ -88,25 +88,25 @@ void JoystickPanel::Slide(bool show, float seconds) {
 void JoystickPanel::UpdateJoystick(Vec2 thumbPos, Vec2 stickCenterPos) {
     if (!isPress) return;
     const auto& panel = engine::RectTransform::GetOrConvert(Owner());
-    auto thumbPlace = panel.ScreenToLocal(thumbPos, Canvas()->GetCamera());
+    auto thumbPosition = panel.ScreenToLocal(thumbPos, Canvas()->GetCamera());
     auto middle = panel.ScreenToLocal(stickCenterPos, Canvas()->GetCamera());
-    if (!thumbPlace || !middle) return;
+    if (!thumbPosition || !middle) return;
     if (auto stick = CoreEntry::gJoystickMgr(); !stick->IsTouch() && stick->KeyDirection() != Vec2()) {
         // Keys push the stick at its place of rest.
-        const engine::Transform* rest = staticTran->Child(0);
-        const engine::Vec3 at = GetTransform().PointToLocal((rest ? *rest : *staticTran).Position());
+        const engine::Transform* restPicture = staticTran->Child(0);
+        const engine::Vec3 at = GetTransform().PointToLocal((restPicture ? *restPicture : *staticTran).Position());
         middle = Vec2{at.x, at.y};
-        thumbPlace = *middle + stick->KeyDirection() * (backRadius * 0.6f);
+        thumbPosition = *middle + stick->KeyDirection() * (backRadius * 0.6f);
     }
-    auto place = [](const auto& part, Vec2 at) { part->SetLocalPosition({at.x, at.y, 0}); };
-    place(thumb, *thumbPlace);
-    place(backImg, *middle);
+    auto setPosition = [](const auto& part, Vec2 at) { part->SetLocalPosition({at.x, at.y, 0}); };
+    setPosition(thumb, *thumbPosition);
+    setPosition(backImg, *middle);
 
     // The mark moves outwards when the thumb is pulled far.
-    Vec2 push = *thumbPlace - *middle;
+    Vec2 push = *thumbPosition - *middle;
     float radius = backRadius + std::max(SquaredLength(push) - 1200, 0.f) * 0.005f;
     float angle = std::atan2(push.y, push.x);
-    place(direction, *middle + Vec2{std::cos(angle), std::sin(angle)} * radius);
+    setPosition(direction, *middle + Vec2{std::cos(angle), std::sin(angle)} * radius);
     direction->SetLocalRotation(engine::FromEuler({0, 0, engine::ToDegrees(angle)}));
 }
 

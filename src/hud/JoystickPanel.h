@@ -29,9 +29,9 @@ public:
     void UpdateJoystick(engine::Vec2 thumbPos, engine::Vec2 stickCenterPos);
 
 private:
-    void SetSteering(bool press);
+    void SetSteering(bool isSteering);
     void UpdateSteering();
-    void Slide(bool show, float seconds);
+    void SlideStick(bool show, float seconds);
 
     engine::Ref<engine::Transform> thumb, backImg, direction, staticTran;
     float backRadius = 0;

@@ -38,27 +38,27 @@ MonsterTips* MonsterTips::myself() { return engine::Shared<LatestTips>().pointer
 
 void MonsterTips::OnCreated() {
     engine::Shared<LatestTips>().pointer = this;
-    ShowArrow(false);
+    SetArrowVisible(false);
 }
 
 void MonsterTips::OnEnabled() {
     auto events = CoreEntry::gEventMgr();
-    events->AddListener(GE_EVENT_MONSTER_TIPS, {this, &MonsterTips::OnSwitch});
+    events->AddListener(GE_EVENT_MONSTER_TIPS, {this, &MonsterTips::OnMonsterTips});
     events->AddListener(GE_FuBen_exit, {this, &MonsterTips::OnExitFuBen});
 }
 
 // Called when its panel is hidden, as when the player leaves the map.
 void MonsterTips::OnDisabled() {
     m_active = false;
-    ShowArrow(false);
+    SetArrowVisible(false);
     auto events = CoreEntry::gEventMgr();
     if (!events) return;
-    events->RemoveListener(GE_EVENT_MONSTER_TIPS, {this, &MonsterTips::OnSwitch});
+    events->RemoveListener(GE_EVENT_MONSTER_TIPS, {this, &MonsterTips::OnMonsterTips});
     events->RemoveListener(GE_FuBen_exit, {this, &MonsterTips::OnExitFuBen});
 }
 
 void MonsterTips::SetMonsterTips(GameEvent, EventParameter* parameter) {
-    if (MonsterTips* pointer = myself(); pointer && parameter) pointer->SetArrowOn(parameter->intParameter != 0);
+    if (MonsterTips* tips = myself(); tips && parameter) tips->SetArrowOn(parameter->intParameter != 0);
 }
 
 void MonsterTips::SetArrowOn(bool on) {
@@ -71,16 +71,16 @@ void MonsterTips::SetArrowOn(bool on) {
                     : nullptr;
     if (!zone) return;
     if (on) monsterPos = (zone->startPos + zone->endPos) * 0.5f;
-    ShowArrow(on);
+    SetArrowVisible(on);
 }
 
 // The component stays enabled: the next dungeon may switch the arrow on again.
 void MonsterTips::OnExitFuBen(GameEvent, EventParameter*) {
     m_active = false;
-    ShowArrow(false);
+    SetArrowVisible(false);
 }
 
-void MonsterTips::ShowArrow(bool shown) {
+void MonsterTips::SetArrowVisible(bool shown) {
     for (const auto& part : {GoSprite, RotObj}) {
         if (part) part->SetActive(shown);
     }
@@ -91,22 +91,23 @@ void MonsterTips::OnFrame() {
     auto player = CoreEntry::gActorMgr()->MainPlayer;
     if (!player) {
         m_active = false;
-        return ShowArrow(false);
+        return SetArrowVisible(false);
     }
-    const Vec3 way = monsterPos - player->GetPosition();
-    if (Length(way) < 0.00001f) {
+    const Vec3 offset = monsterPos - player->GetPosition();
+    if (Length(offset) < 0.00001f) {
         m_active = false;
         return;
     }
     auto camera = CoreEntry::gCameraMgr()->MainCamera();
     if (!camera || !RotObj || !tempPos) return;
-    // The way as it looks from above with the camera's forward up.
+    // The offset as it looks from above, with the camera's forward direction up.
     const engine::Transform& view = camera->GetTransform();
     const Vec3 right = view.RightAxis();
     const Vec3 ahead{-right.z, 0, right.x};
-    const Vec3 side = Vec3{Dot(way, right), Dot(way, ahead), 0};
+    const Vec3 offsetInView = Vec3{Dot(offset, right), Dot(offset, ahead), 0};
     const Vec3 middle = RotObj->GetTransform().Position();
-    if (Length(side) > 0) tempPos->GetTransform().SetPosition(middle + side * (lookAtDis / Length(side)));
+    if (Length(offsetInView) > 0)
+        tempPos->GetTransform().SetPosition(middle + offsetInView * (lookAtDis / Length(offsetInView)));
     TurnArrow();
     if (GoSprite && GoObj) GoSprite->GetTransform().SetPosition(GoObj->GetTransform().Position());
 }
@@ -114,8 +115,8 @@ void MonsterTips::OnFrame() {
 // Turns the arrow to the monsters: smoothly, unless the turn is large.
 void MonsterTips::TurnArrow() {
     engine::Transform& arrow = RotObj->GetTransform();
-    const Vec3 d = tempPos->GetTransform().Position() - arrow.Position();
-    const float angle = engine::ToDegrees(std::atan2(d.y, d.x));
+    const Vec3 toTip = tempPos->GetTransform().Position() - arrow.Position();
+    const float angle = engine::ToDegrees(std::atan2(toTip.y, toTip.x));
     const engine::Quat target = engine::FromEuler({0, 0, angle});
     const float share = std::clamp(FrameTime() * 5, 0.0f, 1.0f);
     arrow.SetRotation(std::abs(angle - lastangle) > 15 ? target : engine::Slerp(arrow.Rotation(), target, share));

@@ -21,7 +21,7 @@ public:
     engine::Vec3 monsterPos;
     bool m_active = false;
 
-    // The object of this class that was made last; null if it is gone.
+    // Returns the object of this class that was made last; null if it is gone.
     static MonsterTips* myself();
 
     // Switches the arrow on, or off with `intParameter` 0.
@@ -34,9 +34,9 @@ public:
     void OnFrame() override;
 
 private:
-    void OnSwitch(GameEvent ge, EventParameter* parameter) { SetMonsterTips(ge, parameter); }
+    void OnMonsterTips(GameEvent ge, EventParameter* parameter) { SetMonsterTips(ge, parameter); }
     void SetArrowOn(bool on);
-    void ShowArrow(bool shown);
+    void SetArrowVisible(bool shown);
     void TurnArrow();
 
     float lastangle = 0;

@@ -12,7 +12,7 @@ public:
     // the object that is faded: the text itself, or one that contains it.
     void Add(engine::Transform& item, const engine::Text* text, engine::SceneObject& fadedObject, float rank);
     // Fades out a name that nobody needs to read now.
-    static void Hide(engine::SceneObject& fades) { Fade(fades, false); }
+    static void FadeOutStep(engine::SceneObject& fadedObject) { FadeStep(fadedObject, false); }
     // Fades all names in or out that were added since the last call.
     void FadeOverlapping();
 
@@ -24,8 +24,8 @@ private:
         float bottom;       // the lower edge of all that belongs to the name
         float rank;
     };
-    static bool Overlap(const Name& name, const Name& read);
-    static void Fade(engine::SceneObject& fadedObject, bool in);
+    static bool AreOverlapping(const Name& name, const Name& shownName);
+    static void FadeStep(engine::SceneObject& fadedObject, bool fadesIn);
 
     std::vector<Name> names;
 };

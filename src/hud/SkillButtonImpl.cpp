@@ -112,7 +112,7 @@ void SkillButtonImpl::SetLocked(bool locked) {
 }
 
 void SkillButtonImpl::SetUnlockLevel(int32_t level) {
-    m_openLevel = level;
+    m_unlockLevel = level;
     SetLocked(PlayerData::Instance().BaseAttr->Level() < level);
 }
 
@@ -127,12 +127,12 @@ void SkillButtonImpl::StartCountdown(int32_t seconds) {
     ShowCountdown(true);
 }
 
-void SkillButtonImpl::SetShade(float share) {
+void SkillButtonImpl::SetShadeFill(float share) {
     if (m_ImageCD) m_ImageCD->SetFillAmount(share);
 }
 
 // Shows how full the ball is. On a full one, the fire burns.
-void SkillButtonImpl::SetBall(float share) {
+void SkillButtonImpl::SetBallFill(float share) {
     if (!EnergyBallMaterial) return;
     if (auto material = EnergyBallMaterial->OwnMaterial()) material->SetFloat("_offect", share);
     if (m_EnergeFire) m_EnergeFire->SetActive(share >= 1);
@@ -146,28 +146,28 @@ void SkillButtonImpl::BtnPressedTween(bool isPressed) {
 }
 
 void SkillButtonImpl::PreProcessWhenNormalAttack(ActorObj* actor) {
-    if (actor && IsAttack()) actor->ReqirueCanNotBeControlledByInputFromNormalAttack();
+    if (actor && IsAttackButton()) actor->ReqirueCanNotBeControlledByInputFromNormalAttack();
 }
 
 // Presses or releases the button by its key, which counts as one more finger, however often the event comes.
-void SkillButtonImpl::SetPressedByKey(bool held) {
-    if (held == m_isPressedByKey || (held && !IsTouchable())) return;
-    m_isPressedByKey = held;
-    held ? OnPressDown(&Owner()) : OnPressUp(&Owner());
+void SkillButtonImpl::SetPressedByKey(bool pressed) {
+    if (pressed == m_isPressedByKey || (pressed && !IsTouchable())) return;
+    m_isPressedByKey = pressed;
+    pressed ? OnPressDown(&Owner()) : OnPressUp(&Owner());
 }
 
 // A transformed player has other buttons in the same places. The buttons that leave the screen are released, and a key
 // that is still down presses the new ones. It also presses a button again when a window that lay over it is gone.
 void SkillButtonImpl::UpdateKeyPress() {
     if (!m_isPressed && !m_keyDown) return;
-    const bool inPlace = IsOnScreen();
-    if (!inPlace) CancelPress();
-    SetPressedByKey(m_keyDown && inPlace);
+    const bool isOnScreen = IsOnScreen();
+    if (!isOnScreen) CancelPress();
+    SetPressedByKey(m_keyDown && isOnScreen);
 }
 
 bool SkillButtonImpl::IsOnScreen() const {
     const auto* bar = Owner().FindAbove<SkillUIParentImpl>();
-    return !bar || !bar->IsInWaitingSet(*this);
+    return !bar || !bar->IsInOffscreenSet(*this);
 }
 
 bool SkillButtonImpl::IsTouchable() const {
@@ -183,13 +183,13 @@ void SkillButtonImpl::OnPress(bool isPressed) {
         m_isPressDone = false;
         return PreProcessWhenNormalAttack(Player());
     }
-    const bool counts = m_isPressed && m_isDrag;
+    const bool pressCounts = m_isPressed && m_isDrag;
     m_isPressed = m_isDrag = false;
-    if (!counts) return;
+    if (!pressCounts) return;
     if (!std::exchange(m_isPressDone, true)) return OnClick(&Owner());
     // The player may walk again as soon as the finger is off.
     PlayerObj* player = Player();
-    if (player && IsAttack()) player->ReleaseCanNotBeControlledByInputFromNormalAttack();
+    if (player && IsAttackButton()) player->ReleaseCanNotBeControlledByInputFromNormalAttack();
 }
 
 // Ends the press without a cast. The finger may stay on the button, but does nothing any more.
@@ -210,8 +210,8 @@ bool SkillButtonImpl::ExplainIfCannotCast() {
         if (PlayerData::Instance().BaseAttr->Level() < BeautyOpenLevel || IsLocked())
             return UITips::ShowUnHeroModelShow(), true;
         if (guidewidget) guidewidget->OnButtonClick();
-        const std::string charging = MyLoc::Get("CS.SkillButtonImpl.180.0");
-        if (m_ImageCD && m_ImageCD->FillAmount() < 1 && !charging.empty()) UITips::ShowTips(charging);
+        const std::string chargingText = MyLoc::Get("CS.SkillButtonImpl.180.0");
+        if (m_ImageCD && m_ImageCD->FillAmount() < 1 && !chargingText.empty()) UITips::ShowTips(chargingText);
     }
     if (!IsLocked()) return skillID == 0;
     if (buttonindex == Vip)
@@ -224,7 +224,7 @@ bool SkillButtonImpl::ExplainIfCannotCast() {
 void SkillButtonImpl::OnClick(SceneObject*) {
     if (ExplainIfCannotCast()) return;
     PlayerObj* player = Player();
-    if (player && IsAttack()) player->ReleaseCanNotBeControlledByInputFromNormalAttack();
+    if (player && IsAttackButton()) player->ReleaseCanNotBeControlledByInputFromNormalAttack();
     if (!SkillRow(skillID)) return;
     m_isDrag = false;
     m_sendRatio = 0.05f;
@@ -232,7 +232,7 @@ void SkillButtonImpl::OnClick(SceneObject*) {
     if (SkillCastMgr* casts = CastManager()) casts->CastSkill(skillID);
 }
 
-void SkillButtonImpl::RepeatCast() {
+void SkillButtonImpl::CastWhileHeld() {
     if (!m_isPressed || !m_isDrag) return;
     SkillCastMgr& casts = *CastManager();
     if (casts.InCDCoolState(skillID)) {
@@ -254,8 +254,8 @@ void SkillButtonImpl::RepeatCast() {
 
 // --- Its skill
 
-std::string SkillButtonImpl::GetSkillIcon(int32_t iSkillID) const {
-    return Column<std::string>(SkillRow(iSkillID), "icon");
+std::string SkillButtonImpl::GetSkillIcon(int32_t skillId) const {
+    return Column<std::string>(SkillRow(skillId), "icon");
 }
 
 void SkillButtonImpl::UpdateSkillIcon() {
@@ -267,15 +267,15 @@ void SkillButtonImpl::UpdateSkillIcon() {
         m_ImageSkillIcon->SetEnabled(true);
     }
     skillDesc = SkillRow(skillID);
-    SetUnlockLevel(m_openLevel);
+    SetUnlockLevel(m_unlockLevel);
     SetShown(EnergyBall, true);
     PlayerObj* player = Player();
     if (player && player->Cooldowns().IsCooling(skillID)) return ShowCountdown(true);
     totalTime = fDurTime = 0;
     fBeginTime = 0;
     bCDCool = false;
-    SetShade(1);
-    SetBall(1);
+    SetShadeFill(1);
+    SetBallFill(1);
     if (buttonindex != Transformation) ShowCountdown(false);
 }
 
@@ -301,51 +301,51 @@ void SkillButtonImpl::OnLateFrame() {
     ReadCooldown();
     UpdateCD();
     UpdateKeyPress();
-    RepeatCast();
+    CastWhileHeld();
 }
 
 // Reads the cooldown that the button shows, in whole seconds: the skill's own or its group's, whichever ends later.
 void SkillButtonImpl::ReadCooldown() {
     SkillCastMgr& casts = *CastManager();
-    const bool own = casts.QuerySkillCDOverTime(skillID) > casts.QueryShareCDOverTime(skillID);
-    const int32_t length = own ? casts.GetSkillCDTime(skillID) : casts.GetShareSkillCDTime(skillID);
-    totalTime = static_cast<float>(length / 1000);
-    fBeginTime = own ? casts.GetSkillCDBegin(skillID) : casts.GetShareSkillCDBegin(skillID);
+    const bool isOwnLonger = casts.QuerySkillCDOverTime(skillID) > casts.QueryShareCDOverTime(skillID);
+    const int32_t milliseconds = isOwnLonger ? casts.GetSkillCDTime(skillID) : casts.GetShareSkillCDTime(skillID);
+    totalTime = static_cast<float>(milliseconds / 1000);
+    fBeginTime = isOwnLonger ? casts.GetSkillCDBegin(skillID) : casts.GetShareSkillCDBegin(skillID);
 }
 
 void SkillButtonImpl::UpdateCD() {
     fDurTime = static_cast<float>(GameTime() - fBeginTime);
     // The beginning may be rounded up to a moment that is still to come.
-    if (totalTime <= std::max(fDurTime, 0.0f)) return ShowReady();
+    if (totalTime <= std::max(fDurTime, 0.0f)) return ShowSkillReady();
     bCDCool = true;
     if (!m_ImageCD) return;
     if (m_TextCDCountDown && !m_TextCDCountDown->Enabled()) ShowCountdown(true);
     if (buttonindex == Vip) SetShown(wangzhevipEffect, false);
-    buttonindex == Transformation ? ShowTransformation() : ShowCooling(totalTime - fDurTime);
+    buttonindex == Transformation ? ShowTransformationProgress() : ShowCooldownLeft(totalTime - fDurTime);
 }
 
-void SkillButtonImpl::ShowCooling(float left) {
-    const float share = left / totalTime;
-    if (std::abs(m_ImageCD->FillAmount() - share) > 0.01f) SetShade(share);
-    const auto seconds = std::max(static_cast<int32_t>(std::lround(left)), 1);  // "0" would say that it is ready
+void SkillButtonImpl::ShowCooldownLeft(float secondsLeft) {
+    const float share = secondsLeft / totalTime;
+    if (std::abs(m_ImageCD->FillAmount() - share) > 0.01f) SetShadeFill(share);
+    const auto seconds = std::max(static_cast<int32_t>(std::lround(secondsLeft)), 1);  // "0" would say that it is ready
     if (seconds == m_LastShowCD) return;
     m_LastShowCD = seconds;
     if (m_TextCDCountDown) m_TextCDCountDown->SetText(std::to_string(seconds));
 }
 
 // The ball empties while the player is transformed, and fills again afterwards.
-void SkillButtonImpl::ShowTransformation() {
+void SkillButtonImpl::ShowTransformationProgress() {
     const bool transformed = CoreEntry::gMorphMgr()->IsMorphing();
-    const float done = transformed ? BeautyChangeTime - fDurTime : fDurTime - BeautyChangeTime;
-    const float whole = transformed ? BeautyChangeTime : totalTime - BeautyChangeTime;
-    const float share = whole > 0 ? std::clamp(done / whole, 0.0f, 1.0f) : 1;
+    const float filledSeconds = transformed ? BeautyChangeTime - fDurTime : fDurTime - BeautyChangeTime;
+    const float fullSeconds = transformed ? BeautyChangeTime : totalTime - BeautyChangeTime;
+    const float share = fullSeconds > 0 ? std::clamp(filledSeconds / fullSeconds, 0.0f, 1.0f) : 1;
     if (!transformed) SetShown(BeautyEffect, false);
     if (std::abs(m_ImageCD->FillAmount() - share) <= 0.01f) return;
-    SetBall(share);
-    SetShade(share);
+    SetBallFill(share);
+    SetShadeFill(share);
 }
 
-void SkillButtonImpl::ShowReady() {
+void SkillButtonImpl::ShowSkillReady() {
     if (std::exchange(bCDCool, false) && CooolEffect && !IsLocked()) {
         SetShown(CooolEffect, true);
         Schedule<&SkillButtonImpl::HideCoolEffect>(0.5);
@@ -353,12 +353,12 @@ void SkillButtonImpl::ShowReady() {
     if (buttonindex == Vip) SetShown(wangzhevipEffect, true);
     if (!m_ImageCD || !m_TextCDCountDown || !m_TextCDCountDown->Enabled()) return;
     if (buttonindex != Transformation) {
-        SetShade(1);
+        SetShadeFill(1);
         return ShowCountdown(false);
     }
     if (m_ImageCD->FillAmount() < 1) {
-        SetShade(1);
-        SetBall(1);
+        SetShadeFill(1);
+        SetBallFill(1);
     }
     if (!BeautyEffect || BeautyEffect->Owner().ActiveSelf()) return;
     SetShown(BeautyEffect, true);
@@ -380,31 +380,32 @@ void SkillButtonImpl::UnRegisterEvent() {
 void SkillButtonImpl::OnEvent(GameEvent ge, EventParameter* param) {
     if (!param) return;
     const int32_t skill = param->intParameter1, entity = param->intParameter2;
-    const bool mine = param->intParameter == buttonindex;
-    const bool mySkill = skill == skillID && entity == m_nPlayerID;
+    const bool isThisButton = param->intParameter == buttonindex;
+    const bool isThisSkill = skill == skillID && entity == m_nPlayerID;
     switch (ge) {
         case GE_EU_ONSETSKILLID:
-            if (!mine) return;
+            if (!isThisButton) return;
             defaultSkillID = skillID = skill;
             m_nPlayerID = entity;
             return UpdateSkillIcon();
         case GE_EU_ONSKILLCOOLDOWN:
-            return mySkill ? OnSkillCoolDown(entity) : OnSkillCoolDown(entity, skill);
+            return isThisSkill ? OnSkillCoolDown(entity) : OnSkillCoolDown(entity, skill);
         case GE_EU_ONCANCELSKILLCOOL:
-            if (mySkill) OnCancleSkillCool();
+            if (isThisSkill) OnCancleSkillCool();
             return;
         case GE_EU_ONPRESS_SKILLBUTTON:
-            if (!mine || !CastManager() || CastManager()->IsPressButtonHandled()) return;
+            if (!isThisButton || !CastManager() || CastManager()->IsPressButtonHandled()) return;
             CastManager()->SetPressButtonHandled(true);
             return CastManager()->CastSkill(skillID);
         case GE_EU_ONPROCESSING_SKILLBUTTON:
             // The buttons of the transformed player lie in the places of his own, and have the same keys.
-            if (!mine && buttonindex != param->intParameter + (OtherAttack - Attack)) return;
+            if (!isThisButton && buttonindex != param->intParameter + (TransformedAttack - Attack)) return;
             m_keyDown = param->objParameter == engine::Value(true);
             return SetPressedByKey(m_keyDown);
         case GE_EU_MOSHENCHANGE_CD: {
-            const bool others = param->longParameter1 != 0 && param->longParameter1 != MainRole::Instance().serverID;
-            if (buttonindex != Transformation || others) return;
+            const bool isOtherPlayer =
+                param->longParameter1 != 0 && param->longParameter1 != MainRole::Instance().serverID;
+            if (buttonindex != Transformation || isOtherPlayer) return;
             const int64_t now = UiUtil::GetNowTimeStamp();
             BeautyChangeTime = static_cast<float>(param->longParameter - now);
             return log::Info("开始变身，发送的结束时间{0}=======当前时间{1}======经过时间{2}", param->longParameter,
@@ -418,22 +419,23 @@ void SkillButtonImpl::OnEvent(GameEvent ge, EventParameter* param) {
     }
 }
 
-void SkillButtonImpl::OnSkillCoolDown(int32_t nEntityID) {
+void SkillButtonImpl::OnSkillCoolDown(int32_t entityId) {
     SkillCastMgr::SkillCDData cooldown;
-    if (!CastManager() || !CastManager()->GetSkillCDData(nEntityID, skillID, cooldown)) return;
+    if (!CastManager() || !CastManager()->GetSkillCDData(entityId, skillID, cooldown)) return;
     PlayerObj* player = Player();
-    if (player && player->EntityID == nEntityID) {
+    if (player && player->EntityID == entityId) {
         totalTime = static_cast<float>(cooldown.iCDCoolTime / 1000);
         StartCountdown(cooldown.iCDCoolTime / 1000);
     }
     fBeginTime = GameTime();
 }
 
-void SkillButtonImpl::OnSkillCoolDown(int32_t nEntityID, int32_t nSkillID) {
-    if (nSkillID == 0 || m_nPlayerID <= 0 || nEntityID != m_nPlayerID) return;
-    const ConfigRow& other = SkillRow(nSkillID);
-    if (!other || !skillDesc || other->Get<int32_t>("group_cd_id") != skillDesc->Get<int32_t>("group_cd_id")) return;
-    const int32_t seconds = other->Get<int32_t>("group_cd") / 1000;
+void SkillButtonImpl::OnSkillCoolDown(int32_t entityId, int32_t castSkillId) {
+    if (castSkillId == 0 || m_nPlayerID <= 0 || entityId != m_nPlayerID) return;
+    const ConfigRow& castSkill = SkillRow(castSkillId);
+    if (!castSkill || !skillDesc || castSkill->Get<int32_t>("group_cd_id") != skillDesc->Get<int32_t>("group_cd_id"))
+        return;
+    const int32_t seconds = castSkill->Get<int32_t>("group_cd") / 1000;
     totalTime = static_cast<float>(seconds);
     StartCountdown(seconds);
     fBeginTime = GameTime();

@@ -65,16 +65,16 @@ public:
     void BtnPressedTween(bool isPressed);
     void PreProcessWhenNormalAttack(ActorObj* actor);
 
-    std::string GetSkillIcon(int32_t iSkillID) const;
+    std::string GetSkillIcon(int32_t skillId) const;
     void UpdateSkillIcon();
     void ResetInfo();
     // Takes the skill off the button.
     void RemoveSkill();
     void UpdateCD();
     void HideCoolEffect() { SetShown(CooolEffect, false); }
-    void OnSkillCoolDown(int32_t nEntityID);
+    void OnSkillCoolDown(int32_t entityId);
     // Called when another skill was cast. If both are in one group, the cooldown of the group begins.
-    void OnSkillCoolDown(int32_t nEntityID, int32_t nSkillID);
+    void OnSkillCoolDown(int32_t entityId, int32_t castSkillId);
     void OnCancleSkillCool();
 
     void OnCreated() override;
@@ -84,26 +84,33 @@ public:
     void OnDestroyed() override { UnRegisterEvent(); }
 
 private:
-    enum : int32_t { Attack = 1, FirstLocked = 2, LastLocked = 5, Transformation = 6, Vip = 907, OtherAttack = 1001 };
+    enum : int32_t {
+        Attack = 1,
+        FirstLocked = 2,
+        LastLocked = 5,
+        Transformation = 6,
+        Vip = 907,
+        TransformedAttack = 1001
+    };
 
-    bool IsAttack() const { return buttonindex == Attack || buttonindex == OtherAttack; }
+    bool IsAttackButton() const { return buttonindex == Attack || buttonindex == TransformedAttack; }
     static void SetShown(const engine::Ref<engine::Transform>& effect, bool shown);
     void ShowCountdown(bool shown);
     void StartCountdown(int32_t seconds);
-    void SetShade(float share);
-    void SetBall(float share);
+    void SetShadeFill(float share);
+    void SetBallFill(float share);
     void OnPointerClick(SceneObject* obj);
-    void SetPressedByKey(bool held);
+    void SetPressedByKey(bool pressed);
     void UpdateKeyPress();
-    // Returns whether the button is on the screen: not in the set that waits beside it.
+    // Returns whether the button is on the screen: not in the set that lies beside it now.
     bool IsOnScreen() const;
     // Returns whether a finger in the middle of the button would press it.
     bool IsTouchable() const;
     void ReadCooldown();
-    void ShowCooling(float left);
-    void ShowTransformation();
-    void ShowReady();
-    void RepeatCast();
+    void ShowCooldownLeft(float secondsLeft);
+    void ShowTransformationProgress();
+    void ShowSkillReady();
+    void CastWhileHeld();
     // Returns true if nothing can be cast now. The player is told why, unless the button only has no skill.
     bool ExplainIfCannotCast();
 
@@ -123,7 +130,7 @@ private:
     int32_t m_LastShowCD = -1;
     bool bCDCool = false;
 
-    int32_t m_openLevel = 0, m_fingerCount = 0;
+    int32_t m_unlockLevel = 0, m_fingerCount = 0;
     bool m_keyDown = false, m_isPressedByKey = false;  // the key is down; it presses the button now
     bool m_isPressed = false;
     bool m_isDrag = false;       // the press still counts; a click and the end of a drag clear this

@@ -29,7 +29,7 @@ std::optional<int32_t> MapType() {
     return map ? std::optional(map->Get<int32_t>("type")) : std::nullopt;
 }
 
-int32_t Level() { return PlayerData::Instance().BaseAttr->Level(); }
+int32_t PlayerLevel() { return PlayerData::Instance().BaseAttr->Level(); }
 
 }  // namespace
 
@@ -44,7 +44,7 @@ void SkillUIParentImpl::Describe(engine::Type<SkillUIParentImpl>& type) {
 
 void SkillUIParentImpl::OnEnabled() {
     Schedule<&SkillUIParentImpl::delayInit>(0.001);
-    PlaceSets();
+    PlaceButtonSets();
     SetListening(true);
 }
 
@@ -64,19 +64,19 @@ void SkillUIParentImpl::OnEvent(GameEvent ge, EventParameter* parameter) {
     switch (ge) {
         case GE_SC_CHANGE_BEGIN:
         case GE_SC_CHANGE_END:
-            if (player && parameter && parameter->longParameter == player->ServerID) PlaceSets();
+            if (player && parameter && parameter->longParameter == player->ServerID) PlaceButtonSets();
             return;
         case GE_SKILL_UPGRADE:
             return BindSkills();
         case GE_PLAYER_LV:
-            return OnLevel(parameter ? parameter->intParameter : Level());
+            return OnLevelChange(parameter ? parameter->intParameter : PlayerLevel());
         case GE_PLAYER_INFO:
             // The buttons open at once when his level becomes known. At a new level, the player first reads the message
             // about it.
             if (m_level == 0) ReBindLock();
             return;
         case GE_PLAYER_VIP:
-            return ShowVip();
+            return UpdateVipButton();
         case GE_SKILL_ADD:
         case GE_SKILL_LIST:  // which may come when the buttons are there already, and so may his profession
         case GE_MEINFO:
@@ -89,18 +89,18 @@ void SkillUIParentImpl::OnEvent(GameEvent ge, EventParameter* parameter) {
     }
 }
 
-void SkillUIParentImpl::PlaceSets() {
-    m_waitingSet = CoreEntry::gMorphMgr()->IsMorphing() ? SillUI : SillUIHiti;
+void SkillUIParentImpl::PlaceButtonSets() {
+    m_offscreenSet = CoreEntry::gMorphMgr()->IsMorphing() ? SillUI : SillUIHiti;
     for (const auto& set : {SillUIHiti, SillUI}) {
-        if (set) set->SetAnchoredPosition({set == m_waitingSet ? static_cast<float>(offsetX) : 0, 0});
+        if (set) set->SetAnchoredPosition({set == m_offscreenSet ? static_cast<float>(offsetX) : 0, 0});
     }
 }
 
-bool SkillUIParentImpl::IsInWaitingSet(const SkillButtonImpl& button) const {
-    return m_waitingSet && button.GetTransform().IsBelow(*m_waitingSet);
+bool SkillUIParentImpl::IsInOffscreenSet(const SkillButtonImpl& button) const {
+    return m_offscreenSet && button.GetTransform().IsBelow(*m_offscreenSet);
 }
 
-void SkillUIParentImpl::ShowVip() {
+void SkillUIParentImpl::UpdateVipButton() {
     if (SkillCell_WangzheVip)
         CommonTools::SetRenderActive(SkillCell_WangzheVip->GetTransform(),
                                      PlayerData::Instance().BaseAttr->VIPLevel() > 0);
@@ -113,7 +113,7 @@ void SkillUIParentImpl::delayInit() {
     for (const auto& button : {SkillCell_Morph, SkillCell_Moshen, SkillCell_WangzheVip}) {
         if (button) button->ResetInfo();
     }
-    ShowVip();
+    UpdateVipButton();
     for (const auto& button : SkillHetiButton) {
         if (button) button->ResetInfo();
     }
@@ -149,7 +149,7 @@ std::vector<int32_t> SkillUIParentImpl::GetSkillLockLevel() const {
 
 // Opens or locks each button by the player's level. A button without a level is open.
 void SkillUIParentImpl::ReBindLock() {
-    m_level = Level();
+    m_level = PlayerLevel();
     const std::vector<int32_t> levels = GetSkillLockLevel();
     for (size_t i = 0; i < SkillButton.size(); ++i) {
         if (SkillButton[i]) SkillButton[i]->SetUnlockLevel(i < levels.size() ? levels[i] : 0);
@@ -161,18 +161,19 @@ void SkillUIParentImpl::DelayReBindLock() {
     ReBindLock();
 }
 
-void SkillUIParentImpl::OnLevel(int32_t before) {
+void SkillUIParentImpl::OnLevelChange(int32_t previousLevel) {
     const std::vector<int32_t> levels = GetSkillLockLevel();
-    const int32_t now = Level();
-    const auto opened = std::ranges::find_if(levels, [&](int32_t level) { return before < level && level <= now; });
-    if (opened == levels.end()) return;
+    const int32_t currentLevel = PlayerLevel();
+    const auto openedLevel =
+        std::ranges::find_if(levels, [&](int32_t level) { return previousLevel < level && level <= currentLevel; });
+    if (openedLevel == levels.end()) return;
     CancelScheduled<&SkillUIParentImpl::DelayReBindLock>();  // the new message replaces the last one
     Schedule<&SkillUIParentImpl::DelayReBindLock>(delayTime);
     RaiseEvent(GE_SHOW_BATTER);
-    PanelBase* news = MainPanelMgr::Instance()->ShowDialog(unlockedSkillPanel, true, 0);
-    auto script = news ? news->GetEnvTable() : nullptr;
+    PanelBase* panel = MainPanelMgr::Instance()->ShowDialog(unlockedSkillPanel, true, 0);
+    auto script = panel ? panel->GetEnvTable() : nullptr;
     auto show = script ? script->Get<engine::Callback<void(int32_t)>>("ShowInfo") : nullptr;
-    if (show) show(static_cast<int32_t>(opened - levels.begin()));
+    if (show) show(static_cast<int32_t>(openedLevel - levels.begin()));
 }
 
 }  // namespace QEND

@@ -25,8 +25,8 @@ public:
     void delayInit();
     void ReBindLock();
     void DelayReBindLock();
-    // Returns whether the button belongs to the set that waits beside the screen.
-    bool IsInWaitingSet(const SkillButtonImpl& button) const;
+    // Returns whether the button belongs to the set that lies beside the screen now.
+    bool IsInOffscreenSet(const SkillButtonImpl& button) const;
     // Returns the levels at which the buttons of the player's own set open.
     std::vector<int32_t> GetSkillLockLevel() const;
 
@@ -36,12 +36,12 @@ public:
 private:
     void SetListening(bool listens);
     void OnEvent(GameEvent ge, EventParameter* parameter);
-    void PlaceSets();
+    void PlaceButtonSets();
     void BindSkills();
-    void ShowVip();
-    void OnLevel(int32_t before);
+    void UpdateVipButton();
+    void OnLevelChange(int32_t previousLevel);
 
-    engine::Ref<engine::RectTransform> m_waitingSet;  // the set beside the screen
+    engine::Ref<engine::RectTransform> m_offscreenSet;  // the set beside the screen
     int32_t m_level = 0;  // the player's level by which buttons are open or locked; 0 until it is known
 };
 

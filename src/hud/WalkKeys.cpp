@@ -13,7 +13,7 @@ namespace QEND {
 namespace {
 
 // Returns false while the player types a text, and where a finger could not steer either.
-bool MaySteer() {
+bool CanSteer() {
     return !engine::Shared<engine::Input>().TextFieldFocused() && CoreEntry::gJoystickMgr()->IsTouchable();
 }
 
@@ -24,19 +24,20 @@ void WalkKeys::Update() {
     const auto& player = CoreEntry::gActorMgr()->MainPlayer;
     if (engine::Shared<engine::Device>().IsMobile()) return;
     const auto& input = engine::Shared<engine::Input>();
-    auto pull = [&](Key more, Key less) {
-        return static_cast<float>(input.Held(more)) - static_cast<float>(input.Held(less));
+    auto keyAxis = [&](Key positive, Key negative) {
+        return static_cast<float>(input.Held(positive)) - static_cast<float>(input.Held(negative));
     };
     engine::Vec2 push;
-    if (player) push = {pull(Key::D, Key::A), pull(Key::W, Key::S)};
-    if (push != engine::Vec2() && !MaySteer()) push = {};
-    bool walked = std::exchange(m_isWalking, push != engine::Vec2());
+    if (player) push = {keyAxis(Key::D, Key::A), keyAxis(Key::W, Key::S)};
+    if (push != engine::Vec2() && !CanSteer()) push = {};
+    bool wasWalking = std::exchange(m_isWalking, push != engine::Vec2());
     CoreEntry::gJoystickMgr()->SetKeyDirection(m_isWalking ? push / engine::Length(push) : push);
     // As with the stick: a player who steers himself is led no longer, and the automatic fight is paused.
-    if (m_isWalking != walked) CoreEntry::gEventMgr()->TriggerEvent(m_isWalking ? GE_JOYSTICK_DOWN : GE_JOYSTICK_UP);
+    if (m_isWalking != wasWalking)
+        CoreEntry::gEventMgr()->TriggerEvent(m_isWalking ? GE_JOYSTICK_DOWN : GE_JOYSTICK_UP);
     if (m_isWalking)
-        player->PlayerMoveToDir(CoreEntry::gCameraMgr()->GroundDirection(push));
-    else if (walked && player)
+        player->PlayerMoveToDir(CoreEntry::gCameraMgr()->ScreenToGroundDirection(push));
+    else if (wasWalking && player)
         player->PlayerStopMove();
 }
 

@@ -18,8 +18,8 @@ struct OverlayList {
     }
     void UpdateAll() {
         for (size_t i = 0; i < items.size();) {
-            const bool shows = items[i] && items[i]->Running();
-            if (!shows) {
+            const bool isShown = items[i] && items[i]->Running();
+            if (!isShown) {
                 items[i] = items.back();
                 items.pop_back();
                 continue;
@@ -39,20 +39,20 @@ void WorldOverlay::OnEnabled() {
     if (!engine::Contains(items, this)) items.push_back(this);
 }
 
-std::optional<engine::Vec3> WorldOverlay::WorldToUi(const engine::Vec3& point) {
-    auto world = CoreEntry::gCameraMgr()->MainCamera();
-    auto screen = CoreEntry::gMainPanelMgr()->uiCamera();
-    if (!world || !screen) return std::nullopt;
-    return screen->ScreenToWorld(world->WorldToScreen(point));
+std::optional<engine::Vec3> WorldOverlay::WorldToUi(const engine::Vec3& worldPoint) {
+    auto worldCamera = CoreEntry::gCameraMgr()->MainCamera();
+    auto uiCamera = CoreEntry::gMainPanelMgr()->uiCamera();
+    if (!worldCamera || !uiCamera) return std::nullopt;
+    return uiCamera->ScreenToWorld(worldCamera->WorldToScreen(worldPoint));
 }
 
 bool WorldOverlay::IsBehindCamera(const engine::SceneObject* object) {
-    auto world = CoreEntry::gCameraMgr()->MainCamera();
-    return world && object && world->WorldToScreen(object->GetTransform().Position()).z <= 0;
+    auto worldCamera = CoreEntry::gCameraMgr()->MainCamera();
+    return worldCamera && object && worldCamera->WorldToScreen(object->GetTransform().Position()).z <= 0;
 }
 
-void WorldOverlay::PlaceOnScreen(engine::Transform& item, const engine::Vec3& point) {
-    if (auto place = WorldToUi(point)) item.SetPosition(*place);
+void WorldOverlay::PlaceOnScreen(engine::Transform& item, const engine::Vec3& worldPoint) {
+    if (auto uiPosition = WorldToUi(worldPoint)) item.SetPosition(*uiPosition);
 }
 
 }  // namespace QEND

@@ -27,16 +27,16 @@ void ActorAnimation::OnFrame() {
             anim->StopAll();
         } else {
             size_t chosen = static_cast<size_t>(engine::ToInt(Action));
-            Play(chosen < timeList.size() ? timeList[chosen] : 0);
+            PlayChosenClip(chosen < timeList.size() ? timeList[chosen] : 0);
             for (size_t i = 0; i < clips.size() && i < timeList.size(); ++i) clips[i]->SetTime(timeList[i]);
         }
     }
     if (IsStop || engine::ToInt(Action) == lastAction) return;
     lastAction = engine::ToInt(Action);
-    Play(0);
+    PlayChosenClip(0);
 }
 
-void ActorAnimation::Play(float offset) {
+void ActorAnimation::PlayChosenClip(float offset) {
     CancelScheduled<&ActorAnimation::PlayDefaultAnimation>();
     const auto& clips = anim->States();
     const auto chosen = static_cast<size_t>(engine::ToInt(Action));

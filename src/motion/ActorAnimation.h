@@ -24,7 +24,7 @@ public:
     void OnFrame() override;
 
 private:
-    void Play(float offset);
+    void PlayChosenClip(float offset);
 
     engine::Ref<engine::ClipPlayer> anim;
     int32_t lastAction = -1;

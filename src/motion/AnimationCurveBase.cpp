@@ -53,7 +53,7 @@ bool AnimationCurveBase::MoveToPos(const std::string& strClipName, const engine:
         return false;
     }
     m_needMove = true;
-    m_uuid = unnumbered;
+    m_uuid = noMoveId;
     m_beginTime = GameTime();
     m_DeltaPos = {};
     m_LastPos = from;
@@ -62,7 +62,7 @@ bool AnimationCurveBase::MoveToPos(const std::string& strClipName, const engine:
 
 void AnimationCurveBase::UpdateFrame() {
     if (!m_needMove || !m_actor) return;
-    if (m_uuid != unnumbered && engine::Distance(m_MoveDestPos, m_LastPos) < 0.01f) {
+    if (m_uuid != noMoveId && engine::Distance(m_MoveDestPos, m_LastPos) < 0.01f) {
         m_needMove = false;
         return;
     }

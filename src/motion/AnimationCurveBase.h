@@ -29,12 +29,12 @@ public:
     void SetExit() { m_beginTime = 0; }
     void SetMoveState(bool bSet) { m_needMove = bSet && m_path.has_value(); }
 
-    engine::Vec3 GetPos(float curTime) const { return m_path ? m_path->At(curTime) : engine::Vec3(); }
+    engine::Vec3 GetPos(float curTime) const { return m_path ? m_path->PositionAt(curTime) : engine::Vec3(); }
     // Returns where the clip would lead from here; (0, 0, 0) if it has no recorded way.
     engine::Vec3 GetCurveMoveEndPosition(const std::string& clipName) const;
 
 private:
-    static constexpr int32_t unnumbered = -1;
+    static constexpr int32_t noMoveId = -1;
     engine::Ptr<CurveData> Find(const std::string& clip) const;
 
     engine::Ref<engine::SceneObject> m_actorObject;
@@ -46,7 +46,7 @@ private:
     engine::Vec3 m_DeltaPos;  // how far others moved it since the start
     engine::Vec3 m_LastPos;   // where this move has last put the character
     engine::Vec3 m_MoveDestPos;
-    int32_t m_uuid = unnumbered;
+    int32_t m_uuid = noMoveId;
 };
 
 }  // namespace QEND

@@ -9,9 +9,9 @@
 namespace QEND {
 namespace {
 
-constexpr float fade = 0.1f;  // seconds
+constexpr float fadeSeconds = 0.1f;
 
-engine::ClipPlayer* PlayerOf(const engine::Ref<engine::Transform>& part) {
+engine::ClipPlayer* FindClipPlayer(const engine::Ref<engine::Transform>& part) {
     return part ? part->GetComponent<engine::ClipPlayer>() : nullptr;
 }
 
@@ -45,21 +45,21 @@ void AnimationMgr::Init(ActorObj* actor) {
 void AnimationMgr::PlayAction(const std::string& strAction, bool isCrossFade, const engine::Value&) {
     // Most callers ask in each frame.
     if (m_currentClip && m_currentClip->Playing() && strAction == m_curActionName) return;
-    engine::ClipPlayer* player = IsUpperAndBasePart ? PlayerOf(UpperPart) : m_Animation.Get();
+    engine::ClipPlayer* player = IsUpperAndBasePart ? FindClipPlayer(UpperPart) : m_Animation.Get();
     if (!player) return;
-    const float seconds = isCrossFade ? fade : 0;
+    const float seconds = isCrossFade ? fadeSeconds : 0;
     player->CrossFade(strAction, seconds);
     const auto playing = player->State(strAction);
     if (!playing) return;
     RestoreSpeed();
     m_currentClip = playing;
     m_curActionName = strAction;
-    if (engine::ClipPlayer* base = IsUpperAndBasePart ? PlayerOf(BasePart) : nullptr)
+    if (engine::ClipPlayer* base = IsUpperAndBasePart ? FindClipPlayer(BasePart) : nullptr)
         base->CrossFade(strAction, seconds);
 }
 
 bool AnimationMgr::IsHadAction(const std::string& strAction) const {
-    return IsHadAction(strAction, IsUpperAndBasePart ? PlayerOf(UpperPart) : m_Animation.Get());
+    return IsHadAction(strAction, IsUpperAndBasePart ? FindClipPlayer(UpperPart) : m_Animation.Get());
 }
 
 bool AnimationMgr::IsHadAction(const std::string& strAction, engine::ClipPlayer* anim) const {
@@ -122,8 +122,9 @@ void AnimationMgr::RestoreSpeed() {
 }
 
 void AnimationMgr::SetSkillActionSpeed(const std::string& strAction, float speed, const ConfigRow& skillDesc) {
-    bool own = AnimationActor && AnimationActor->mActorType == AT_BOSS && ShowTypeOf(skillDesc) == NormalAttackSkill;
-    SetActionSpeed(strAction, own ? speed * AnimationActor->NormalAttackSpeedScale : speed);
+    bool isNormalBossAttack =
+        AnimationActor && AnimationActor->mActorType == AT_BOSS && GetShowType(skillDesc) == NormalAttackSkill;
+    SetActionSpeed(strAction, isNormalBossAttack ? speed * AnimationActor->NormalAttackSpeedScale : speed);
 }
 
 }  // namespace QEND

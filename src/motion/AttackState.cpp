@@ -16,7 +16,7 @@
 namespace QEND {
 namespace {
 
-constexpr double composeWithin = 0.1;  // seconds after the last cast
+constexpr double maxComposeGap = 0.1;  // seconds after the last cast
 
 }  // namespace
 
@@ -42,11 +42,11 @@ void AttackState::Enter() {
     if (!m_curSkillBase) return log::Error("创建Skill/SkillBase 失败");
     m_curSkillBase->Init(m_actor.Get(), CurParam.HitActor.Get(), m_curSkillID, false);
     if (m_curSkillDesc->Get<int32_t>("stiff_time") > 0) StartEndure();
-    AnnounceFlySkill();
+    RaiseFlySkillEvent();
 }
 
-void AttackState::AnnounceFlySkill() {
-    if (ShowTypeOf(m_curSkillDesc) != SpiritSkill || Column<int32_t>(m_curSkillDesc, "subtype") == UnannouncedSkill)
+void AttackState::RaiseFlySkillEvent() {
+    if (GetShowType(m_curSkillDesc) != SpiritSkill || Column<int32_t>(m_curSkillDesc, "subtype") == UnannouncedSkill)
         return;
     const auto* pet = dynamic_cast<PetObj*>(m_actor.Get());
     const ActorObj* owner = pet ? pet->m_MasterActor.Get() : m_actor.Get();
@@ -81,7 +81,7 @@ void AttackState::EndEndure() {
     m_isEndure = false;
 }
 
-bool AttackState::IsUseComposeSkill() const { return GameTime() - m_lastestEndTime < composeWithin; }
+bool AttackState::IsUseComposeSkill() const { return GameTime() - m_lastestEndTime < maxComposeGap; }
 
 // --- Its end
 

@@ -37,7 +37,7 @@ protected:
     void Exit(const StateParameter& next) override { BreakSkill(next); }
 
 private:
-    void AnnounceFlySkill();
+    void RaiseFlySkillEvent();
 
     ConfigRow m_curSkillDesc;  // none for an unknown skill
 };

@@ -62,7 +62,7 @@ void BaseTool::Describe(engine::Type<BaseTool>& type) {
         .Statics<&Self::FormatColor, &Self::FromatColorComponent>()
         .Static("CheckValid", &Self::CheckValid<double>)
         .Static(
-            "DeepCopy", +[](const engine::Value& src) { return Clone::CopyValue(src, Clone::CopyFields); })
+            "DeepCopy", +[](const engine::Value& src) { return Clone::CopyValue(src, Clone::CopyShallow); })
         .Methods<&Self::GetIntQueueValue>();
 }
 

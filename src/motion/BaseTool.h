@@ -73,7 +73,7 @@ public:
     // Returns a copy of a record. The objects to which it refers are shared. Null for a class that scripts can't
     // create.
     static engine::Ptr<engine::Record> DeepCopy(const engine::Ptr<engine::Record>& src) {
-        return Clone::CopyFields(src);
+        return Clone::CopyShallow(src);
     }
 
     // Returns the next running id for an entity: 1, 2, 3 and so on, none of them twice.

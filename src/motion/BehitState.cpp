@@ -127,7 +127,7 @@ engine::Ptr<BehitState::BehitInfo> BehitState::GetBeHitInfo(int32_t, int32_t ski
         breaks = boss;
     } else if (type == BT_HITBACK) {
         breaks = m_attack && m_attack->mActorType == AT_BOSS &&
-                 ShowTypeOf(actor.Casts().CurrentSkillRow()) == NormalAttackSkill;
+                 GetShowType(actor.Casts().CurrentSkillRow()) == NormalAttackSkill;
     } else if (type == BT_HITDOWN) {
         info->exitStateTime -= boss ? 0.5f : 0.2f;
         m_isHitDownState = true;
@@ -160,7 +160,7 @@ void BehitState::ExitBehitState() {
         m_actor->ForcedMotion().Carrier)
         return Schedule<&BehitState::ExitBehitState>(0.1);
     m_isNonControl = m_isNonControlProtect = false;
-    if (m_actor) m_actor->Holds().EnterNextHold();
+    if (m_actor) m_actor->Holds().EnterNextHoldOrStand();
 }
 
 void BehitState::Exit(const StateParameter&) {
@@ -168,7 +168,7 @@ void BehitState::Exit(const StateParameter&) {
     // After a flight, the end of this state is scheduled. It would end the next state as well, so it is called off.
     if (m_gravityMotionBase) m_gravityMotionBase->BreakExitBehitState();
     RecoverShader();
-    m_actor->ForcedMotion().EndMove(m_uuid);
+    m_actor->ForcedMotion().EndCurveMove(m_uuid);
 }
 
 void BehitState::OnDisabled() {
@@ -211,7 +211,7 @@ void BehitState::FrameUpdate() {
     const engine::Vec3 from = m_actor->GetPosition();
     engine::Vec3 next = m_backSrcPos + m_backDir * std::min(travelled, m_backDistance);
     next.y = from.y;
-    const auto ground = SceneDataMgr::Instance().FindGround(next);
+    const auto ground = SceneDataMgr::Instance().FindGroundHeight(next);
     if (ground && CoreEntry::gBaseTool()->CanMoveToPos(from, next, m_actor->GetColliderRadius()))
         m_actor->SetPosition({next.x, *ground, next.z});
     else

@@ -23,17 +23,17 @@ namespace {
 using engine::Vec3;
 
 constexpr const char* stunClip = "hit014";
-constexpr float fallTime = 0.3f;  // seconds
+constexpr float fallSeconds = 0.3f;
 enum Floating : int32_t { rising, hovering, falling, landed };
 
-engine::Random& Chance() { return engine::Random::OfThread(); }
+engine::Random& RandomNumbers() { return engine::Random::OfThread(); }
 
 // Walks a few steps in any direction. Only the main player walks them here; all others walk where the server says. The
 // server does not say which way a monster turns, so that happens here.
 void Stroll(ActorObj& actor) {
-    Vec3 direction = Chance().InUnitSphere();
+    Vec3 direction = RandomNumbers().PointInUnitSphere();
     direction.y = 0;
-    const Vec3 place = actor.GetPosition() + engine::Unit(direction) * Chance().Range(2.0f, 5.0f);
+    const Vec3 place = actor.GetPosition() + engine::Unit(direction) * RandomNumbers().Range(2.0f, 5.0f);
     if (actor.ListedAs() == ActorList::Monsters) actor.FaceTo(place);
     if (actor.m_move) actor.m_move->MovePosition(place);
 }
@@ -98,7 +98,7 @@ void DizzyState::AutoExitState() {
     EndHold();
     if (!IsEntered()) return;  // he does something else by now
     m_isNonControl = false;
-    m_actor->Holds().EnterNextHold();
+    m_actor->Holds().EnterNextHoldOrStand();
 }
 
 void DizzyState::Exit(const StateParameter& next) {
@@ -127,7 +127,7 @@ void LimitState::Describe(engine::Type<LimitState>& type) {
 void LimitState::Enter() {
     m_actor->StopAll();
     floatingTime = -1;
-    Show(Kind());
+    ApplyLimitKind(Kind());
     TimerState::Enter();
 }
 
@@ -140,7 +140,7 @@ bool LimitState::TakesControl() const {
     return m_actor && m_actor->Holds().Limit && m_actor->Holds().Limit->TakesControl();
 }
 
-void LimitState::Show(LimitParam::Kind kind) {
+void LimitState::ApplyLimitKind(LimitParam::Kind kind) {
     ActorObj& actor = *m_actor;
     EndFloating();
     m_shownKind = kind;
@@ -171,7 +171,7 @@ void LimitState::Exit(const StateParameter& next) {
     ActorObj& actor = *m_actor;
     const LimitParam::Kind kind = Kind();
     if (kind == LimitParam::StunnedByBuff) {
-        if (auto buff = actor.Buffs().FindByRow(actor.Holds().Limit->buffid)) buff->OnDie();
+        if (auto buff = actor.Buffs().FindByConfigID(actor.Holds().Limit->buffid)) buff->OnDie();
     }
     EndFloating();
     // Everything that the limit forbids stays forbidden in other states, until its time is over.
@@ -215,8 +215,8 @@ void LimitState::EndFloating() {
 void LimitState::FrameUpdate() {
     // A later limit may be of another kind.
     if (Kind() != m_shownKind) {
-        Show(Kind());
-        if (!m_isNonControl && m_actor->Holds().FindCurrentOrNextHold()) return m_actor->Holds().EnterNextHold();
+        ApplyLimitKind(Kind());
+        if (!m_isNonControl && m_actor->Holds().FindCurrentOrNextHold()) return m_actor->Holds().EnterNextHoldOrStand();
     }
     if (m_shownKind != LimitParam::Floating || floatingState == landed) return;
     ActorObj& actor = *m_actor;
@@ -232,7 +232,7 @@ void LimitState::FrameUpdate() {
         m_lastFloatPosition = actor.GetPosition();
     };
     const auto time = static_cast<float>(GameTime() - floatingTime);
-    const float fallsAfter = floatingkeepTime - fallTime;  // seconds from the beginning until it falls
+    const float fallsAfter = floatingkeepTime - fallSeconds;  // seconds from the beginning until it falls
     if (floatingState == rising) {
         const Vec3 next = engine::Lerp(position, floatingPos[1], time * 4);
         if (next == floatingPos[1]) floatingState = hovering;
@@ -243,8 +243,8 @@ void LimitState::FrameUpdate() {
             floatingNum = beat;
             floatingPos[2] = position;
             if (std::fmod(beat, 2) == 1)
-                floatingPos[2] +=
-                    Vec3{Chance().Range(-0.05f, 0.05f), Chance().Range(-1.5f, 1.5f), Chance().Range(-0.05f, 0.05f)};
+                floatingPos[2] += Vec3{RandomNumbers().Range(-0.05f, 0.05f), RandomNumbers().Range(-1.5f, 1.5f),
+                                       RandomNumbers().Range(-0.05f, 0.05f)};
         }
         put(engine::Lerp(position, floatingPos[2], FrameTime() * 0.5f));
         if (floatingkeepTime > 0 && time > fallsAfter) {
@@ -252,7 +252,7 @@ void LimitState::FrameUpdate() {
             floatingPos[2] = position;
         }
     } else if (floatingState == falling) {
-        const Vec3 next = engine::Lerp(floatingPos[2], floatingPos[0], (time - fallsAfter) / fallTime);
+        const Vec3 next = engine::Lerp(floatingPos[2], floatingPos[0], (time - fallsAfter) / fallSeconds);
         put(next);
         if (next != floatingPos[0]) return;
         floatingState = landed;

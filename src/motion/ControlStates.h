@@ -52,7 +52,7 @@ protected:
 
 private:
     LimitParam::Kind Kind() const;
-    void Show(LimitParam::Kind kind);
+    void ApplyLimitKind(LimitParam::Kind kind);
     void StartFloating(const std::string& clip);
     void EndFloating();
 

@@ -14,11 +14,11 @@ using Keys = std::vector<CurveKey>;
 std::array<Keys, 3> RecordedKeys(const CurveData& data) {
     constexpr std::string_view properties[] = {"m_LocalPosition.x", "m_LocalPosition.y", "m_LocalPosition.z"};
     std::array<Keys, 3> keys;
-    for (const auto& one : data.curve) {
-        if (!one || !one->curve) continue;
+    for (const auto& axisCurve : data.curve) {
+        if (!axisCurve || !axisCurve->curve) continue;
         for (size_t axis = 0; axis < 3; ++axis) {
-            if (one->propertyName.find(properties[axis]) == std::string::npos) continue;
-            keys[axis].insert(keys[axis].end(), one->curve->Keys().begin(), one->curve->Keys().end());
+            if (axisCurve->propertyName.find(properties[axis]) == std::string::npos) continue;
+            keys[axis].insert(keys[axis].end(), axisCurve->curve->Keys().begin(), axisCurve->curve->Keys().end());
             break;
         }
     }
@@ -39,36 +39,36 @@ CurvePath::CurvePath(const CurveData& data, const Vec3& from, const engine::Quat
     if (count == 0 || keys[1].size() != count || keys[2].size() != count)
         throw std::runtime_error(data.strAnimationName + " have diffent key count");
 
-    std::vector<Vec3> way;
-    for (size_t i = 0; i < count; ++i) way.push_back({keys[0][i].value, keys[1][i].value, keys[2][i].value});
+    std::vector<Vec3> points;
+    for (size_t i = 0; i < count; ++i) points.push_back({keys[0][i].value, keys[1][i].value, keys[2][i].value});
 
     // Up to the split the way stays as it was recorded; only the rest is stretched.
     float distance = engine::Distance(from, to);
-    float recorded = engine::Distance(way.front(), way.back());
+    float recordedLength = engine::Distance(points.front(), points.back());
     size_t split = data.keyIndex > 0 && static_cast<size_t>(data.keyIndex) < count - 1 ? data.keyIndex : 0;
     Vec3 bend;
     if (split) {
-        bend = {way[split].x, way.front().y, way[split].z};
-        float before = engine::Distance(way.front(), bend);
-        if (distance > before) {
-            distance -= before;
-            recorded -= before;
+        bend = {points[split].x, points.front().y, points[split].z};
+        float lengthBeforeBend = engine::Distance(points.front(), bend);
+        if (distance > lengthBeforeBend) {
+            distance -= lengthBeforeBend;
+            recordedLength -= lengthBeforeBend;
         } else {
             split = 0;
         }
     }
-    float scale = recorded > 1e-5f && distance > 0 ? distance / recorded : 1;
+    float scale = recordedLength > 1e-5f && distance > 0 ? distance / recordedLength : 1;
     for (size_t i = 0; i < count; ++i) {
         if (!split)
-            way[i] = way[i] * Vec3{scale, 1, scale};
+            points[i] = points[i] * Vec3{scale, 1, scale};
         else if (i > split)
-            way[i] = {scale * way[i].x + bend.x, 2 * way[i].y, scale * way[i].z + bend.z};
+            points[i] = {scale * points[i].x + bend.x, 2 * points[i].y, scale * points[i].z + bend.z};
     }
 
-    for (Vec3& point : way) point = facing * point;
-    const engine::Quat turn = engine::RotationBetween(way.back(), to - from);
+    for (Vec3& point : points) point = facing * point;
+    const engine::Quat turn = engine::RotationBetween(points.back(), to - from);
     for (size_t i = 0; i < count; ++i) {
-        const Vec3 point = from + turn * way[i];
+        const Vec3 point = from + turn * points[i];
         const float values[] = {point.x, point.y, point.z};
         for (size_t axis = 0; axis < 3; ++axis) {
             CurveKey key = keys[axis][i];

@@ -16,7 +16,7 @@ public:
     CurvePath(const CurveData& data, const engine::Vec3& from, const engine::Quat& facing, const engine::Vec3& to);
 
     // Returns the place at this time, in seconds since the start; after the end, the last one.
-    engine::Vec3 At(float time) const {
+    engine::Vec3 PositionAt(float time) const {
         return {axes_[0].Evaluate(time), axes_[1].Evaluate(time), axes_[2].Evaluate(time)};
     }
 

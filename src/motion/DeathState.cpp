@@ -37,9 +37,9 @@ namespace QEND {
 namespace {
 
 // Rows of the table of constants, in seconds and units.
-constexpr int32_t liesRow = 428, bossSinksRow = 429, sinksRow = 430, depthRow = 431;
+constexpr int32_t lieSecondsRow = 428, bossSinkSecondsRow = 429, sinkSecondsRow = 430, sinkDepthRow = 431;
 
-float Constant(int32_t id) { return ConfigManager::Instance().Consts().GetValue<float>(id, "fval"); }
+float ReadConstant(int32_t id) { return ConfigManager::Instance().Consts().GetValue<float>(id, "fval"); }
 
 bool IsPlayer(const ActorObj& actor) {
     ActorType type = actor.mActorType;
@@ -62,10 +62,10 @@ bool LeavesCorpse(const ActorObj& actor) {
     }
 }
 
-engine::SceneObject* Put(const char* effect, const engine::Vec3& place) {
-    engine::SceneObject* made = CoreEntry::gGameObjPoolMgr()->InstantiateEffect(effect);
-    if (made) made->GetTransform().SetPosition(place);
-    return made;
+engine::SceneObject* CreateEffectAt(const char* effect, const engine::Vec3& position) {
+    engine::SceneObject* object = CoreEntry::gGameObjPoolMgr()->InstantiateEffect(effect);
+    if (object) object->GetTransform().SetPosition(position);
+    return object;
 }
 
 }  // namespace
@@ -96,9 +96,9 @@ void DeathState::Enter() {
     for (auto* hold : Owner().GetComponents<HoldingState>()) hold->EndHold();
     actor.Holds().EnterLimit(nullptr);
     actor.ForcedMotion().EndAllMotion();
-    if (actor.IsMainPlayer() || !actor.ForcedMotion().RagdollPart)
+    if (actor.IsMainPlayer() || !actor.ForcedMotion().FirstRagdollPart)
         actor.ForcedMotion().PutOnGround();  // what has limbs falls by itself
-    m_dieAction = ChooseClip();
+    m_dieAction = ChooseClipAndKnockBack();
     Schedule<&DeathState::PlayDieSound>(1.8);
 
     if (LeavesCorpse(actor)) {
@@ -117,18 +117,19 @@ void DeathState::Enter() {
 }
 
 // Some skills send their victim flying. The row's text has the chance in percent, then the least and the most distance.
-std::string DeathState::ChooseClip() {
+std::string DeathState::ChooseClipAndKnockBack() {
     ActorObj& actor = *m_actor;
-    const char* usual = actor.m_bNoDieAction ? "stand" : "die001";
-    auto text = Column<std::string>(SkillRow(CurParam.skillID), "knockback");
-    if (text.empty() || !actor.IsHadAction("die002")) return usual;
-    auto parts = engine::Split(text, '#');
-    if (parts.size() < 3) return usual;
+    const char* usualClip = actor.m_bNoDieAction ? "stand" : "die001";
+    auto knockback = Column<std::string>(SkillRow(CurParam.skillID), "knockback");
+    if (knockback.empty() || !actor.IsHadAction("die002")) return usualClip;
+    auto parts = engine::Split(knockback, '#');
+    if (parts.size() < 3) return usualClip;
     std::array<float, 3> numbers{};
     for (size_t i = 0; i < 3; ++i) numbers[i] = engine::ParseOr(parts[i], 0.0f);
-    auto [chance, least, most] = numbers;
-    if (chance < engine::Random::OfThread().Value() * 100) return usual;
-    actor.ForcedMotion().FlyAway("die002", engine::Random::OfThread().Range(least, most), CurParam.AttackActor.Get());
+    auto [chance, minDistance, maxDistance] = numbers;
+    if (chance < engine::Random::OfThread().Value() * 100) return usualClip;
+    actor.ForcedMotion().FlyAway("die002", engine::Random::OfThread().Range(minDistance, maxDistance),
+                                 CurParam.AttackActor.Get());
     return "die002";
 }
 
@@ -151,25 +152,25 @@ void DeathState::RaiseDeathEvents() {
 void DeathState::LeaveCorpse() {
     ActorObj& actor = *m_actor;
     const float length = actor.GetActionLength(m_dieAction);
-    if (actor.ForcedMotion().RagdollPart) {
+    if (actor.ForcedMotion().FirstRagdollPart) {
         m_beginDeathTime = GameTime();
     } else if (actor.m_bNoDieAction) {
         actor.PlayAction(m_dieAction, true);
         actor.Owner().SetActive(false);  // which also ends what was under way here
         m_isDeathEnd = false;
-        m_efxObj = Put("Effect/skill/remain/fx_fenshen", actor.GetPosition());
+        m_efxObj = CreateEffectAt("Effect/skill/remain/fx_fenshen", actor.GetPosition());
         Schedule<&DeathState::AutoDestoryBody>(1.5);
     } else if (!actor.m_bSummonMonster) {
         actor.PlayAction(m_dieAction, true);
     }
     SetPassable(true);
-    Schedule<&DeathState::DelayHideModle>(length + Constant(liesRow));
+    Schedule<&DeathState::DelayHideModle>(length + ReadConstant(lieSecondsRow));
 }
 
-void DeathState::SetPassable(bool clear) {
-    m_actor->ForcedMotion().EnableColliders(!clear);
-    for (auto* obstacle : Owner().FindAllBelow<engine::NavigationObstacle>()) obstacle->SetEnabled(!clear);
-    clear ? m_actor->HideBlobShadow() : m_actor->ShowBlobShadow();
+void DeathState::SetPassable(bool passable) {
+    m_actor->ForcedMotion().SetCollidersEnabled(!passable);
+    for (auto* obstacle : Owner().FindAllBelow<engine::NavigationObstacle>()) obstacle->SetEnabled(!passable);
+    passable ? m_actor->HideBlobShadow() : m_actor->ShowBlobShadow();
 }
 
 void DeathState::Exit(const StateParameter&) {
@@ -211,9 +212,9 @@ void DeathState::AutoDestoryBody() {
 
 void DeathState::DelayHideModle() {
     if (!m_actor) return;
-    float duration = Constant(m_actor->mActorType == AT_BOSS ? bossSinksRow : sinksRow);
+    float duration = ReadConstant(m_actor->mActorType == AT_BOSS ? bossSinkSecondsRow : sinkSecondsRow);
     m_sinksFrom = GetTransform().Position();
-    engine::Vec3 below = GetTransform().LocalPosition() - engine::axis::Up * Constant(depthRow);
+    engine::Vec3 below = GetTransform().LocalPosition() - engine::axis::Up * ReadConstant(sinkDepthRow);
     tp = engine::TweenPosition::Begin(Owner(), duration, below);
     Schedule<&DeathState::DeathEnd>(duration);
 }
@@ -233,12 +234,12 @@ void DeathState::PlayerDeathEventDelay() {
 void DeathState::TimeScaleEnd() {
     CancelScheduled<&DeathState::TimeScaleEnd>();
     TimeScaleCore::ResetValue();
-    if (m_actor && m_actor->mActorType == AT_BOSS) StartTask(ShowChest());
+    if (m_actor && m_actor->mActorType == AT_BOSS) StartTask(ShowChestAndReportKill());
 }
 
-engine::Task DeathState::ShowChest() {
+engine::Task DeathState::ShowChestAndReportKill() {
     constexpr engine::Vec3 outOfSight{-100000, -1000000, -100000};
-    engine::Ref<engine::SceneObject> chest = Put("Effect/skill/remain/fx_luobaoxiang", outOfSight);
+    engine::Ref<engine::SceneObject> chest = CreateEffectAt("Effect/skill/remain/fx_luobaoxiang", outOfSight);
     co_await engine::Seconds(0.9);
     if (chest) {
         chest->SetActive(false);
@@ -262,8 +263,8 @@ void DeathState::TaskKillBoss() {
 }
 
 void DeathState::CheckRigidbodyStop() {
-    if (!m_actor || !m_actor->ForcedMotion().RagdollPart) return;
-    bool still = engine::SquaredLength(m_actor->ForcedMotion().RagdollPart->Velocity()) < 2;
+    if (!m_actor || !m_actor->ForcedMotion().FirstRagdollPart) return;
+    bool still = engine::SquaredLength(m_actor->ForcedMotion().FirstRagdollPart->Velocity()) < 2;
     if (still || GameTime() - m_beginDeathTime >= 10) CancelScheduled<&DeathState::CheckRigidbodyStop>();
 }
 

@@ -36,12 +36,12 @@ protected:
     void Exit(const StateParameter& next) override;
 
 private:
-    std::string ChooseClip();
+    std::string ChooseClipAndKnockBack();
     void RaiseDeathEvents();
     void LeaveCorpse();
     // Switches the colliders, the obstacles and the shadow of the body off, or on again.
-    void SetPassable(bool clear);
-    engine::Task ShowChest();
+    void SetPassable(bool passable);
+    engine::Task ShowChestAndReportKill();
     void FinishDeath();
 
     double m_beginDeathTime = 0;

@@ -43,14 +43,14 @@ namespace {
 using engine::SceneObject;
 using engine::Vec3;
 
-constexpr double pause = 1;            // seconds after a tap that led to somebody
+constexpr double tapPauseSeconds = 1;  // after a tap that led to somebody
 constexpr float talkDistance = 3;      // how near one has to be to talk
 constexpr float gatherDistance = 1;    // how near he goes to what he gathers
 constexpr float talkEndDistance = 10;  // from this distance on, the talk is over
 
 const engine::Ref<PlayerObj>& Player() { return CoreEntry::gActorMgr()->MainPlayer; }
 
-bool InABlow(ACTOR_STATE state) { return state == AS_ATTACK || state == AS_BEHIT; }
+bool IsInBlow(ACTOR_STATE state) { return state == AS_ATTACK || state == AS_BEHIT; }
 
 int32_t MapKind() { return ConfigManager::Instance().Map().GetSceneType(CurrentMap::Instance().EnterMapId); }
 
@@ -58,7 +58,7 @@ const ConfigRow& CollectionRow(const Entity& point) {
     return ConfigManager::Instance().Map().GetCollectionConfig(point.ConfigID);
 }
 
-bool InReach(const Entity& point) {
+bool IsInReach(const Entity& point) {
     return NpcMgr::Instance().bInArea(point.GetPosition(), Column<float>(CollectionRow(point), "distance"));
 }
 
@@ -69,7 +69,7 @@ bool WalkTo(const Vec3& place) {
 }
 
 // Turns the player to something beside him, and ends everything that was taking him elsewhere.
-void TurnTo(const Vec3& place) {
+void StopAndTurnTo(const Vec3& place) {
     MulScenesPathFinder::Instance().CancelMove();
     PlayerObj& player = *Player();
     player.Casts().RunsToAttack = false;
@@ -81,7 +81,7 @@ void TurnTo(const Vec3& place) {
 // Returns whether the player is where he can do what he has come for.
 bool HasArrivedAt(const SceneObject& object) {
     if (const auto* point = object.FindAbove<CollectionObj>())
-        return InReach(*point) &&
+        return IsInReach(*point) &&
                (NpcMgr::Instance().bInArea(point->GetPosition(), gatherDistance) || !Player()->AutoPathFind());
     return NpcMgr::Instance().bInArea(object.GetTransform().Position(), talkDistance);
 }
@@ -105,8 +105,8 @@ void EventTouchMono::OnCreated() {
 void EventTouchMono::OnFrame() {
     engine::Ref<engine::Camera> camera = CoreEntry::GetMainCamera();
     if (!camera || !Player()) return;
-    const auto fighter = CoreEntry::gAutoAIMgr();
-    if (CoreEntry::gJoystickMgr()->IsTouch() || fighter->IsPausedByFilm() || CurrentMap::Instance().IsChangingMap()) {
+    const auto autoFight = CoreEntry::gAutoAIMgr();
+    if (CoreEntry::gJoystickMgr()->IsTouch() || autoFight->IsPausedByFilm() || CurrentMap::Instance().IsChangingMap()) {
         cancelAuto = false;
         m_tappedObject = nullptr;
         m_goalAfterBlow.reset();
@@ -114,16 +114,16 @@ void EventTouchMono::OnFrame() {
     }
     if (Player()->IsRunning()) AllowCollecting();  // he has left what he was gathering
     // The automatic fight waits while the player talks or gathers.
-    if (!bCollectFinish || (targetObj && CoreEntry::gMainPanelMgr()->IsShow("NPCCommonTkPanel"))) fighter->GiveWay();
+    if (!bCollectFinish || (targetObj && CoreEntry::gMainPanelMgr()->IsShow("NPCCommonTkPanel"))) autoFight->GiveWay();
     UpdatePendingTap();
     if (targetObj && !NpcMgr::Instance().bInArea(targetObj->GetPosition(), talkEndDistance)) {
         targetObj->SelectNpc(targetObj.Get(), false);
         targetObj = nullptr;
     }
     const auto tap = FindTap();
-    if (!tap || UnscaledTime() - m_lastTapTime < pause) return;
-    auto hits =
-        engine::Shared<engine::Physics>().CastAll(camera->ScreenRay(*tap), engine::Physics::unlimited, mClickMask);
+    if (!tap || UnscaledTime() - m_lastTapTime < tapPauseSeconds) return;
+    auto hits = engine::Shared<engine::Physics>().FindHitsUnsorted(camera->ScreenRay(*tap), engine::Physics::unlimited,
+                                                                   mClickMask);
     std::erase_if(hits, [](const auto& hit) { return CameraFollow::IsFaded(hit.collider->Owner()); });
     auto nearest = std::ranges::min_element(hits, {}, &engine::RayHit::distance);
     if (nearest != hits.end()) Tap(nearest->collider->Owner(), nearest->point);
@@ -143,18 +143,18 @@ std::optional<engine::Vec2> EventTouchMono::FindTap() {
 void EventTouchMono::RememberTappedObject(SceneObject& object) {
     m_tappedObject = &object;
     m_tappedObjectPosition = object.GetTransform().Position();
-    const auto way = Player()->GetRestPathPos();
-    m_tapWalkEnd = way.empty() ? Vec3() : way.back();
+    const auto restPath = Player()->GetRestPathPos();
+    m_tapWalkEnd = restPath.empty() ? Vec3() : restPath.back();
 }
 
 void EventTouchMono::UpdatePendingTap() {
-    if (m_goalAfterBlow && !InABlow(Player()->curActorState()))
+    if (m_goalAfterBlow && !IsInBlow(Player()->curActorState()))
         TapGround(*std::exchange(m_goalAfterBlow, std::nullopt));
     if (!m_tappedObject) return;
     // Somebody else may have taken what he goes for, or has sent him elsewhere.
-    const auto way = Player()->GetRestPathPos();
-    const bool elsewhere = !way.empty() && way.back() != m_tapWalkEnd;
-    if (elsewhere || !m_tappedObject->ActiveInHierarchy()) {
+    const auto restPath = Player()->GetRestPathPos();
+    const bool wasSentElsewhere = !restPath.empty() && restPath.back() != m_tapWalkEnd;
+    if (wasSentElsewhere || !m_tappedObject->ActiveInHierarchy()) {
         m_tappedObject = nullptr;
         return;
     }
@@ -196,18 +196,18 @@ void EventTouchMono::Tap(SceneObject& object, const Vec3& point) {
 void EventTouchMono::TapGround(const Vec3& point) {
     PlayerObj& player = *Player();
     const ACTOR_STATE state = player.curActorState();
-    auto fighter = CoreEntry::gAutoAIMgr();
-    const bool fights = fighter->AutoFight();
-    const bool free = state == AS_STAND || state == AS_RUN || state == AS_NONE || state == AS_COLLECT ||
-                      (fights && (InABlow(state) || state == AS_RUN_TO_ATTACK));
-    if (!free || !CoreEntry::gJoystickMgr()->IsShow() || ArenaMgr::Instance().IsArenaFight() ||
+    auto autoFight = CoreEntry::gAutoAIMgr();
+    const bool isAutoFighting = autoFight->AutoFight();
+    const bool isFree = state == AS_STAND || state == AS_RUN || state == AS_NONE || state == AS_COLLECT ||
+                        (isAutoFighting && (IsInBlow(state) || state == AS_RUN_TO_ATTACK));
+    if (!isFree || !CoreEntry::gJoystickMgr()->IsShow() || ArenaMgr::Instance().IsArenaFight() ||
         MapKind() == SCENE_TYPE_ARENA || SceneDataMgr::Instance().IsBlocked(point))
         return;
-    if (InABlow(state)) {
+    if (IsInBlow(state)) {
         m_goalAfterBlow = point;
-        return fighter->GiveWay();
+        return autoFight->GiveWay();
     }
-    if (player.AutoPathFind() && !cancelAuto && !fights) {
+    if (player.AutoPathFind() && !cancelAuto && !isAutoFighting) {
         cancelAuto = true;
         return UITips::ShowTips(MyLoc::Get("CS.EventTouchMono.313.0"));
     }
@@ -226,7 +226,7 @@ void EventTouchMono::TapNpc(SceneObject& object, const Vec3& point) {
     if (!row) return log::Error("NPC配置表中不存在 resid:  " + std::to_string(npc->ConfigID));
     if (row->Get<int32_t>("open_dialog") < 1 || WalkIfTooFar(object, point)) return;
     targetObj = npc;
-    TurnTo(npc->GetPosition());
+    StopAndTurnTo(npc->GetPosition());
     CoreEntry::gAutoAIMgr()->SetAutoFight(false);  // as on the way to him
     NpcMgr::Instance().OpenNpcTk(npc->ConfigID);
     npc->m_SelectTargetObject = npc;
@@ -268,11 +268,11 @@ void EventTouchMono::TapCollection(SceneObject& object) {
     const ConfigRow& row = CollectionRow(*point);
     if (!row) return log::Error("采集配置表中不存在 resid:  " + std::to_string(point->ConfigID));
     if (row->Get<int32_t>("click") != 1 || !bCollectFinish) return;
-    if (!InReach(*point)) {
+    if (!IsInReach(*point)) {
         if (WalkTo(point->GetPosition())) RememberTappedObject(object);
         return;
     }
-    TurnTo(point->GetPosition());
+    StopAndTurnTo(point->GetPosition());
     bCollectFinish = false;
     m_gatheredObject = point;
     if (MapKind() != SCENE_TYPE_GARDEN) SendGather();
@@ -288,7 +288,7 @@ void EventTouchMono::CollectFinished() {
     if (bCollectFinish) return;
     AllowCollecting();
     if (MapKind() != SCENE_TYPE_GARDEN || !m_gatheredObject) return;
-    if (InReach(*m_gatheredObject))
+    if (IsInReach(*m_gatheredObject))
         SendGather();
     else
         UITips::ShowTips(MyLoc::Get("CS.EventTouchMono.179.0"));

@@ -53,7 +53,7 @@ void FollowPlayer::OnFirstFrame() {
         ActionSwitchTime() = ConfigManager::Instance().Consts().GetValue<int32_t>("standbyCd", "val1");
     lastUpdateTime = GameTime();
     if (Master) {
-        MoveTo(Master->GetPosition());
+        PlaceAboveGround(Master->GetPosition());
         RaiseCompanionEvent(GE_MAGICKEY_INFO_CREATE, Master);
     }
     mAnimator = GetComponent<engine::ClipPlayer>();
@@ -72,9 +72,9 @@ void FollowPlayer::OnDisabled() {
         RaiseCompanionEvent(GE_MAGICKEY_INFO_DESTORY, Master);
 }
 
-void FollowPlayer::MoveTo(const Vec3& feet) {
-    const float ground = SceneDataMgr::Instance().FindGround(feet).value_or(0);
-    GetTransform().SetPosition({feet.x, ground + fTerrainHight, feet.z});
+void FollowPlayer::PlaceAboveGround(const Vec3& feetPosition) {
+    const float ground = SceneDataMgr::Instance().FindGroundHeight(feetPosition).value_or(0);
+    GetTransform().SetPosition({feetPosition.x, ground + fTerrainHight, feetPosition.z});
 }
 
 void FollowPlayer::Play(const std::string& clip) {
@@ -117,24 +117,24 @@ void FollowPlayer::UpdateIdle(float seconds) {
 void FollowPlayer::Follow(float seconds) {
     interval = static_cast<float>(ActionSwitchTime());
     const Vec3 here = GetTransform().Position();
-    Vec3 way = Master->GetPosition() - here;
-    if (engine::SquaredLength(way) <= MinSquareDistance) {
+    Vec3 direction = Master->GetPosition() - here;
+    if (engine::SquaredLength(direction) <= MinSquareDistance) {
         PlayIdle();
         m_follows = false;
     }
-    way = engine::Unit(way);
-    way.y = 0;
+    direction = engine::Unit(direction);
+    direction.y = 0;
     // On the ground where it is, or up with its master when a lift takes him.
     const float feet = std::max(here.y - fTerrainHight, Master->GetPosition().y);
-    MoveTo({here.x + way.x * seconds * speed, feet, here.z + way.z * seconds * speed});
-    if (way != Vec3()) GetTransform().SetForwardAxis(way);
+    PlaceAboveGround({here.x + direction.x * seconds * speed, feet, here.z + direction.z * seconds * speed});
+    if (direction != Vec3()) GetTransform().SetForwardAxis(direction);
 }
 
 void FollowPlayer::CheckMasterDistance() {
     const Vec3 place = Master->GetPosition();
     const float distance = engine::SquaredLength(place - GetTransform().Position());
     if (distance >= ViewSquareDistance) {
-        MoveTo(place);
+        PlaceAboveGround(place);
     } else if (distance >= MaxSquareDistance && !m_follows) {
         if (!hesitates)
             m_follows = true;

@@ -17,7 +17,7 @@
 namespace QEND {
 namespace {
 
-constexpr double idleAfter = 10;  // seconds
+constexpr double idleDelaySeconds = 10;
 
 }  // namespace
 
@@ -37,11 +37,11 @@ void UntouchableState::Describe(engine::Type<UntouchableState>& type) {
     type.Base<IActorState>().Methods<&UntouchableState::EndEnterState>();
 }
 
-void UntouchableState::Play(const std::string& clip, float seconds) {
+void UntouchableState::PlayProtected(const std::string& clip, float seconds) {
     if (seconds <= 0) seconds = 0.5f;
     m_actor->PlayAction(clip, false);
     m_actor->Holds().Protect(seconds);
-    m_actor->ForcedMotion().EnableColliders(false);
+    m_actor->ForcedMotion().SetCollidersEnabled(false);
     m_isNonControl = true;
     Schedule<&UntouchableState::EndEnterState>(seconds);
 }
@@ -56,7 +56,7 @@ void UntouchableState::EndEnterState() {
 
 void UntouchableState::Exit(const StateParameter&) {
     m_isNonControl = false;
-    m_actor->ForcedMotion().EnableColliders(true);
+    m_actor->ForcedMotion().SetCollidersEnabled(true);
 }
 
 void EnterState::Describe(engine::Type<EnterState>& type) {
@@ -65,7 +65,7 @@ void EnterState::Describe(engine::Type<EnterState>& type) {
 
 void EnterState::Enter() {
     const std::string& clip = m_actor->enterAction;
-    Play(clip, clip == "stand" ? 0 : m_actor->GetActionLength(clip));
+    PlayProtected(clip, clip == "stand" ? 0 : m_actor->GetActionLength(clip));
 }
 
 void EnterState::EndEnterStateFromCamera(ActorObj* actorbase) {
@@ -73,7 +73,7 @@ void EnterState::EndEnterStateFromCamera(ActorObj* actorbase) {
     EndEnterState();
 }
 
-void FitState::Enter() { Play("fit", m_actor->GetActionLength("fit")); }
+void FitState::Enter() { PlayProtected("fit", m_actor->GetActionLength("fit")); }
 
 // --- Standing
 
@@ -85,7 +85,7 @@ void StandState::Enter() {
 }
 
 void StandState::FrameUpdate() {
-    if (GameTime() - lastTime > idleAfter) {
+    if (GameTime() - lastTime > idleDelaySeconds) {
         lastTime = GameTime();
         if (!m_actor->Outfit().IsRiding() && !m_actor->Outfit().HasWing()) m_actor->PlayAction(idleAni, true);
     } else if (!m_actor->IsPlayingAction(idleAni)) {
@@ -142,7 +142,7 @@ void CollectState::AutoExitState() {
 void AimingState::Enter() { m_actor->PlayAction("stand", true); }
 
 void AimingState::Exit(const StateParameter&) {
-    if (CurParam.skillID > 0) m_actor->Casts().HideScope(CurParam.skillID);
+    if (CurParam.skillID > 0) m_actor->Casts().HideSkillScope(CurParam.skillID);
 }
 
 // --- Cutscenes

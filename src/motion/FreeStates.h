@@ -16,7 +16,7 @@ public:
 
 protected:
     using IActorState::IActorState;
-    void Play(const std::string& clip, float seconds);
+    void PlayProtected(const std::string& clip, float seconds);
     void Exit(const StateParameter& next) override;
 };
 

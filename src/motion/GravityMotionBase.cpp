@@ -18,12 +18,13 @@ namespace {
 
 using engine::Vec3;
 
-constexpr float minSpeed = 0.0001f;     // of a speed
-constexpr float onTheGround = 0.011f;   // above the ground
-constexpr float highest = 5;            // above where the flight began
-constexpr float heightWhenTooHigh = 2;  // above that place, too: who flies higher than `highest` is put here, and falls
-constexpr float fallShare = 0.8f;       // who falls covers only this share of the height that gravity would give
-constexpr int32_t maxHits = 2;          // and one more ends the flight
+constexpr float minSpeed = 0.0001f;          // of a speed
+constexpr float maxGroundedHeight = 0.011f;  // above the ground
+constexpr float maxHeight = 5;               // above where the flight began
+// Whoever flies higher than `maxHeight` is put this high above where the flight began, and falls.
+constexpr float heightWhenTooHigh = 2;
+constexpr float fallFactor = 0.8f;       // who falls covers only this share of the height that gravity would give
+constexpr int32_t maxHits = 2;           // and one more ends the flight
 constexpr float landingDistance = 2.5f;  // backwards
 
 }  // namespace
@@ -40,16 +41,16 @@ void GravityMotionBase::Describe(engine::Type<GravityMotionBase>& type) {
                  &Self::ExitBehitState, &Self::BreakExitBehitState, &Self::MoveDistanceEnd, &Self::AutoCancelStatic>();
 }
 
-GravityMotionBase::Velocity::Velocity(float value, float degrees)
-    : value(value),
+GravityMotionBase::Velocity::Velocity(float speed, float degrees)
+    : value(speed),
       angle(std::fmod(degrees, 360.0f)),
-      vSubY(value * std::sin(engine::ToRadians(angle))),
-      vSubZ(value * std::cos(engine::ToRadians(angle))) {}
+      vSubY(speed * std::sin(engine::ToRadians(angle))),
+      vSubZ(speed * std::cos(engine::ToRadians(angle))) {}
 
 Vec3 GravityMotionBase::Velocity::OffsetAfter(const Vec3& forward, float gravity, float time) const {
-    Vec3 way = engine::Unit(forward) * (vSubZ * time);
-    way.y = vSubY * time - gravity * time * time / 2;
-    return way;
+    Vec3 offset = engine::Unit(forward) * (vSubZ * time);
+    offset.y = vSubY * time - gravity * time * time / 2;
+    return offset;
 }
 
 void GravityMotionBase::Init() {
@@ -131,25 +132,25 @@ void GravityMotionBase::OnFrame() {
     const auto time = static_cast<float>(GameTime() - m_startMotionTime);
     const float gravity = G_ACCE - F_ACCE;
     const Vec3 from = m_actor->GetPosition();
-    Vec3 way = m_originVelocity.OffsetAfter(m_flightForward, gravity, time);
-    if (m_gravityMotionType == GMT_DOWN) way.y *= fallShare;
-    Vec3 next = m_startPos + way;
+    Vec3 offset = m_originVelocity.OffsetAfter(m_flightForward, gravity, time);
+    if (m_gravityMotionType == GMT_DOWN) offset.y *= fallFactor;
+    Vec3 next = m_startPos + offset;
 
-    const bool tooHigh = next.y - m_startToSkyPos.y > highest;
-    if (tooHigh) next.y = m_startToSkyPos.y + heightWhenTooHigh;
+    const bool isTooHigh = next.y - m_startToSkyPos.y > maxHeight;
+    if (isTooHigh) next.y = m_startToSkyPos.y + heightWhenTooHigh;
     next.y = std::max(next.y, m_actor->ForcedMotion().GroundHeightBelow());  // a long frame leads nobody through it
-    const bool goesOn = std::abs(m_originVelocity.vSubZ) > minSpeed;
-    const bool blocked = goesOn && !CanFlyTo(from, next);
-    if (!blocked) m_actor->SetPosition(next);
-    if (tooHigh || blocked) {
+    const bool movesForward = std::abs(m_originVelocity.vSubZ) > minSpeed;
+    const bool isBlocked = movesForward && !CanFlyTo(from, next);
+    if (!isBlocked) m_actor->SetPosition(next);
+    if (isTooHigh || isBlocked) {
         F_ACCE = 0;
         return SetOriginV(1, 270);
     }
 
-    const bool rises = m_originVelocity.vSubY - time * gravity > minSpeed;
-    if (rises || m_gravityMotionType != GMT_UP) return;
+    const bool isRising = m_originVelocity.vSubY - time * gravity > minSpeed;
+    if (isRising || m_gravityMotionType != GMT_UP) return;
     F_ACCE = 0;
-    if (goesOn) {
+    if (movesForward) {
         m_gravityMotionType = GMT_DOWN;
     } else {
         SetOriginV(0, 270);
@@ -177,7 +178,7 @@ float GravityMotionBase::GetHeightToGround() const {
 }
 
 void GravityMotionBase::OnLateFrame() {
-    if (m_gravityMotionType == GMT_UP || GetHeightToGround() > onTheGround) return;
+    if (m_gravityMotionType == GMT_UP || GetHeightToGround() > maxGroundedHeight) return;
     SetEnabled(false);
     DoOnGround();
 }
@@ -200,7 +201,7 @@ void GravityMotionBase::LandByCurve(const std::string& clip) {
     m_actor->ForcedMotion().PutOnGround();
     m_actor->StopAll();
     m_actor->PlayAction(clip, true);
-    m_actor->ForcedMotion().MoveBack(clip, landingDistance, false);
+    m_actor->ForcedMotion().MoveAlongClipCurveBack(clip, landingDistance, false);
     CancelScheduled<&GravityMotionBase::ExitBehitState>();
     Schedule<&GravityMotionBase::ExitBehitState>(m_actor->GetActionLength(clip));
 }
@@ -229,7 +230,7 @@ void GravityMotionBase::DoBehit() {
     auto display = CoreEntry::gGameDBMgr()->GetSkillBehitDisplayDesc(weight, m_actor->BodyType);
     if (!display || !display->isNonControl) return;
     std::string clip = display->actionList && !display->actionList->empty() ? display->actionList->front() : "";
-    float along = 0;
+    float backDistance = 0;
     switch (display->behitType) {
         case BT_HITDOWN:
             return LandByCurve(clip);
@@ -239,17 +240,17 @@ void GravityMotionBase::DoBehit() {
             F_ACCE = 0;
             return RestartClip("hit013");
         case BT_NORMAL:
-            along = 0.2f;
+            backDistance = 0.2f;
             break;
         case BT_HITBACK:
-            if (info && !info->isNotUseCurveMove) along = m_actor->ForcedMotion().DistanceOf(clip);
+            if (info && !info->isNotUseCurveMove) backDistance = m_actor->ForcedMotion().ClipMoveDistance(clip);
             break;
         default:
             break;
     }
     if (height < 0.5f) return;
     // Straight up, unless the blow also throws it back.
-    if (along > 0.001f)
+    if (backDistance > 0.001f)
         SetOriginV(3, 75);
     else
         SetOriginV(1, 90);

@@ -14,7 +14,7 @@ public:
     struct Velocity {
         Velocity() = default;
         // Units a second, and degrees above the ground.
-        Velocity(float value, float angle);
+        Velocity(float speed, float degrees);
 
         // Returns the way within this time, in seconds.
         engine::Vec3 OffsetAfter(const engine::Vec3& forward, float gravity, float time) const;

@@ -50,13 +50,14 @@ Grid::Grid(std::string_view file) {
     std::ranges::transform(cells, cells + count, cells_.begin(), [](uint8_t cell) { return cell == 0 ? 0 : blocked; });
 }
 
-void Grid::BlockAreas(std::span<const engine::Footprint> areas) {
+void Grid::SetBlockedAreas(std::span<const engine::Footprint> areas) {
     for (int32_t y = 0; y < height_; ++y) {
         for (int32_t x = 0; x < width_; ++x) {
             uint8_t& cell = cells_[static_cast<size_t>(y) * static_cast<size_t>(width_) + static_cast<size_t>(x)];
-            const engine::Vec2 at = MiddleOf({x, y});
-            const bool isBarred = std::ranges::any_of(areas, [at](const auto& area) { return area.Covers(at); });
-            cell = static_cast<uint8_t>((cell & blocked) | (isBarred ? blockedByArea : 0));
+            const engine::Vec2 middle = MiddleOf({x, y});
+            const bool isBlocked =
+                std::ranges::any_of(areas, [middle](const auto& area) { return area.Covers(middle); });
+            cell = static_cast<uint8_t>((cell & blocked) | (isBlocked ? blockedByArea : 0));
         }
     }
 }
@@ -68,13 +69,13 @@ Node Grid::NodeAt(int32_t x, int32_t y) const {
 }
 
 Node Grid::GetNodeByPosition(const engine::Vec2& position) const {
-    Node node =
-        NodeAt(engine::Clamp(ColumnOf(position.x), 0, width_ - 1), engine::Clamp(ColumnOf(position.y), 0, height_ - 1));
+    Node node = NodeAt(engine::Clamp(CellIndexOf(position.x), 0, width_ - 1),
+                       engine::Clamp(CellIndexOf(position.y), 0, height_ - 1));
     node.position = CornerOf(node);
     return node;
 }
 
-bool Grid::Crosses(const Node& a, const Node& b, uint8_t cells) const {
+bool Grid::Crosses(const Node& a, const Node& b, uint8_t blockMask) const {
     // Checks one node for each step along the axis on which the line is longer.
     bool alongX = std::abs(int64_t{a.x} - b.x) > std::abs(int64_t{a.y} - b.y);
     int64_t from = alongX ? a.x : a.y, to = alongX ? b.x : b.y;
@@ -95,12 +96,12 @@ bool Grid::Crosses(const Node& a, const Node& b, uint8_t cells) const {
         if (toSide < fromSide && (side - cell) * nodeSize_ < nearly) --cell;
         const auto step = static_cast<int32_t>(at);
         Node node = alongX ? NodeAt(step, cell) : NodeAt(cell, step);
-        if (Inside(node) && (CellOf(node) & cells) != 0) return true;
+        if (Inside(node) && (CellOf(node) & blockMask) != 0) return true;
     }
     return false;
 }
 
-bool Grid::IsClear(const engine::Vec2& from, const engine::Vec2& to) const {
+bool Grid::CanWalkStraight(const engine::Vec2& from, const engine::Vec2& to) const {
     constexpr float samplesPerCell = 8;
     const Node start = GetNodeByPosition(from);
     const auto samples = engine::ToInt(engine::Distance(from, to) * reciprocalSize_ * samplesPerCell);
@@ -112,17 +113,17 @@ bool Grid::IsClear(const engine::Vec2& from, const engine::Vec2& to) const {
     return true;
 }
 
-Node Grid::NearestFree(const engine::Vec2& place) const {
-    Node nearest = GetNodeByPosition(place);
+Node Grid::NearestFree(const engine::Vec2& position) const {
+    Node nearest = GetNodeByPosition(position);
     if (nearest.canWalk) return nearest;
-    float least = std::numeric_limits<float>::max();
+    float nearestDistance = std::numeric_limits<float>::max();
     for (int32_t y = 0; y < height_; ++y) {
         for (int32_t x = 0; x < width_; ++x) {
             const Node node = NodeAt(x, y);
-            const float distance = engine::SquaredLength(MiddleOf(node) - place);
-            if (!node.canWalk || distance >= least) continue;
+            const float distance = engine::SquaredLength(MiddleOf(node) - position);
+            if (!node.canWalk || distance >= nearestDistance) continue;
             nearest = node;
-            least = distance;
+            nearestDistance = distance;
         }
     }
     return nearest;
@@ -169,7 +170,7 @@ std::vector<Node> Grid::FindPath(const Node& from, const Node& to) const {
     for (int32_t cell = previousCells[static_cast<size_t>(cellOf(to))]; cell >= 0;
          cell = previousCells[static_cast<size_t>(cell)]) {
         const Node node = NodeAt(cell % width_, cell / width_);
-        if (!IsClear(MiddleOf(node), MiddleOf(turns.back()))) turns.push_back(last);
+        if (!CanWalkStraight(MiddleOf(node), MiddleOf(turns.back()))) turns.push_back(last);
         last = node;
     }
     std::ranges::reverse(turns);

@@ -34,7 +34,7 @@ public:
     float nodeSize() const { return nodeSize_; }
 
     // Returns the node at a place. A place less than one cell below 0 still belongs to the first node.
-    Node NodeAt(const engine::Vec3& position) const { return NodeAt(ColumnOf(position.x), ColumnOf(position.z)); }
+    Node NodeAt(const engine::Vec3& position) const { return NodeAt(CellIndexOf(position.x), CellIndexOf(position.z)); }
     Node NodeAt(int32_t x, int32_t y) const;
     bool Inside(const Node& node) const { return node.x >= 0 && node.x < width_ && node.y >= 0 && node.y < height_; }
     // Returns the node at a place; beside the grid, the nearest one at its border.
@@ -48,18 +48,19 @@ public:
     engine::Vec2 MiddleOf(const Node& node) const { return PointIn(node, 0.5f); }
 
     // Blocks these areas. All other ground is as the file says again.
-    void BlockAreas(std::span<const engine::Footprint> areas);
+    void SetBlockedAreas(std::span<const engine::Footprint> areas);
 
     // Returns whether the straight line between the corners of two nodes crosses a blocked one. The first node that it
     // leaves does not count.
     bool HasBarrier(const Node& a, const Node& b) const { return Crosses(a, b, blocked | blockedByArea); }
-    // Returns whether the line crosses an area that `BlockAreas` has blocked, as HasBarrier does for all blocked nodes.
+    // Returns whether the line crosses an area that `SetBlockedAreas` has blocked, as HasBarrier does for all blocked
+    // nodes.
     bool CrossesBlockedArea(const Node& a, const Node& b) const { return Crosses(a, b, blockedByArea); }
     // Returns whether somebody who walks straight from one place to another stays on free cells. The cell that he
     // leaves does not count. Stricter than HasBarrier, whose line may pass over corners.
-    bool IsClear(const engine::Vec2& from, const engine::Vec2& to) const;
+    bool CanWalkStraight(const engine::Vec2& from, const engine::Vec2& to) const;
     // Returns the free node that is nearest to a place; the node at the place if none is free.
-    Node NearestFree(const engine::Vec2& place) const;
+    Node NearestFree(const engine::Vec2& position) const;
     // Returns the nodes at which a way around all blocked cells turns, `to` last; empty if there is no way. The way
     // leads from middle to middle. `from` may be blocked.
     std::vector<Node> FindPath(const Node& from, const Node& to) const;
@@ -67,11 +68,11 @@ public:
 private:
     static constexpr uint8_t blocked = 1, blockedByArea = 2;
 
-    bool Crosses(const Node& a, const Node& b, uint8_t cells) const;
+    bool Crosses(const Node& a, const Node& b, uint8_t blockMask) const;
     uint8_t CellOf(const Node& node) const {
         return cells_[static_cast<size_t>(node.y) * static_cast<size_t>(width_) + static_cast<size_t>(node.x)];
     }
-    int32_t ColumnOf(float x) const { return engine::ToInt(x * reciprocalSize_); }
+    int32_t CellIndexOf(float x) const { return engine::ToInt(x * reciprocalSize_); }
     engine::Vec2 PointIn(const Node& node, float share) const {
         return engine::Vec2{static_cast<float>(node.x) + share, static_cast<float>(node.y) + share} * nodeSize_;
     }

@@ -22,7 +22,7 @@ void GroundHeights::Reset(const Grid* grid) {
 }
 
 // Forgets all heights if the ground has changed: a lift has moved, or a bridge has come.
-void GroundHeights::ForgetIfChanged() {
+void GroundHeights::ClearIfGroundChanged() {
     constexpr int32_t ground = engine::LayerMask({"ground"});
     const uint64_t changes = engine::Shared<engine::Physics>().ChangeCount(ground);
     if (std::exchange(groundChanges_, changes) == changes) return;
@@ -42,37 +42,41 @@ float GroundHeights::HeightOfNode(const Grid& grid, int32_t column, int32_t row)
     return found ? height = *found : nobodyWalks;
 }
 
-float GroundHeights::HeightOfNode(const Grid& grid, int32_t column, int32_t row, float feet) {
+float GroundHeights::HeightOfNode(const Grid& grid, int32_t column, int32_t row, float feetHeight) {
     constexpr float wellAbove = 1;
-    const float highest = HeightOfNode(grid, column, row);
-    if (highest == nobodyWalks || highest <= feet + wellAbove) return highest;
+    const float topHeight = HeightOfNode(grid, column, row);
+    if (topHeight == nobodyWalks || topHeight <= feetHeight + wellAbove) return topHeight;
     const engine::Vec2 middle = grid.MiddleOf(grid.NodeAt(column, row));
-    const auto below = engine::Shared<engine::Physics>().Cast(
-        {{middle.x, feet + wellAbove, middle.y}, -engine::axis::Up}, 2 * wellAbove, engine::LayerMask({"ground"}));
-    return below ? below->point.y : highest;
+    const auto below =
+        engine::Shared<engine::Physics>().Cast({{middle.x, feetHeight + wellAbove, middle.y}, -engine::axis::Up},
+                                               2 * wellAbove, engine::LayerMask({"ground"}));
+    return below ? below->point.y : topHeight;
 }
 
 std::optional<float> GroundHeights::UnwalkableHeightAt(float x, float z) {
-    constexpr float square = 0.25f;
-    constexpr size_t most = 1 << 16;
-    if (unwalkableHeights_.size() > most) unwalkableHeights_.clear();
-    auto place = [&](float at) { return static_cast<uint32_t>(engine::ToInt(std::floor(at / square))); };
-    const auto [known, isNew] = unwalkableHeights_.try_emplace(uint64_t{place(x)} << 32 | place(z));
-    if (isNew) known->second = CommonTools::FindTerrainHeight({x, z});
-    return known->second;
+    constexpr float squareSize = 0.25f;
+    constexpr size_t maxSquares = 1 << 16;
+    if (unwalkableHeights_.size() > maxSquares) unwalkableHeights_.clear();
+    auto squareIndex = [&](float coordinate) {
+        return static_cast<uint32_t>(engine::ToInt(std::floor(coordinate / squareSize)));
+    };
+    const auto [entry, isNew] = unwalkableHeights_.try_emplace(uint64_t{squareIndex(x)} << 32 | squareIndex(z));
+    if (isNew) entry->second = CommonTools::FindTerrainHeight({x, z});
+    return entry->second;
 }
 
-std::optional<float> GroundHeights::HeightAt(const Grid& grid, float x, float z, float feet) {
-    ForgetIfChanged();
+std::optional<float> GroundHeights::HeightAt(const Grid& grid, float x, float z, float feetHeight) {
+    ClearIfGroundChanged();
     const float column = x / grid.nodeSize(), row = z / grid.nodeSize();
-    const float here = HeightOfNode(grid, engine::ToInt(std::floor(column)), engine::ToInt(std::floor(row)), feet);
+    const float here =
+        HeightOfNode(grid, engine::ToInt(std::floor(column)), engine::ToInt(std::floor(row)), feetHeight);
     if (here == nobodyWalks) return UnwalkableHeightAt(x, z);
     // The ground slopes from the middle of one cell to that of the next.
     const float left = std::floor(column - 0.5f), below = std::floor(row - 0.5f);
     const int32_t c = engine::ToInt(left), r = engine::ToInt(below);
     auto height = [&](int32_t atColumn, int32_t atRow) {
-        const float of = HeightOfNode(grid, atColumn, atRow, feet);
-        return of == nobodyWalks ? here : of;
+        const float nodeHeight = HeightOfNode(grid, atColumn, atRow, feetHeight);
+        return nodeHeight == nobodyWalks ? here : nodeHeight;
     };
     const float along = column - 0.5f - left;
     return engine::Lerp(engine::Lerp(height(c, r), height(c + 1, r), along),

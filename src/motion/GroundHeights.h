@@ -14,15 +14,15 @@ namespace QEND {
 class GroundHeights {
 public:
     void Reset(const Grid* grid);
-    // Returns the height of the ground under somebody whose feet are at the height `feet`; none where there is no
+    // Returns the height of the ground under somebody whose feet are at the height `feetHeight`; none where there is no
     // ground. Things well above him, such as a lift that has left, don't count.
-    std::optional<float> HeightAt(const Grid& grid, float x, float z, float feet);
+    std::optional<float> HeightAt(const Grid& grid, float x, float z, float feetHeight);
 
 private:
-    void ForgetIfChanged();
+    void ClearIfGroundChanged();
     // Returns the height of a cell; infinity where nobody walks.
     float HeightOfNode(const Grid& grid, int32_t column, int32_t row);
-    float HeightOfNode(const Grid& grid, int32_t column, int32_t row, float feet);
+    float HeightOfNode(const Grid& grid, int32_t column, int32_t row, float feetHeight);
 
     // Returns the height at a place where nobody walks by himself, but to which the server may lead somebody. One ray
     // measures each small square.

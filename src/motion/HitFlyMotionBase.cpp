@@ -28,7 +28,7 @@ void HitFlyMotionBase::OnFrame() {
     bool arrived = !(elapsed < mDuration);
     engine::Vec3 next = arrived ? mTargetPos : engine::Lerp(mStartPos, mTargetPos, elapsed / mDuration);
     const float feet = GetTransform().Position().y;
-    next.y = SceneDataMgr::Instance().FindGround({next.x, feet, next.z}).value_or(next.y);
+    next.y = SceneDataMgr::Instance().FindGroundHeight({next.x, feet, next.z}).value_or(next.y);
     GetTransform().SetPosition(next);
     if (arrived) SetEnabled(false);
 }

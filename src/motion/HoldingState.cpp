@@ -6,15 +6,15 @@
 #include "engine/object/Runtime.h"
 
 namespace QEND {
-double HoldingState::SecondsLeft() const { return std::max(m_until - GameTime(), 0.0); }
+double HoldingState::SecondsLeft() const { return std::max(m_holdEndTime - GameTime(), 0.0); }
 
 void HoldingState::ScheduleEnd() {
     CancelScheduled(m_endMethod);
-    if (std::isfinite(m_until)) Schedule(m_endMethod, SecondsLeft());
+    if (std::isfinite(m_holdEndTime)) Schedule(m_endMethod, SecondsLeft());
 }
 
 void HoldingState::HoldFor(double seconds) {
-    m_until = GameTime() + seconds;
+    m_holdEndTime = GameTime() + seconds;
     ScheduleEnd();
 }
 
@@ -24,12 +24,12 @@ void HoldingState::HoldAtLeast(double seconds) {
 
 void HoldingState::EndHold() {
     CancelScheduled(m_endMethod);
-    m_until = 0;
+    m_holdEndTime = 0;
 }
 
 void HoldingState::OnDisabled() {
     IActorState::OnDisabled();
-    m_until = 0;
+    m_holdEndTime = 0;
 }
 
 }  // namespace QEND

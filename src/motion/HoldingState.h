@@ -1,5 +1,6 @@
 // The base of the states that hold a character for a while. A hold goes on while another one shows: a character that is
-// stunned and then frightened is still stunned when the fear is over. ActorHolds::EnterNextHold enters the next one.
+// stunned and then frightened is still stunned when the fear is over. ActorHolds::EnterNextHoldOrStand enters the next
+// one.
 #pragma once
 
 #include <limits>
@@ -32,14 +33,14 @@ public:
     void OnDisabled() override;
 
 protected:
-    // `end` is the method that is called when the time is over.
-    HoldingState(ACTOR_STATE state, std::string_view end) : IActorState(state), m_endMethod(end) {}
-    // Schedules `end` for the time when the hold is over.
+    // `endMethod` is the name of the method that is called when the time is over.
+    HoldingState(ACTOR_STATE state, std::string_view endMethod) : IActorState(state), m_endMethod(endMethod) {}
+    // Schedules the end method for the time when the hold is over.
     void ScheduleEnd();
 
 private:
     std::string_view m_endMethod;
-    double m_until = 0;
+    double m_holdEndTime = 0;
 };
 
 }  // namespace QEND

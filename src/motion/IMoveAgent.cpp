@@ -55,18 +55,18 @@ void IMoveAgent::FaceTo(const engine::Vec3& position) {
 }
 
 void IMoveAgent::SetServerPosition(const engine::Vec2& position) {
-    engine::Vec3 place = ServerPositionConverter::ConvertToClientPosition(position);
-    if (!std::isfinite(place.x) || !std::isfinite(place.z)) return;
-    place.y = GetTransform().Position().y;
-    PlaceAt(place);
+    engine::Vec3 point = ServerPositionConverter::ConvertToClientPosition(position);
+    if (!std::isfinite(point.x) || !std::isfinite(point.z)) return;
+    point.y = GetTransform().Position().y;
+    PlaceOnGround(point);
     status = MoveStatus::Stopped;
 }
 
-void IMoveAgent::PlaceAt(engine::Vec3 point) {
-    constexpr float step = 3;  // whoever is put farther away stands on top of what is there
+void IMoveAgent::PlaceOnGround(engine::Vec3 point) {
+    constexpr float maxStep = 3;  // whoever is put farther away stands on top of what is there
     const engine::Vec3 from = GetTransform().Position();
-    const float feet = XZDistance(from, point) < step ? from.y : std::numeric_limits<float>::infinity();
-    if (const auto ground = pathFinder ? pathFinder->FindGround({point.x, feet, point.z}) : std::nullopt)
+    const float feet = XZDistance(from, point) < maxStep ? from.y : std::numeric_limits<float>::infinity();
+    if (const auto ground = pathFinder ? pathFinder->FindGroundHeight({point.x, feet, point.z}) : std::nullopt)
         point.y = *ground;
     GetTransform().SetPosition(point);
 }

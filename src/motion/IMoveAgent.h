@@ -62,7 +62,7 @@ public:
 
 protected:
     // Puts the character onto the ground at this place. Where there is none, `point` keeps its height.
-    void PlaceAt(engine::Vec3 point);
+    void PlaceOnGround(engine::Vec3 point);
 
     MoveStatus status = MoveStatus::Stopped;
 };

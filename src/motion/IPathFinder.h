@@ -30,8 +30,8 @@ public:
     virtual float GetTerrainHeight(float x, float y) = 0;
     // Returns the height of the ground under somebody whose feet are at this place; things well above him don't count.
     // None where there is no ground.
-    virtual std::optional<float> FindGround(const engine::Vec3& feet) {
-        const float height = GetTerrainHeight(feet.x, feet.z);
+    virtual std::optional<float> FindGroundHeight(const engine::Vec3& feetPosition) {
+        const float height = GetTerrainHeight(feetPosition.x, feetPosition.z);
         return height != 0 ? std::optional(height) : std::nullopt;
     }
 };

@@ -11,7 +11,7 @@ namespace {
 
 using engine::Vec3;
 
-constexpr float stopsWithin = 0.01f;
+constexpr float monsterArrivalDistance = 0.01f;
 constexpr float legSpeed = 2;
 
 }  // namespace
@@ -74,7 +74,7 @@ void MonsterMove::OnFrame() {
         const Vec3 ahead = engine::Unit(m_agent->Destination() - position);
         m_agent->SetDestination(position + engine::FromAngleAxis(90, engine::axis::Up) * ahead * 0.5f);
     }
-    if (m_agent->RemainingDistance() <= stopsWithin) return Stop(true);
+    if (m_agent->RemainingDistance() <= monsterArrivalDistance) return Stop(true);
     fRemainPath = m_agent->RemainingDistance();
 }
 
@@ -112,7 +112,7 @@ void MonsterMoveEx::OnFrame() {
     const Vec3 position = legSeconds > 0 ? engine::Lerp(from, to, time / legSeconds) : to;
     GetTransform().SetPosition(position);
     GetTransform().LookAt({to.x, position.y, to.z});
-    if (engine::Distance(position, to) > stopsWithin) return;
+    if (engine::Distance(position, to) > monsterArrivalDistance) return;
     m_listPath.erase(m_listPath.begin());
     m_startTime = GameTime();
     if (m_listPath.size() >= 2) return;

@@ -22,7 +22,7 @@ namespace {
 
 using engine::Vec3;
 
-constexpr float sameDirection = 0.9848077f;  // cosine of 10 degrees
+constexpr float sameDirectionCosine = 0.9848077f;  // cosine of 10 degrees
 constexpr float arrivalDistance = 0.03f;
 constexpr float slidingSpeed = 0.2f;
 constexpr float maxSquaredDrift = 0.001f;
@@ -66,19 +66,19 @@ void MoveController::MoveDirection(const Vec3& direction) {
     pointList.clear();
     status = MoveStatus::Running;
     Vec3 position = GetTransform().Position();
-    float left = XZDistance(position, currentDestination);
+    float distanceLeft = XZDistance(position, currentDestination);
     float step = GetSpeed() * SyncPeriod;
     // He must not arrive while the stick is held, however long the frame is.
-    const bool nearly = left < step / 2 || left <= GetSpeed() * FrameTime();
+    const bool isNearlyThere = distanceLeft < step / 2 || distanceLeft <= GetSpeed() * FrameTime();
     // If his present goal is farther away than the stick ever sets one, it remains from an earlier walk. If something
     // has moved him since the last step, the goal lies in the wrong direction now.
-    const bool isOld = left > 2 * step + 2 || XZDistanceSqr(position, m_lastStepPosition) > maxSquaredDrift;
-    if (isOld || engine::Dot(moveDirection, direction) < sameDirection) {
+    const bool isOld = distanceLeft > 2 * step + 2 || XZDistanceSqr(position, m_lastStepPosition) > maxSquaredDrift;
+    if (isOld || engine::Dot(moveDirection, direction) < sameDirectionCosine) {
         moveDirection = direction;
         currentDestination = FindStickGoal();
         actorObj->FaceTo(currentDestination);
         SyncMoveToServer(position, currentDestination);
-    } else if (nearly) {
+    } else if (isNearlyThere) {
         Vec3 next = FindStickGoal();
         if (engine::SquaredLength(next - currentDestination) <= 0.001f) return;
         SendMoveTo(position, next);
@@ -207,16 +207,16 @@ void MoveController::FindPathAgain() {
         Stop();
 }
 
-void MoveController::Walk(float step) {
+void MoveController::Walk(float distance) {
     while (true) {
         Vec3 position = GetTransform().Position();
-        float left = XZDistance(position, currentDestination);
-        if (left >= step && left > arrivalDistance)
-            return PlaceAt(engine::Lerp(position, currentDestination, step / left));
-        PlaceAt(currentDestination);
+        float distanceLeft = XZDistance(position, currentDestination);
+        if (distanceLeft >= distance && distanceLeft > arrivalDistance)
+            return PlaceOnGround(engine::Lerp(position, currentDestination, distance / distanceLeft));
+        PlaceOnGround(currentDestination);
         if (pointList.empty()) return Arrive();
         // The rest of the step leads towards the next point.
-        step = std::max(step - left, 0.0f);
+        distance = std::max(distance - distanceLeft, 0.0f);
         Vec3 next = pointList.front();
         pointList.pop_front();
         GoTo(next);

@@ -53,7 +53,7 @@ private:
     // Begins to walk straight to a point, and tells the server.
     void GoTo(const engine::Vec3& point);
     // Makes one step along the way.
-    void Walk(float step);
+    void Walk(float distance);
     // Looks for the way anew: something has thrown him off it, or a door has opened or closed.
     void FindPathAgain();
     bool GroundHasChanged() const;

@@ -54,8 +54,8 @@ void MoveDispatcher::Init() {
 ServerMoveAgent* MoveDispatcher::Find(int64_t id) const { return engine::Find(mMoveHandlerDict, id).Get(); }
 
 void MoveDispatcher::AddMoveHandler(int64_t id, ServerMoveAgent& handler) {
-    ServerMoveAgent* present = Find(id);
-    bool stays = present && present->Running() && present->actorObj && !present->actorObj->IsDeath();
+    ServerMoveAgent* current = Find(id);
+    bool stays = current && current->Running() && current->actorObj && !current->actorObj->IsDeath();
     if (!stays) mMoveHandlerDict[id] = &handler;
 }
 
@@ -88,24 +88,24 @@ void MoveDispatcher::OnMonsterMoveTo(const MsgData_sMonsterMoveTo& move) {
     if (auto* agent = Find(move.RoleID)) agent->OnMonsterMoveTo(ToClient(move.DestX, move.DestY));
 }
 
-void MoveDispatcher::OnChangePos(const MsgData_sChangePos& place) {
+void MoveDispatcher::OnChangePos(const MsgData_sChangePos& change) {
     SetTeleporting(false);
-    if (!std::isfinite(place.PosX) || !std::isfinite(place.PosY)) return;
-    const engine::Vec2 at{static_cast<float>(place.PosX), static_cast<float>(place.PosY)};
+    if (!std::isfinite(change.PosX) || !std::isfinite(change.PosY)) return;
+    const engine::Vec2 position{static_cast<float>(change.PosX), static_cast<float>(change.PosY)};
     auto& map = CurrentMap::Instance();
-    if (map.IsChangingMap() && place.RoleID == PlayerData::Instance().RoleID)
-        map.PlayerInitPos = at;  // he comes up there
-    ActorObj* actor = CoreEntry::gActorMgr()->GetActorByServerID(place.RoleID);
+    if (map.IsChangingMap() && change.RoleID == PlayerData::Instance().RoleID)
+        map.PlayerInitPos = position;  // he comes up there
+    ActorObj* actor = CoreEntry::gActorMgr()->GetActorByServerID(change.RoleID);
     if (!actor) return;
     actor->StopMove(false);
-    PutAtServerPosition(*actor, at);
+    PutAtServerPosition(*actor, position);
     // The server ignores the player's steps as outdated until his game has told it that he stands at this place.
     actor->SendPosition();
 }
 
-void MoveDispatcher::PutAtServerPosition(ActorObj& actor, const engine::Vec2& place) {
-    if (auto* agent = Find(actor.ServerID)) agent->SetExpectedPosition(place);
-    actor.SetPosition(place.x, place.y);
+void MoveDispatcher::PutAtServerPosition(ActorObj& actor, const engine::Vec2& position) {
+    if (auto* agent = Find(actor.ServerID)) agent->SetExpectedPosition(position);
+    actor.SetPosition(position.x, position.y);
     actor.ForcedMotion().EndAllMotion();
 }
 

@@ -34,14 +34,14 @@ public:
     void RemoveHandler(int64_t id, const ServerMoveAgent& handler);
 
     // Puts a character to a place that the server has named. Nothing that moved it before goes on.
-    void PutAtServerPosition(ActorObj& actor, const engine::Vec2& place);
+    void PutAtServerPosition(ActorObj& actor, const engine::Vec2& position);
 
 private:
     void OnMoveTo(const MsgData_sOtherMoveTo& move);
     void OnChangeDir(const MsgData_sOtherChangeDir& turn);
     void OnMoveStop(const MsgData_sOtherMoveStop& stop);
     void OnMonsterMoveTo(const MsgData_sMonsterMoveTo& move);
-    void OnChangePos(const MsgData_sChangePos& place);
+    void OnChangePos(const MsgData_sChangePos& change);
     ServerMoveAgent* Find(int64_t id) const;
 
     double m_teleportEnd = 0;

@@ -20,14 +20,14 @@ namespace {
 bool WalkTo(ActorObj* actor, const engine::Vec3& place) { return actor && actor->MoveToPos(place, true); }
 
 // Returns the place if he can get there, else a free one up to 4 units beside it; the place itself if there is none.
-engine::Vec3 Beside(const ActorObj* actor, const engine::Vec3& place) {
+engine::Vec3 FindFreePlaceBeside(const ActorObj* actor, const engine::Vec3& place) {
     constexpr int32_t sides = 8;
     if (!actor || actor->CanArrived(place)) return place;
-    for (float away = 1; away <= 4; ++away) {
+    for (float distance = 1; distance <= 4; ++distance) {
         for (int32_t side = 0; side < sides; ++side) {
             const float angle = 2 * std::numbers::pi_v<float> * static_cast<float>(side) / sides;
-            const engine::Vec3 beside = place + engine::Vec3{std::sin(angle), 0, std::cos(angle)} * away;
-            if (actor->CanArrived(beside)) return beside;
+            const engine::Vec3 candidate = place + engine::Vec3{std::sin(angle), 0, std::cos(angle)} * distance;
+            if (actor->CanArrived(candidate)) return candidate;
         }
     }
     return place;
@@ -65,7 +65,7 @@ void MulScenesPathFinder::StartPathFinder(int32_t destMapID, const engine::Vec3&
     ActorObj* player = CoreEntry::gActorMgr()->MainPlayer.Get();
     int32_t map = CurrentMap::Instance().EnterMapId;
     if (destMapID == map) {
-        WalkTo(player, Beside(player, destPosition));
+        WalkTo(player, FindFreePlaceBeside(player, destPosition));
     } else {
         const auto portals = AnalysePath(map, destMapID);
         if (!portals) return;
@@ -87,28 +87,28 @@ std::optional<MulScenesPathFinder::Portals> MulScenesPathFinder::AnalysePath(int
         size_t parent;
     };
     std::vector<MapNodeInfo> nodes{{startMapID, nullptr, 0}};
-    std::unordered_set<int32_t> seen{startMapID};
-    size_t at = 0;
-    for (; at < nodes.size() && nodes[at].id != destMapID; ++at) {
-        for (const auto& portal : PortalsOf(nodes[at].id)) {
+    std::unordered_set<int32_t> seenMaps{startMapID};
+    size_t index = 0;
+    for (; index < nodes.size() && nodes[index].id != destMapID; ++index) {
+        for (const auto& portal : PortalsOf(nodes[index].id)) {
             auto row = ConfigManager::Instance().Map().GetPortalConfig(portal->configID);
             if (!row) continue;
             auto target = row->Get<int32_t>("targetMap");
-            if (seen.insert(target).second) nodes.push_back({target, portal, at});
+            if (seenMaps.insert(target).second) nodes.push_back({target, portal, index});
         }
     }
-    if (at == nodes.size()) return std::nullopt;
+    if (index == nodes.size()) return std::nullopt;
     Portals portals;
-    for (; at != 0; at = nodes[at].parent) portals.push_back(nodes[at].portalCfg);
+    for (; index != 0; index = nodes[index].parent) portals.push_back(nodes[index].portalCfg);
     std::ranges::reverse(portals);
     return portals;
 }
 
 void MulScenesPathFinder::OnMapEntered(GameEvent, EventParameter*) {
     // Begins anew from where he is now: his team may have taken him into a dungeon, from which no portal leads on.
-    const bool begins = m_startsAfterLoading;
+    const bool startsHere = m_startsAfterLoading;
     if (IsUnderWay) StartPathFinder(targetMapID_, targetPostion_);
-    if (!begins) m_firstPortal = 0;  // if that portal leads elsewhere, he would go to and fro through it
+    if (!startsHere) m_firstPortal = 0;  // if that portal leads elsewhere, he would go to and fro through it
 }
 
 }  // namespace QEND

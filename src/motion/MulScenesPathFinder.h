@@ -22,7 +22,7 @@ public:
     int32_t TargetMapID() const { return targetMapID_; }
     const engine::Vec3& TargetPosition() const { return targetPostion_; }
     // Returns whether a way that began in this map leads through this portal first.
-    bool LeadsThrough(int32_t portal) const { return IsUnderWay && m_firstPortal == portal; }
+    bool IsFirstPortal(int32_t portalID) const { return IsUnderWay && m_firstPortal == portalID; }
 
     // Sends the main player to a place. Does nothing if no portals lead there. While a map loads, he sets out once it
     // is there.

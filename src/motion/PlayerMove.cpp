@@ -15,7 +15,7 @@ namespace {
 
 using engine::Vec3;
 
-constexpr float near = 0.1f;
+constexpr float playerArrivalDistance = 0.1f;
 
 // All players share one ring on the ground.
 struct GroundRing {
@@ -90,8 +90,9 @@ void PlayerMove::SetSpeed(float speed) {
 
 void PlayerMove::OnFrame() {
     if (m_dstPos == Vec3()) return;
-    const Vec3 left = m_dstPos - GetTransform().Position();
-    if (engine::Length(left) > near && engine::Dot(left, m_dstDir) >= 0) return MoveToDir(m_dstDir);
+    const Vec3 remaining = m_dstPos - GetTransform().Position();
+    if (engine::Length(remaining) > playerArrivalDistance && engine::Dot(remaining, m_dstDir) >= 0)
+        return MoveToDir(m_dstDir);
     m_dstPos = {};
     RaiseMoveEvent(GE_PLAYER_MOVE_END);
 }

@@ -11,9 +11,9 @@ namespace {
 
 using engine::Vec3;
 
-constexpr float nearEnough = 1.5f;  // times the skill's reach
-constexpr float samePlace = 0.1f;
-constexpr float farther = 0.5f;  // a target that moves less is still where the way leads
+constexpr float castRangeFactor = 1.5f;  // times the skill's reach
+constexpr float samePlaceDistance = 0.1f;
+constexpr float minTargetMovement = 0.5f;  // a target that moves less is still where the way leads
 
 }  // namespace
 
@@ -65,36 +65,38 @@ void RunToAttackState::OnFrame() {
     // The skill goes on waiting while something else holds the character.
     if (m_actor->IsNonControl()) return;
     ActorObj* target = m_actor->GetAttackObj();
-    const bool hasAim = target && m_actor->Casts().IsMeantFor(m_curSkillID, *target);
-    if (hasAim && engine::Distance(m_actor->GetPosition(), target->GetPosition()) > m_Attackdistance * nearEnough) {
+    const bool hasTarget = target && m_actor->Casts().IsValidTarget(m_curSkillID, *target);
+    if (hasTarget &&
+        engine::Distance(m_actor->GetPosition(), target->GetPosition()) > m_Attackdistance * castRangeFactor) {
         if (m_actor->MayRun()) Follow(target->GetPosition());
         return;
     }
     m_actor->Casts().RunsToAttack = false;
-    if (hasAim) m_actor->Casts().Cast(std::exchange(m_curSkillID, 0));
+    if (hasTarget) m_actor->Casts().Cast(std::exchange(m_curSkillID, 0));
     // Else he would run on into his target.
     if (!m_actor->IsAttacking()) m_actor->StopMove(false);
 }
 
 bool RunToAttackState::IsChaseOver() const {
     const ACTOR_STATE state = m_actor->curActorState();
-    const auto way = m_actor->GetRestPathPos();
-    return state == AS_DEATH || state == AS_FEAR || state == AS_SHEEP || (!way.empty() && way.back() != m_vNavPos);
+    const auto restPath = m_actor->GetRestPathPos();
+    return state == AS_DEATH || state == AS_FEAR || state == AS_SHEEP ||
+           (!restPath.empty() && restPath.back() != m_vNavPos);
 }
 
 void RunToAttackState::Follow(const Vec3& target) {
-    bool goesOn =
-        !m_actor->GetRestPathPos().empty() || IMoveAgent::XZDistance(m_actor->GetPosition(), m_vNavPos) < samePlace;
-    if (!goesOn || IMoveAgent::XZDistance(target, m_targetPos) > farther) GoTo(target);
+    bool isOnTheWay = !m_actor->GetRestPathPos().empty() ||
+                      IMoveAgent::XZDistance(m_actor->GetPosition(), m_vNavPos) < samePlaceDistance;
+    if (!isOnTheWay || IMoveAgent::XZDistance(target, m_targetPos) > minTargetMovement) GoTo(target);
 }
 
 void RunToAttackState::GoTo(const Vec3& target) {
     m_targetPos = target;
     m_actor->MoveToPos(target, false);
-    auto way = m_actor->GetRestPathPos();
-    m_vNavPos = way.empty() ? m_actor->GetPosition() : way.back();
+    auto restPath = m_actor->GetRestPathPos();
+    m_vNavPos = restPath.empty() ? m_actor->GetPosition() : restPath.back();
     // Where no way leads, one waits for the target to come.
-    if (way.empty()) m_actor->RequestChangeState(AS_STAND);
+    if (restPath.empty()) m_actor->RequestChangeState(AS_STAND);
 }
 
 }  // namespace QEND

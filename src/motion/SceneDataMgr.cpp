@@ -50,8 +50,9 @@ std::span<const int> GetNodesByDir(const Vec2& direction) {
     int x = SignOf(direction.x), z = SignOf(direction.y);
     float wide = std::abs(direction.x), deep = std::abs(direction.y);
     int longer = wide > deep ? 1 : wide < deep ? -1 : 0;
-    auto slide = std::ranges::find_if(
-        slides, [&](const Slide& one) { return one.x == x && one.z == z && one.longerAxis == longer; });
+    auto slide = std::ranges::find_if(slides, [&](const Slide& candidate) {
+        return candidate.x == x && candidate.z == z && candidate.longerAxis == longer;
+    });
     // Somebody who pushes nowhere goes east.
     static constexpr int east[] = {0};
     return slide == std::end(slides) ? std::span<const int>(east) : slide->candidates;
@@ -77,30 +78,30 @@ void SceneDataMgr::SetGrid(std::optional<Grid> grid) {
 void SceneDataMgr::ApplyBlockedAreas() {
     ++groundVersion_;
     std::vector<engine::Footprint> areas;
-    std::erase_if(blockedAreas_, [](const auto& bar) { return !bar.first; });
-    for (const auto& [who, area] : blockedAreas_) areas.push_back(area);
-    if (sceneGrid_) sceneGrid_->BlockAreas(areas);
+    std::erase_if(blockedAreas_, [](const auto& blocked) { return !blocked.first; });
+    for (const auto& [owner, area] : blockedAreas_) areas.push_back(area);
+    if (sceneGrid_) sceneGrid_->SetBlockedAreas(areas);
     heights_.Reset(SceneGrid());  // blocked ground has none
 }
 
-void SceneDataMgr::BlockArea(engine::SceneObject& who, const engine::Footprint& area) {
-    std::erase_if(blockedAreas_, [&](const auto& bar) { return bar.first == &who; });
-    blockedAreas_.emplace_back(&who, area);
+void SceneDataMgr::BlockArea(engine::SceneObject& owner, const engine::Footprint& area) {
+    std::erase_if(blockedAreas_, [&](const auto& blocked) { return blocked.first == &owner; });
+    blockedAreas_.emplace_back(&owner, area);
     ApplyBlockedAreas();
 }
 
-void SceneDataMgr::BlockArea(engine::SceneObject& who, const engine::Rect& area) {
+void SceneDataMgr::BlockArea(engine::SceneObject& owner, const engine::Rect& area) {
     const engine::Vec3 half{area.width / 2, 0, area.height / 2};
-    BlockArea(who, engine::Bounds{engine::Vec3{area.x, 0, area.y} + half, half});
+    BlockArea(owner, engine::Bounds{engine::Vec3{area.x, 0, area.y} + half, half});
 }
 
-void SceneDataMgr::UnblockArea(const engine::SceneObject& who) {
-    if (std::erase_if(blockedAreas_, [&](const auto& bar) { return bar.first == &who; })) ApplyBlockedAreas();
+void SceneDataMgr::UnblockArea(const engine::SceneObject& owner) {
+    if (std::erase_if(blockedAreas_, [&](const auto& blocked) { return blocked.first == &owner; })) ApplyBlockedAreas();
 }
 
-std::optional<float> SceneDataMgr::FindGround(const Vec3& feet) {
-    return sceneGrid_ ? heights_.HeightAt(*sceneGrid_, feet.x, feet.z, feet.y)
-                      : CommonTools::FindTerrainHeight({feet.x, feet.z});
+std::optional<float> SceneDataMgr::FindGroundHeight(const Vec3& feetPosition) {
+    return sceneGrid_ ? heights_.HeightAt(*sceneGrid_, feetPosition.x, feetPosition.z, feetPosition.y)
+                      : CommonTools::FindTerrainHeight({feetPosition.x, feetPosition.z});
 }
 
 void SceneDataMgr::LoadSceneData(int32_t) {
@@ -139,27 +140,27 @@ Vec3 SceneDataMgr::LineSegementDection(const Vec3& startPos, const Vec3& endPos,
     if (useSlide && !start.canWalk) {
         // Somebody who was put into a wall gets out of it.
         isSlide = false;
-        Vec2 out = sceneGrid_->MiddleOf(sceneGrid_->NearestFree({startPos.x, startPos.z}));
-        return {out.x, startPos.y, out.y};
+        Vec2 freePoint = sceneGrid_->MiddleOf(sceneGrid_->NearestFree({startPos.x, startPos.z}));
+        return {freePoint.x, startPos.y, freePoint.y};
     }
     // Nothing is in the way. Walkers go from middle to middle.
     if (!useSlide && sceneGrid_->NodeAt(endPos).canWalk &&
-        sceneGrid_->IsClear({startPos.x, startPos.z}, {endPos.x, endPos.z})) {
+        sceneGrid_->CanWalkStraight({startPos.x, startPos.z}, {endPos.x, endPos.z})) {
         isSlide = false;
-        reviseDir_.reset();
+        slideDirection_.reset();
         return {endPos.x, startPos.y, endPos.z};
     }
-    Node clear = start;  // the last one whose middle he reaches without touching a corner
+    Node lastClear = start;  // the last one whose middle he reaches without touching a corner
     for (int sample = 1; sample <= 9; ++sample) {
         Node node = sceneGrid_->NodeAt(startPos + step * static_cast<float>(sample));
         if (!node.canWalk) break;
         reached = node;
-        if (sceneGrid_->IsClear({startPos.x, startPos.z}, sceneGrid_->MiddleOf(node))) clear = node;
+        if (sceneGrid_->CanWalkStraight({startPos.x, startPos.z}, sceneGrid_->MiddleOf(node))) lastClear = node;
     }
-    if (clear != start) reached = clear;
+    if (lastClear != start) reached = lastClear;
     isSlide = useSlide && reached == start;
     if (isSlide) return GetSliderPosition(startPos, endPos);
-    reviseDir_.reset();
+    slideDirection_.reset();
     if (!sceneGrid_->Inside(reached)) return startPos;
     Vec2 middle = sceneGrid_->MiddleOf(reached);
     return {middle.x, startPos.y, middle.y};
@@ -168,12 +169,12 @@ Vec3 SceneDataMgr::LineSegementDection(const Vec3& startPos, const Vec3& endPos,
 Vec3 SceneDataMgr::GetSliderPosition(const Vec3& startPos, const Vec3& endPos) {
     Node start = sceneGrid_->NodeAt(startPos);
     if (!sceneGrid_->Inside(start)) return startPos;
-    for (int candidate : GetNodesByDir(reviseDir_.value_or(Vec2{endPos.x - startPos.x, endPos.z - startPos.z}))) {
+    for (int candidate : GetNodesByDir(slideDirection_.value_or(Vec2{endPos.x - startPos.x, endPos.z - startPos.z}))) {
         Offset offset = neighbours[candidate];
         Node node = sceneGrid_->NodeAt(start.x + offset.x, start.y + offset.y);
         if (!node.canWalk) continue;
         Vec2 middle = sceneGrid_->MiddleOf(node);
-        reviseDir_ = middle - Vec2{startPos.x, startPos.z};
+        slideDirection_ = middle - Vec2{startPos.x, startPos.z};
         return {middle.x, startPos.y, middle.y};
     }
     return startPos;

@@ -23,9 +23,9 @@ public:
 
     // Blocks an area of the ground on behalf of an object, such as a closed door, until `UnblockArea`. Each object has
     // one area.
-    void BlockArea(engine::SceneObject& who, const engine::Footprint& area);
-    void BlockArea(engine::SceneObject& who, const engine::Rect& area);
-    void UnblockArea(const engine::SceneObject& who);
+    void BlockArea(engine::SceneObject& owner, const engine::Footprint& area);
+    void BlockArea(engine::SceneObject& owner, const engine::Rect& area);
+    void UnblockArea(const engine::SceneObject& owner);
     // Returns a number that changes whenever the free ground does: a door has opened or closed, or a map was loaded.
     uint64_t GroundVersion() const { return groundVersion_; }
 
@@ -38,18 +38,20 @@ public:
     // Returns whether nobody can walk there. Always false without a grid; true outside of it.
     bool IsBlocked(const engine::Vec3& pos) const { return sceneGrid_ && !sceneGrid_->NodeAt(pos).canWalk; }
     // Returns whether somebody can walk straight on from one place to the other. False without a grid.
-    bool IsClear(const engine::Vec3& from, const engine::Vec3& to) const {
-        return sceneGrid_ && sceneGrid_->IsClear({from.x, from.z}, {to.x, to.z});
+    bool CanWalkStraight(const engine::Vec3& from, const engine::Vec3& to) const {
+        return sceneGrid_ && sceneGrid_->CanWalkStraight({from.x, from.z}, {to.x, to.z});
     }
     // Returns whether the place `to` is free to walk on; `dst` becomes `to` then, else (0, 0, 0). Always true for any
     // other map than the entered one. `from` and `r` play no part.
     bool GetNearPoint(int32_t sendID, const engine::Vec3& from, const engine::Vec3& to, engine::Vec3& dst,
                       int32_t r) const;
     // Returns the height of the ground; 0 where there is none.
-    float GetHeight(float x, float z) { return FindGround({x, std::numeric_limits<float>::infinity(), z}).value_or(0); }
+    float GetHeight(float x, float z) {
+        return FindGroundHeight({x, std::numeric_limits<float>::infinity(), z}).value_or(0);
+    }
     // Returns the height of the ground under somebody whose feet are at this place; a bridge above him does not count.
     // None without ground.
-    std::optional<float> FindGround(const engine::Vec3& feet);
+    std::optional<float> FindGroundHeight(const engine::Vec3& feetPosition);
     // Returns how far one can walk straight from the start to the end, at the start's height: the end itself if nothing
     // is in the way (not with `useSlide`), else the middle of the last free cell among nine samples. The start without
     // a grid. If no cell but the start's own is free, `useSlide` gives a free one beside it, and keeps to that
@@ -66,7 +68,7 @@ private:
     uint64_t groundVersion_ = 0;
     GroundHeights heights_;
     WayPoints sceneWayPoint_;
-    std::optional<engine::Vec2> reviseDir_;  // of the slide that is going on
+    std::optional<engine::Vec2> slideDirection_;  // of the slide that is going on
 };
 
 }  // namespace QEND

@@ -63,8 +63,8 @@ void ServerMoveAgent::OnChangeDir(float dir) {
     yaw = dir;
 }
 
-void ServerMoveAgent::SetExpectedPosition(const Vec2& place) {
-    destination = {place.x, 0, place.y};
+void ServerMoveAgent::SetExpectedPosition(const Vec2& position) {
+    destination = {position.x, 0, position.y};
     yaw = engine::ToRadians(GetTransform().Angles().y);
     m_serverStatus = MoveStatus::PrepareStop;
     status = MoveStatus::Stopped;
@@ -75,13 +75,14 @@ void ServerMoveAgent::SetServerPosition(const Vec2& position) {
     m_serverStatus = MoveStatus::Stopped;
 }
 
-void ServerMoveAgent::OnSynchronize(const Vec2& to, float way, MoveStatus state) {
+void ServerMoveAgent::OnSynchronize(const Vec2& to, float distance, MoveStatus state) {
     SetStatus(state);
     m_serverStatus = state;
     destination = {to.x, 0, to.y};
     UpdateDirection();
-    const float left = XZDistance(lastPosition, destination);
-    m_speedFactor = way > 0 ? std::clamp(left / way, defaultSpeedFactor, MaxSmoothSpeedTimes) : defaultSpeedFactor;
+    const float distanceLeft = XZDistance(lastPosition, destination);
+    m_speedFactor = distance > 0 ? std::clamp(distanceLeft / distance, defaultSpeedFactor, MaxSmoothSpeedTimes)
+                                 : defaultSpeedFactor;
     if (state == MoveStatus::Running) FaceTo(destination);
 }
 
@@ -118,7 +119,7 @@ void ServerMoveAgent::UpdateImpl(float deltaTime) {
     const float step = GetSpeed() * m_speedFactor * deltaTime;
     const bool arrives = XZDistanceSqr(position, destination) <= step * step;
     position = arrives ? Vec3{destination.x, position.y, destination.z} : position + moveDirection * step;
-    PlaceAt(position);
+    PlaceOnGround(position);
     lastPosition = GetTransform().Position();
     if (!arrives) return;
     m_serverStatus = MoveStatus::Stopped;

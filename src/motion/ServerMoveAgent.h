@@ -20,7 +20,7 @@ public:
     void OnMoveStop(const engine::Vec2& stopPos, float stopDir);
     void OnChangeDir(float dir);
     // Notes where a blow or a skill takes the character. If it ends elsewhere, the character walks there.
-    void SetExpectedPosition(const engine::Vec2& place);
+    void SetExpectedPosition(const engine::Vec2& position);
     void SetServerPosition(const engine::Vec2& position) override;
 
     std::vector<engine::Vec3> GetRestPath() const override {

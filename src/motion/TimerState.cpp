@@ -36,7 +36,7 @@ void TimerState::FrameUpdate() {
 
 void TimerState::ExitingTimer() {
     PreExiting();
-    if (IsEntered()) m_actor->Holds().EnterNextHold();  // else he does something else by now
+    if (IsEntered()) m_actor->Holds().EnterNextHoldOrStand();  // else he does something else by now
 }
 
 void TimerState::PreExiting() {

@@ -17,8 +17,8 @@ float WayPointPathFinder::GetTerrainHeight(const Vec2& xzPosition) {
     return SceneDataMgr::Instance().GetHeight(xzPosition.x, xzPosition.y);
 }
 
-std::optional<float> WayPointPathFinder::FindGround(const Vec3& feet) {
-    return SceneDataMgr::Instance().FindGround(feet);
+std::optional<float> WayPointPathFinder::FindGroundHeight(const Vec3& feetPosition) {
+    return SceneDataMgr::Instance().FindGroundHeight(feetPosition);
 }
 
 std::vector<Vec3> WayPointPathFinder::FindPath(const Vec3& srcPosition, const Vec3& destPosition) {
@@ -30,24 +30,25 @@ std::vector<Vec3> WayPointPathFinder::FindPath(const Vec3& srcPosition, const Ve
 
     std::vector<Vec3> path;
     Node here = source;
-    Vec2 at{srcPosition.x, srcPosition.z};
-    bool leads = true;
-    auto walk = [&](const Vec2& place) {
-        Add(path, place);
-        at = place;
+    Vec2 position{srcPosition.x, srcPosition.z};
+    bool isReachable = true;
+    auto append = [&](const Vec2& place) {
+        AddPointOnGround(path, place);
+        position = place;
     };
     // Adds the way to a node: straight on, or around what is between.
     auto goTo = [&](const Node& node, const Vec2& place) {
-        leads &= !grid->CrossesBlockedArea(here, node);  // or a door is closed there
-        if (!grid->IsClear(at, place)) {
+        isReachable &= !grid->CrossesBlockedArea(here, node);  // or a door is closed there
+        if (!grid->CanWalkStraight(position, place)) {
             const auto turns = grid->FindPath(here, node);
-            leads &= !turns.empty() || !grid->HasBarrier(here, node);
-            if (!turns.empty() && !grid->IsClear(at, grid->MiddleOf(turns.front()))) walk(grid->MiddleOf(here));
+            isReachable &= !turns.empty() || !grid->HasBarrier(here, node);
+            if (!turns.empty() && !grid->CanWalkStraight(position, grid->MiddleOf(turns.front())))
+                append(grid->MiddleOf(here));
             for (const Node& turn : turns) {
-                if (turn != node || !grid->IsClear(at, place)) walk(grid->MiddleOf(turn));
+                if (turn != node || !grid->CanWalkStraight(position, place)) append(grid->MiddleOf(turn));
             }
         }
-        walk(place);
+        append(place);
         here = node;
     };
     if (grid->HasBarrier(source, destination)) {
@@ -58,25 +59,27 @@ std::vector<Vec3> WayPointPathFinder::FindPath(const Vec3& srcPosition, const Ve
         auto nearest = [&](const Node& node, const Vec3& place) {
             const WayPoint* seen = nullptr;
             for (const WayPoint& point : points.wayPointsData) {
-                auto distance = [&](const WayPoint& one) { return engine::Distance(one.pos, Vec2{place.x, place.z}); };
+                auto distance = [&](const WayPoint& candidate) {
+                    return engine::Distance(candidate.pos, Vec2{place.x, place.z});
+                };
                 if (sees(node, point) && (!seen || distance(point) < distance(*seen))) seen = &point;
             }
             return seen ? seen : points.GetNearPoint(place);
         };
         const WayPoint *first = nearest(source, srcPosition), *last = nearest(destination, destPosition);
         if (!first) return {};
-        auto way = points.FindPath(*first, *last);
-        if (way.empty()) return {};
+        auto wayPoints = points.FindPath(*first, *last);
+        if (wayPoints.empty()) return {};
         // Nobody walks back to the nearest point when he sees the next one.
-        if (way.size() > 1 && sees(source, *way[1])) way.erase(way.begin());
-        if (way.size() > 1 && sees(destination, *way[way.size() - 2])) way.pop_back();
-        for (const WayPoint* point : way) goTo(grid->GetNodeByPosition(point->pos), point->pos);
+        if (wayPoints.size() > 1 && sees(source, *wayPoints[1])) wayPoints.erase(wayPoints.begin());
+        if (wayPoints.size() > 1 && sees(destination, *wayPoints[wayPoints.size() - 2])) wayPoints.pop_back();
+        for (const WayPoint* point : wayPoints) goTo(grid->GetNodeByPosition(point->pos), point->pos);
     }
     goTo(destination, grid->CornerOf(destination));
-    return leads ? path : std::vector<Vec3>();
+    return isReachable ? path : std::vector<Vec3>();
 }
 
-void WayPointPathFinder::Add(std::vector<Vec3>& path, const Vec2& place) {
+void WayPointPathFinder::AddPointOnGround(std::vector<Vec3>& path, const Vec2& place) {
     path.push_back({place.x, GetTerrainHeight(place), place.y});
 }
 

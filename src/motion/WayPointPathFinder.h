@@ -15,10 +15,10 @@ public:
                                       bool& bSlider) override;
     float GetTerrainHeight(const engine::Vec2& xzPosition) override;
     float GetTerrainHeight(float x, float y) override { return GetTerrainHeight(engine::Vec2{x, y}); }
-    std::optional<float> FindGround(const engine::Vec3& feet) override;
+    std::optional<float> FindGroundHeight(const engine::Vec3& feetPosition) override;
 
 private:
-    void Add(std::vector<engine::Vec3>& path, const engine::Vec2& place);
+    void AddPointOnGround(std::vector<engine::Vec3>& path, const engine::Vec2& place);
 };
 
 }  // namespace QEND

@@ -17,8 +17,8 @@ void WayPoints::Describe(engine::Type<WayPoints>& type) {
     type.Constructor<>()
         .Fields<&WayPoints::wayPointsData>()
         .Methods<&WayPoints::LoadWayPoints>()
-        .Method("GetNearPoint", &WayPoints::NearPoint)
-        .Method("GetNeighbours", &WayPoints::Neighbours)
+        .Method("GetNearPoint", &WayPoints::CopyNearPoint)
+        .Method("GetNeighbours", &WayPoints::CopyNeighbours)
         .Statics<&WayPoints::GetDistance>();
 }
 
@@ -41,12 +41,12 @@ const WayPoint* WayPoints::GetNearPoint(const engine::Vec2& pos) const {
     return nearest == wayPointsData.end() ? nullptr : &*nearest;
 }
 
-std::optional<WayPoint> WayPoints::NearPoint(const engine::Vec3& pos) const {
+std::optional<WayPoint> WayPoints::CopyNearPoint(const engine::Vec3& pos) const {
     const WayPoint* nearest = GetNearPoint(pos);
     return nearest ? std::optional(*nearest) : std::nullopt;
 }
 
-std::vector<WayPoint> WayPoints::Neighbours(const WayPoint& point) const {
+std::vector<WayPoint> WayPoints::CopyNeighbours(const WayPoint& point) const {
     std::vector<WayPoint> copies;
     for (const WayPoint* neighbour : GetNeighbours(point)) copies.push_back(*neighbour);
     return copies;
@@ -80,23 +80,23 @@ std::vector<const WayPoint*> WayPoints::FindPath(const WayPoint& start, const Wa
         Reached& here = reached.at(current);
         here.closed = true;
         if (current == &goal) break;
-        float far = here.gCost;
+        float costSoFar = here.gCost;
         for (const WayPoint* next : GetNeighbours(*current)) {
-            float cost = far + GetDistance(*current, *next);
-            auto [known, isNew] = reached.try_emplace(next, Reached{cost, GetDistance(*next, goal), current});
+            float cost = costSoFar + GetDistance(*current, *next);
+            auto [entry, isNew] = reached.try_emplace(next, Reached{cost, GetDistance(*next, goal), current});
             if (isNew) {
                 open.push_back(next);
-            } else if (!known->second.closed && cost < known->second.gCost) {
-                known->second.gCost = cost;
-                known->second.parent = current;
+            } else if (!entry->second.closed && cost < entry->second.gCost) {
+                entry->second.gCost = cost;
+                entry->second.parent = current;
             }
         }
     }
-    std::vector<const WayPoint*> way;
-    if (!reached.contains(&goal)) return way;
-    for (const WayPoint* point = &goal; point; point = reached.at(point).parent) way.push_back(point);
-    std::ranges::reverse(way);
-    return way;
+    std::vector<const WayPoint*> path;
+    if (!reached.contains(&goal)) return path;
+    for (const WayPoint* point = &goal; point; point = reached.at(point).parent) path.push_back(point);
+    std::ranges::reverse(path);
+    return path;
 }
 
 }  // namespace QEND

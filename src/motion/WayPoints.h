@@ -31,8 +31,8 @@ public:
     const WayPoint* GetNearPoint(const engine::Vec3& pos) const { return GetNearPoint(engine::Vec2{pos.x, pos.z}); }
     std::vector<const WayPoint*> GetNeighbours(const WayPoint& point) const;
     // Do what GetNearPoint and GetNeighbours do, for scripts, which get copies.
-    std::optional<WayPoint> NearPoint(const engine::Vec3& pos) const;
-    std::vector<WayPoint> Neighbours(const WayPoint& point) const;
+    std::optional<WayPoint> CopyNearPoint(const engine::Vec3& pos) const;
+    std::vector<WayPoint> CopyNeighbours(const WayPoint& point) const;
     static float GetDistance(const WayPoint& a, const WayPoint& b) { return engine::Distance(a.pos, b.pos); }
 
     // Returns the way along the links, both ends included; empty if none leads there.

@@ -3,7 +3,7 @@
 namespace QEND {
 
 void BasicThread::Run() {
-    thread_.Start([self = engine::Ptr<BasicThread>(this), log = LogSwitches::OfGame()](std::stop_token stop) {
+    thread_.Start([self = engine::Ptr<BasicThread>(this), log = LogSwitches::GetGameSwitches()](std::stop_token stop) {
         LogSwitches::ThreadScope logging(log);
         self->Main(std::move(stop));
     });

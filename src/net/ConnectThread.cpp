@@ -11,10 +11,10 @@ constexpr int BufferSize = 32'768;  // bytes that the system keeps for each dire
 constexpr std::chrono::seconds SendTimeout{10};
 // After so much time without an answer, the system gives up the connection. Without it, a phone that changes networks
 // would wait for a quarter of an hour.
-constexpr std::chrono::seconds Patience{30};
+constexpr std::chrono::seconds AckTimeout{30};
 
 // Returns the addresses of a host. Those of the family that the network supports come first.
-std::vector<engine::HostAddress> AddressesOf(const std::string& host, int32_t port) {
+std::vector<engine::HostAddress> ResolveAddresses(const std::string& host, int32_t port) {
     std::string name;
     engine::AddressFamily family;
     GetNetType::GetIOSNetType(host, std::to_string(port), name, family);
@@ -27,7 +27,7 @@ std::vector<engine::HostAddress> AddressesOf(const std::string& host, int32_t po
 
 void ConnectThread::Main(std::stop_token stop) {
     try {
-        auto addresses = AddressesOf(m_host, m_port);
+        auto addresses = ResolveAddresses(m_host, m_port);
         const engine::HostAddress& address = addresses.at(m_attempt % addresses.size());
         m_address = address.text;
         m_tcpClient = std::make_shared<engine::TcpSocket>(address.family);
@@ -36,7 +36,7 @@ void ConnectThread::Main(std::stop_token stop) {
         m_tcpClient->SetNoDelay(true);
         m_tcpClient->SetBufferSizes(BufferSize, BufferSize);
         m_tcpClient->SetTimeouts({}, SendTimeout);  // the receive thread waits for as long as the connection lasts
-        m_tcpClient->SetAckTimeout(Patience);
+        m_tcpClient->SetAckTimeout(AckTimeout);
         m_state = Connected;
     } catch (const std::exception& failure) {
         m_error_msg = failure.what();

@@ -12,14 +12,14 @@ namespace QEND {
 
 class ConnectThread : public BasicThread {
 public:
-    static constexpr double timeout = 5;  // seconds
+    static constexpr double timeoutSeconds = 5;  // seconds
 
     // A host may have several addresses: each attempt, counted from 0, takes the next one. `now` is the game's unscaled
     // time.
     ConnectThread(std::string host, int32_t port, size_t attempt, double now)
         : BasicThread("net connect"), m_host(std::move(host)), m_port(port), m_attempt(attempt), m_begintime(now) {}
 
-    bool CheckTimeOut(double now) const { return m_state == Connecting && m_begintime + timeout < now; }
+    bool CheckTimeOut(double now) const { return m_state == Connecting && m_begintime + timeoutSeconds < now; }
     bool IsConnected() const { return m_state == Connected; }
     bool IsError() const { return m_state == Failed; }
 

@@ -12,7 +12,7 @@
 
 namespace QEND {
 
-void FillFixedText(char* to, size_t width, std::string_view text);
+void FillFixedText(char* field, size_t width, std::string_view text);
 
 template <size_t N>
 class FixedText {

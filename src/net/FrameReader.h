@@ -9,16 +9,16 @@ class FrameReader {
 public:
     explicit FrameReader(std::span<const uint8_t> frame) : reader_(frame) {
         reader_.ReadUInt16();  // skips the length of the rest, which the packet has, too
-        left_ = reader_.ReadInt16();
+        messagesLeft_ = reader_.ReadInt16();
     }
 
     int16_t cmd = 0;
     std::span<const uint8_t> body;
 
     // Reads the next message; false after the last one. Fails with MsgError when the message is longer than the frame.
-    bool Next() {
-        if (left_ <= 0) return false;
-        --left_;
+    bool ReadNextMessage() {
+        if (messagesLeft_ <= 0) return false;
+        --messagesLeft_;
         cmd = reader_.ReadInt16();
         size_t length = reader_.ReadUInt16();
         body = {reader_.Take(length), length};
@@ -27,7 +27,7 @@ public:
 
 private:
     NetReadBuffer reader_;
-    int16_t left_;
+    int16_t messagesLeft_;
 };
 
 }  // namespace QEND

@@ -9,9 +9,9 @@ void GetNetType::Describe(engine::Type<GetNetType>& type) {
     type.Statics<&GetNetType::GetIPv6>()
         .Static(
             "GetNetTypeByIOS",
-            +[](const std::string& ip, const std::string& port, engine::Callback<void(std::string, Number)> heard) {
+            +[](const std::string& ip, const std::string& port, engine::Callback<void(std::string, Number)> callback) {
                 GetNetTypeByIOS(ip, port, [&](const std::string& address, AddressFamily family) {
-                    if (heard) heard(address, static_cast<Number>(family));
+                    if (callback) callback(address, static_cast<Number>(family));
                 });
             })
         .Static(
@@ -50,8 +50,8 @@ void GetNetType::getIPType(const std::string& serverIp, std::string_view answer,
     family = AddressFamily::IPv4;
     size_t split = answer.find("&&");
     if (split == answer.npos) return;
-    std::string_view word = answer.substr(split + 2);
-    if (word.substr(0, word.find("&&")) != "ipv6") return;
+    std::string_view familyName = answer.substr(split + 2);
+    if (familyName.substr(0, familyName.find("&&")) != "ipv6") return;
     newServerIp = answer.substr(0, split);
     family = AddressFamily::IPv6;
 }

@@ -17,15 +17,15 @@ void LatencyEstimate::Describe(engine::Type<LatencyEstimate>& type) {
 
 void LatencyEstimate::RequestNow() { ServerTimeRequest(GameTime()); }
 
-void LatencyEstimate::ResponseNow(uint64_t responseTime) { ServerTimeResponse(GameTime(), responseTime); }
+void LatencyEstimate::ResponseNow(uint64_t serverMilliseconds) { ServerTimeResponse(GameTime(), serverMilliseconds); }
 
-void LatencyEstimate::ServerTimeResponse(double now, uint64_t responseTime) {
+void LatencyEstimate::ServerTimeResponse(double now, uint64_t serverMilliseconds) {
     auto roundTrip = static_cast<uint16_t>(std::clamp(std::round((now - currentClientTime) * 1000), 0.0, 65535.0));
     if (lastRTT == 0)
         lastRTT = currentRTT = roundTrip;
     else
         currentRTT = static_cast<uint16_t>((lastRTT + 4 * roundTrip) / 5);
-    serverTime = responseTime + currentRTT / 2;
+    serverTime = serverMilliseconds + currentRTT / 2;
 }
 
 }  // namespace QEND

@@ -11,9 +11,9 @@ class LatencyEstimate {
 public:
     static void Describe(engine::Type<LatencyEstimate>& type);
 
-    // `now` is the game's time in seconds, `responseTime` the server's clock in milliseconds.
+    // `now` is the game's time in seconds, `serverMilliseconds` the server's clock in milliseconds.
     void ServerTimeRequest(double now) { currentClientTime = now; }
-    void ServerTimeResponse(double now, uint64_t responseTime);
+    void ServerTimeResponse(double now, uint64_t serverMilliseconds);
     void Reset() { serverTime = lastRTT = currentRTT = 0; }
 
     // Returns the server's clock in milliseconds, as of the last answer.
@@ -26,7 +26,7 @@ public:
 private:
     // Scripts call these: the time is GameTime().
     void RequestNow();
-    void ResponseNow(uint64_t responseTime);
+    void ResponseNow(uint64_t serverMilliseconds);
 
     uint64_t serverTime = 0;
     uint16_t lastRTT = 0;  // the first round trip measured, in milliseconds; it makes up a fifth of each later estimate

@@ -10,7 +10,7 @@
 namespace QEND {
 namespace {
 
-constexpr size_t shownItems = 8, shownBytes = 200;
+constexpr size_t maxShownItems = 8, maxShownBytes = 200;
 
 void AppendFields(std::string& text, const engine::TypeInfo& type, void* record);
 
@@ -19,11 +19,11 @@ void AppendValue(std::string& text, const engine::ValueType& type, void* address
     if (type.kind == Kind::List) {
         size_t size = type.size(address);
         text += '[';
-        for (size_t i = 0; i < std::min(size, shownItems); ++i) {
+        for (size_t i = 0; i < std::min(size, maxShownItems); ++i) {
             if (i > 0) text += ", ";
             AppendValue(text, type.element(), type.at(address, static_cast<int64_t>(i)));
         }
-        if (size > shownItems) text += ", and " + std::to_string(size - shownItems) + " more";
+        if (size > maxShownItems) text += ", and " + std::to_string(size - maxShownItems) + " more";
         text += ']';
     } else if (type.kind == Kind::Record) {
         engine::Value value = type.read(address);
@@ -36,7 +36,7 @@ void AppendValue(std::string& text, const engine::ValueType& type, void* address
         text += '}';
     } else if (type.kind == Kind::Text) {
         std::string shown = type.read(address).ToText();
-        if (shown.size() > shownBytes) shown.replace(shownBytes, std::string::npos, "...");
+        if (shown.size() > maxShownBytes) shown.replace(maxShownBytes, std::string::npos, "...");
         // Line breaks are replaced: a text from the other side can't write log lines of its own.
         std::ranges::replace_if(
             shown, [](unsigned char byte) { return byte < ' ' || byte == 127; }, '?');
@@ -71,11 +71,11 @@ void MsgData::pack(NetWriteBuffer&) const {}
 void MsgData::unpack(NetReadBuffer&) {}
 
 void MsgData::CopyMatchingFields(const MsgData& other) {
-    auto* from = static_cast<engine::Record*>(const_cast<MsgData*>(&other));
+    auto* otherRecord = static_cast<engine::Record*>(const_cast<MsgData*>(&other));
     for (const auto& member : GetType().Members()) {
-        const engine::Member* same = other.GetType().Find(member->name);
-        if (same && same->kind == engine::Member::Kind::Field)
-            member->Write(static_cast<engine::Record*>(this), same->Read(from));
+        const engine::Member* source = other.GetType().Find(member->name);
+        if (source && source->kind == engine::Member::Kind::Field)
+            member->Write(static_cast<engine::Record*>(this), source->Read(otherRecord));
     }
 }
 

@@ -20,15 +20,15 @@ namespace {
 
 // Calls a copy of the list, which a callback may change. If one fails, the others are called all the same.
 template <class C, class... A>
-void CallAll(std::vector<C> callbacks, const char* place, const A&... arguments) {
-    for (const C& callback : callbacks) engine::RunAndLogFailure(place, [&] { callback(arguments...); });
+void CallAll(std::vector<C> callbacks, const char* context, const A&... arguments) {
+    for (const C& callback : callbacks) engine::RunAndLogFailure(context, [&] { callback(arguments...); });
 }
 
 // A failure is logged and ends the handling of this message only.
 template <class F>
-void RunAndLogMessageFailure(int16_t cmd, F&& deliver) {
+void RunAndLogMessageFailure(int16_t cmd, F&& handle) {
     try {
-        deliver();
+        handle();
     } catch (...) {
         log::WriteCurrentException(MsgName(cmd));
     }
@@ -55,8 +55,8 @@ void NetClientThread::update() {
 // --- Connecting
 
 void NetClientThread::SetServer(const std::string& host, int32_t port) {
-    if ((host != m_host && host != m_serverIP) || port != m_serverPort) m_early.clear();
-    m_host = m_serverIP = host;
+    if ((host != m_requestedHost && host != m_serverIP) || port != m_serverPort) m_earlyMessages.clear();
+    m_requestedHost = m_serverIP = host;
     m_serverPort = port;
 }
 
@@ -69,7 +69,7 @@ void NetClientThread::ConnectAsyncWithIp() {
 }
 
 void NetClientThread::StartAttempt() {
-    if (tryCount == AttemptsPerRequest) return ConnectFailed();
+    if (tryCount == AttemptsPerConnect) return ConnectFailed();
     m_packetUtil = PacketUtil::FromSetting(ClientSetting::Instance().GetStringValue("PacketKey").value_or(""));
     if (!m_packetUtil) {
         log::Error("The client setting PacketKey is not 60 hexadecimal digits");
@@ -98,8 +98,8 @@ void NetClientThread::connectOK(const ConnectThread& attempt) {
     m_serverIP = attempt.Address();
     m_isConnectted = true;
     m_PackHeaderIndex = 1;
-    m_newlyHandled.clear();
-    for (const EarlyMessage& message : std::exchange(m_early, {}))
+    m_handledSinceConnect.clear();
+    for (const EarlyMessage& message : std::exchange(m_earlyMessages, {}))
         RunAndLogMessageFailure(message.cmd, [&] { QueuePacket(message.cmd, message.body); });
     CallAll(onConnect, "connected", true, NetEndPoint{m_serverIP, m_serverPort});
     CoreEntry::gEventMgr()->TriggerEvent(GE_CC_CrossConnect, EventParameter::Get());
@@ -114,7 +114,7 @@ void NetClientThread::ConnectFailed() {
 void NetClientThread::CheckConnection() {
     // This look at the socket is right only before the receive thread runs. That thread takes the bytes away, so
     // "nothing to read" no longer means that the connection has ended.
-    const bool ended = !m_receiver && m_tcpClient->Poll({}) && m_tcpClient->Available() == 0;
+    const bool ended = !m_receiver && m_tcpClient->WaitForData({}) && m_tcpClient->AvailableBytes() == 0;
     if (m_tcpClient->IsConnected() && !ended) {
         checkCounter = 0;
         if (!m_receiver) StartThreads();
@@ -125,7 +125,7 @@ void NetClientThread::CheckConnection() {
     // then.
     const auto connection = m_tcpClient;
     dispatchMsg(std::numeric_limits<size_t>::max());
-    if (m_tcpClient == connection) DropConnection("The game server has closed the connection");
+    if (m_tcpClient == connection) CloseAsLost("The game server has closed the connection");
 }
 
 void NetClientThread::StartThreads() {
@@ -135,8 +135,8 @@ void NetClientThread::StartThreads() {
     m_receiver->Run();
 }
 
-void NetClientThread::DropConnection(const char* why) {
-    log::Error(why);
+void NetClientThread::CloseAsLost(const char* reason) {
+    log::Error(reason);
     ForceClose();
     CallAll(onError, "connection lost", ConnectionLost);
     CallAll(onClose, "connection closed");
@@ -149,7 +149,7 @@ void NetClientThread::Disconnect() {
     msgTypes.Clear();
     msgHandlers.clear();
     msgExHandlers.clear();
-    m_early.clear();
+    m_earlyMessages.clear();
 }
 
 void NetClientThread::ForceClose() {
@@ -158,7 +158,7 @@ void NetClientThread::ForceClose() {
     m_prepareConnect = false;
     m_isConnectted = false;
 
-    if (m_sender) m_sender->Finish();  // the last messages, such as a logout, are still sent
+    if (m_sender) m_sender->FlushAndStop();  // the last messages, such as a logout, are still sent
     const std::array<engine::Ptr<BasicThread>, 2> threads{std::exchange(m_sender, nullptr),
                                                           std::exchange(m_receiver, nullptr)};
     for (const auto& thread : threads)
@@ -170,17 +170,17 @@ void NetClientThread::ForceClose() {
     // Messages on their way belong to this connection: packets are numbered, and the server sends everything again.
     sendMsgs.Clear();
     recvMsgs.Clear();
-    if (m_mapReport) m_mapReport->lost = true;
+    if (m_mapLoadedMessage) m_mapLoadedMessage->lost = true;
 }
 
 // --- Sending
 
 void NetClientThread::send(int16_t cmd, std::span<const uint8_t> body) {
-    if (cmd == NetMsgDef::C_MAINPLAYERENTERSCEN) m_mapReport = {{body.begin(), body.end()}, true};
+    if (cmd == NetMsgDef::C_MAINPLAYERENTERSCEN) m_mapLoadedMessage = {{body.begin(), body.end()}, true};
     if (m_reconnect && !m_isConnectted) return m_reconnect->OnSendWithoutConnection();
     if (m_reconnect && m_reconnect->IsStartReconnect()) return;  // the server waits for C_RECONNECT first
     if (m_isConnectted) return QueuePacket(cmd, body);
-    m_early.push_back({cmd, {body.begin(), body.end()}});
+    m_earlyMessages.push_back({cmd, {body.begin(), body.end()}});
     if (!m_prepareConnect && !m_connector) ConnectAsyncWithIp();
 }
 
@@ -189,45 +189,46 @@ void NetClientThread::QueuePacket(int16_t cmd, std::span<const uint8_t> body) {
     m_packet.Init(*m_packetUtil, cmd, m_PackHeaderIndex, body);
     m_PackHeaderIndex = PacketHeader::NextIndex(m_PackHeaderIndex);
     sendMsgs.Add(m_packet.Packet());
-    m_sent += cmd != NetMsgDef::C_MOVETO && cmd != NetMsgDef::C_MOVESTOP && cmd != NetMsgDef::C_CHANGEDIR;
-    if (cmd == NetMsgDef::C_MAINPLAYERENTERSCEN && m_mapReport) m_mapReport->lost = false;
+    m_sentRequestCount += cmd != NetMsgDef::C_MOVETO && cmd != NetMsgDef::C_MOVESTOP && cmd != NetMsgDef::C_CHANGEDIR;
+    if (cmd == NetMsgDef::C_MAINPLAYERENTERSCEN && m_mapLoadedMessage) m_mapLoadedMessage->lost = false;
 }
 
-void NetClientThread::ReportMapAgain() {
-    if (!m_mapReport || !m_mapReport->lost) return;
-    const std::vector<uint8_t> body = m_mapReport->body;
+void NetClientThread::ResendMapLoadedIfLost() {
+    if (!m_mapLoadedMessage || !m_mapLoadedMessage->lost) return;
+    const std::vector<uint8_t> body = m_mapLoadedMessage->body;
     send(NetMsgDef::C_MAINPLAYERENTERSCEN, body);
 }
 
 // --- Received messages
 
 bool NetClientThread::bindMsgHandler(int16_t cmd, MsgHandler handler) {
-    NoteHandledMessage(cmd);
+    NoteHandlerAdded(cmd);
     return msgHandlers.emplace(cmd, std::move(handler)).second;
 }
 
 bool NetClientThread::bindMsgExHandler(int16_t cmd, MsgExHandler handler) {
-    NoteHandledMessage(cmd);
+    NoteHandlerAdded(cmd);
     return msgExHandlers.emplace(cmd, std::move(handler)).second;
 }
 
 void NetClientThread::unbindMsgHandler(int16_t cmd) {
     msgHandlers.erase(cmd);
-    m_newlyHandled.erase(cmd);
+    m_handledSinceConnect.erase(cmd);
 }
 
 void NetClientThread::unbindMsgExHandler(int16_t cmd) {
     msgExHandlers.erase(cmd);
-    m_newlyHandled.erase(cmd);
+    m_handledSinceConnect.erase(cmd);
 }
 
-void NetClientThread::NoteHandledMessage(int16_t cmd) {
-    if (!m_newlyHandled.insert(cmd).second) log::Info("{0} has a second listener, who hears nothing", MsgName(cmd));
+void NetClientThread::NoteHandlerAdded(int16_t cmd) {
+    if (!m_handledSinceConnect.insert(cmd).second)
+        log::Info("{0} has a second listener, who hears nothing", MsgName(cmd));
 }
 
-void NetClientThread::dispatchMsg(size_t most) {
+void NetClientThread::dispatchMsg(size_t maxCount) {
     RecvQueue::Message message;
-    for (size_t i = 0; i < most && recvMsgs.Take(message); ++i) {
+    for (size_t i = 0; i < maxCount && recvMsgs.PopMessage(message); ++i) {
         RunAndLogMessageFailure(message.cmd, [&] {
             if (message.cmd == NetMsgDef::S_FRAME_MSG) {
                 UnpackFrameMessages(message.body);
@@ -248,12 +249,12 @@ void NetClientThread::dispatchMsg(size_t most) {
 void NetClientThread::UnpackFrameMessages(std::span<const uint8_t> frame) {
     FrameReader messages(frame);
     // A handler may end the connection.
-    while (m_isConnectted && messages.Next())
+    while (m_isConnectted && messages.ReadNextMessage())
         RunAndLogMessageFailure(messages.cmd, [&] { SendMessage(messages.cmd, messages.body); });
 }
 
 void NetClientThread::SendMessage(int16_t cmd, std::span<const uint8_t> body) {
-    if (cmd == NetMsgDef::S_MAINPLAYERENTERSCENE || cmd == NetMsgDef::S_ENTERSCENE) m_mapReport.reset();
+    if (cmd == NetMsgDef::S_MAINPLAYERENTERSCENE || cmd == NetMsgDef::S_ENTERSCENE) m_mapLoadedMessage.reset();
     NetReadBuffer& reader = NetReadBuffer::CacheBuff();
     reader.Init(body);
     if (auto raw = msgExHandlers.find(cmd); raw != msgExHandlers.end()) {

@@ -28,7 +28,7 @@ public:
     static constexpr int32_t ConnectionLost = 10051;  // the code that the error callbacks get
     static constexpr double PassInterval = 0.1;       // seconds between two passes of update()
     static constexpr size_t MessagesPerPass = 2;
-    static constexpr int AttemptsPerRequest = 2;
+    static constexpr int AttemptsPerConnect = 2;
 
     explicit NetClientThread(NetMgr& netMgr);
     ~NetClientThread();
@@ -36,7 +36,7 @@ public:
     // Sets the server for the next connections. Messages that still wait for a connection to another server are
     // dropped.
     void SetServer(const std::string& host, int32_t port);
-    // Begins a request: up to two attempts to connect to m_serverIP.
+    // Starts to connect to m_serverIP, in up to two attempts.
     void ConnectAsyncWithIp();
     bool IsConnectted() const { return m_isConnectted; }
 
@@ -48,9 +48,9 @@ public:
     // except on the login page: there it waits for the connection, and opens one.
     void send(int16_t cmd, std::span<const uint8_t> body);
     // How many messages have been sent so far, but for those about walking, stopping and turning: nobody answers these.
-    int64_t Sent() const { return m_sent; }
+    int64_t SentRequestCount() const { return m_sentRequestCount; }
     // Tells the server after a reconnect that the map is loaded, if the first message about that was lost.
-    void ReportMapAgain();
+    void ResendMapLoadedIfLost();
 
     // Registers the handler of a message. Returns false when it has one already, which stays.
     bool bindMsgHandler(int16_t cmd, MsgHandler handler);
@@ -63,7 +63,7 @@ public:
     // Ends the connection, and keeps handlers and callbacks.
     void ForceClose();
     // Ends the connection as if it had been lost: calls onError and onClose.
-    void DropConnection(const char* why);
+    void CloseAsLost(const char* reason);
     // Returns when the last message was handled, in UnscaledTime.
     double LastMessageTime() const { return m_lastMessageTime; }
 
@@ -92,7 +92,7 @@ private:
     void dispatchMsg(size_t maxCount);
     void UnpackFrameMessages(std::span<const uint8_t> frame);
     void SendMessage(int16_t cmd, std::span<const uint8_t> body);
-    void NoteHandledMessage(int16_t cmd);
+    void NoteHandlerAdded(int16_t cmd);
 
     NetMgr& m_netMgr;
     double m_updatedUntil = 0;  // in RealTime
@@ -100,7 +100,7 @@ private:
 
     std::optional<PacketUtil> m_packetUtil;
     bool m_prepareConnect = false;  // true: the next pass starts an attempt
-    int32_t tryCount = 0;           // attempts started for this request
+    int32_t tryCount = 0;           // attempts started since ConnectAsyncWithIp
     engine::Ptr<ConnectThread> m_connector;
 
     std::shared_ptr<engine::TcpSocket> m_tcpClient;
@@ -112,27 +112,27 @@ private:
     SendQueue sendMsgs;
     SendBuffer m_packet;
     int16_t m_PackHeaderIndex = 1;
-    int64_t m_sent = 0;
+    int64_t m_sentRequestCount = 0;
 
     struct EarlyMessage {
         int16_t cmd;
         std::vector<uint8_t> body;
     };
-    std::vector<EarlyMessage> m_early;  // sent on the login page before there was a connection
-    std::string m_host;                 // the host as the caller named it
+    std::vector<EarlyMessage> m_earlyMessages;  // sent on the login page before there was a connection
+    std::string m_requestedHost;                // the host as the caller named it
 
     // The last C_MAINPLAYERENTERSCEN, until the server has answered it. `lost`: it was not sent, or the connection
     // ended first.
-    struct MapReport {
+    struct MapLoadedMessage {
         std::vector<uint8_t> body;
         bool lost;
     };
-    std::optional<MapReport> m_mapReport;
+    std::optional<MapLoadedMessage> m_mapLoadedMessage;
 
     std::unordered_map<int16_t, MsgHandler> msgHandlers;
     std::unordered_map<int16_t, MsgExHandler> msgExHandlers;
     // Messages that got a handler since the connection was made: all handlers are registered anew then.
-    std::unordered_set<int16_t> m_newlyHandled;
+    std::unordered_set<int16_t> m_handledSinceConnect;
 };
 
 }  // namespace QEND

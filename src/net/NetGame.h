@@ -18,9 +18,9 @@ public:
     virtual int64_t GetNowTimeStamp() const;
 
     // These show and hide panels and dialogs by their names.
-    virtual bool IsShow(const std::string&) const { return false; }
-    virtual void ShowDialog(const std::string&) {}
-    virtual void HideDialog(const std::string&) {}
+    virtual bool IsShow(const std::string& /*name*/) const { return false; }
+    virtual void ShowDialog(const std::string& /*name*/) {}
+    virtual void HideDialog(const std::string& /*name*/) {}
 
     // Show the tips dialog with two buttons or with one. All texts are localisation keys; an empty one stands for the
     // usual label.
@@ -28,15 +28,17 @@ public:
         std::string text;
         engine::Callback<void()> action;
     };
-    virtual void ShowTipsDialog(const std::string&, const std::string&, const Button&, const Button&) {}
-    virtual void ShowTipSinginDlg(const std::string&, const std::string&, const Button&) {}
+    virtual void ShowTipsDialog(const std::string& /*title*/, const std::string& /*text*/, const Button& /*first*/,
+                                const Button& /*second*/) {}
+    virtual void ShowTipSinginDlg(const std::string& /*title*/, const std::string& /*text*/, const Button& /*button*/) {
+    }
 
     // Called when the server goes on with the game: tells it the player's place, since he may have walked meanwhile.
     virtual void SendPosition() {}
     // Opens the connection to the game server again, with all handlers and callbacks that belong to it.
-    virtual void connectGame(const std::string&, int32_t) {}
+    virtual void connectGame(const std::string& /*host*/, int32_t /*port*/) {}
     // Fills in role, account and server, for the request to go on with the game.
-    virtual void FillIdentity(MsgData_cReconnect&) const {}
+    virtual void FillIdentity(MsgData_cReconnect& /*request*/) const {}
 
     // The three steps back to the login, called in this order.
     virtual void HideAllPanels() {}

@@ -26,7 +26,7 @@ void NetMgr::OnDestroyed() { m_net = nullptr; }
 
 void NetMgr::OnFrame() {
     if (!m_net) return;
-    CallAnswered();
+    RunAnsweredCallbacks();
     m_net->update();
     for (const auto& fun : std::exchange(MainThreadFun, {}))
         engine::RunAndLogFailure("AddToMainThreadFun", [&] { fun(); });
@@ -70,9 +70,9 @@ void NetMgr::connect(int32_t page, const std::string& serverip, int32_t port) {
     bindConnect({this, &NetMgr::onConnected});
     if (page != game) return;
     m_HearBeatDelay.clear();
-    m_answersHearBeat &= m_reconnect->IsStartReconnect();  // another login may lead to another server
+    m_serverAnswersHeartbeats &= m_reconnect->IsStartReconnect();  // another login may lead to another server
     m_net->msgTypes.RegisterServerMsgs();
-    engine::RunAndLogFailure("Net.OnRegisterMsgType", [&] { CallScripts("OnRegisterMsgType"); });
+    engine::RunAndLogFailure("Net.OnRegisterMsgType", [&] { CallNetScript("OnRegisterMsgType"); });
 }
 
 void NetMgr::onConnected(bool isSuccessfull, const NetEndPoint& remote) {
@@ -87,16 +87,16 @@ void NetMgr::disconnect() {
     if (m_net) m_net->Disconnect();
 }
 
-void NetMgr::ReportMapAgain() {
-    if (m_net) m_net->ReportMapAgain();
+void NetMgr::ResendMapLoadedIfLost() {
+    if (m_net) m_net->ResendMapLoadedIfLost();
 }
 
 void NetMgr::forceClose() {
     if (m_net) m_net->ForceClose();
 }
 
-void NetMgr::DropConnection(const char* why) {
-    if (m_net) m_net->DropConnection(why);
+void NetMgr::CloseAsLost(const char* reason) {
+    if (m_net) m_net->CloseAsLost(reason);
 }
 
 void NetMgr::bindConnect(const delegateNetConnected& cb) {
@@ -168,11 +168,11 @@ void NetMgr::unbindMsgExHandler(int16_t cmd) {
 }
 
 void NetMgr::DispatchToScripts(int16_t cmd, NetReadBuffer& reader) {
-    if (!CallScripts("OnDispatchMsg", cmd, &reader)) log::Warning("no script handles the message {0}", MsgName(cmd));
+    if (!CallNetScript("OnDispatchMsg", cmd, &reader)) log::Warning("no script handles the message {0}", MsgName(cmd));
 }
 
 template <class... A>
-bool NetMgr::CallScripts(const char* function, const A&... arguments) {
+bool NetMgr::CallNetScript(const char* function, const A&... arguments) {
     auto net = CoreEntry::gLuaMgr()->Globals()->Get<ScriptMsg>("Net");
     if (!net) return false;
     auto call = net->Get<engine::Callback<void(const ScriptMsg&, const A&...)>>(function);
@@ -187,15 +187,15 @@ void NetMgr::Heartbeat() {
     if (IsConnected() && m_reconnect->IsStartReconnect()) return;  // C_RECONNECT has to be the first message
     if (m_lastAnsweredHeartbeat < m_lastSentHeartbeat) {
         const double silentSince = std::max(m_unansweredSince, m_net->LastMessageTime());
-        if (m_answersHearBeat && IsConnected() && UnscaledTime() - silentSince > LongestSilence)
-            return m_net->DropConnection("The game server is silent");
+        if (m_serverAnswersHeartbeats && IsConnected() && UnscaledTime() - silentSince > MaxSilenceSeconds)
+            return m_net->CloseAsLost("The game server is silent");
         if (UnscaledTime() - m_HearBeatSendTimeStamp <= HEAR_BEAT_TIME_OUT) return;
-        m_serverIgnoresHeartbeats |= IsConnected() && !m_answersHearBeat;
+        m_serverIgnoresHeartbeats |= IsConnected() && !m_serverAnswersHeartbeats;
         m_HearBeatGapCount = 0;
     }
     m_HearBeatGapCount -= FrameTime();
-    const bool isAskedFor = !m_answerCalls.empty() && m_answerCalls.back().heartbeat > m_lastSentHeartbeat;
-    if (m_HearBeatGapCount > 0 && !isAskedFor) return;
+    const bool isAwaited = !m_waitingCallbacks.empty() && m_waitingCallbacks.back().heartbeat > m_lastSentHeartbeat;
+    if (m_HearBeatGapCount > 0 && !isAwaited) return;
     if (m_lastAnsweredHeartbeat == m_lastSentHeartbeat++) m_unansweredSince = UnscaledTime();
     m_HearBeatSendTimeStamp = UnscaledTime();
     m_HearBeatSendTimeTicks = RecvBuffer::Ticks();
@@ -205,24 +205,24 @@ void NetMgr::Heartbeat() {
 
 void NetMgr::OnReceiveHearBeat(int64_t tick, const MsgData_sHeartBeat& info) {
     if (info.Time < m_HearBeatLastTime) return;  // the answer to an older heartbeat
-    m_answersHearBeat = true;
+    m_serverAnswersHeartbeats = true;
     m_serverIgnoresHeartbeats = false;
     m_HearBeatGapCount = HEAR_BEAT_GAP;
     m_lastAnsweredHeartbeat = m_lastSentHeartbeat;
     AddHearBeatDelay(static_cast<int32_t>((tick - m_HearBeatSendTimeTicks) / 10'000));
 }
 
-void NetMgr::WhenAnswered(engine::Callback<void()> call) {
-    m_answerCalls.push_back({m_lastSentHeartbeat + 1, PendingRequest(HEAR_BEAT_TIME_OUT), std::move(call)});
+void NetMgr::WhenAnswered(engine::Callback<void()> callback) {
+    m_waitingCallbacks.push_back({m_lastSentHeartbeat + 1, PendingRequest(HEAR_BEAT_TIME_OUT), std::move(callback)});
 }
 
-void NetMgr::CallAnswered() {
-    const bool answers = m_page == game && IsConnected() && !m_serverIgnoresHeartbeats;
-    for (AnswerCall& one : std::exchange(m_answerCalls, {})) {
-        if (answers && one.heartbeat > m_lastAnsweredHeartbeat && one.open)
-            m_answerCalls.push_back(std::move(one));
+void NetMgr::RunAnsweredCallbacks() {
+    const bool expectsAnswers = m_page == game && IsConnected() && !m_serverIgnoresHeartbeats;
+    for (WaitingCallback& waiting : std::exchange(m_waitingCallbacks, {})) {
+        if (expectsAnswers && waiting.heartbeat > m_lastAnsweredHeartbeat && waiting.pending)
+            m_waitingCallbacks.push_back(std::move(waiting));
         else
-            engine::RunAndLogFailure("WhenAnswered", [&] { one.call(); });
+            engine::RunAndLogFailure("WhenAnswered", [&] { waiting.callback(); });
     }
 }
 

@@ -34,7 +34,7 @@ public:
     static constexpr double HEAR_BEAT_TIME_OUT = 10;
     // After so many seconds without any message, a server that has answered heartbeats before, and hasn't answered the
     // last one, counts as lost.
-    static constexpr double LongestSilence = 60;
+    static constexpr double MaxSilenceSeconds = 60;
 
     static void Describe(engine::Type<NetMgr>& type);
 
@@ -51,9 +51,9 @@ public:
     // Ends the connection, and keeps handlers and callbacks. Call it before you connect to another server.
     void forceClose();
     // Ends the connection as if it had been lost: the callbacks for errors and closing are called.
-    void DropConnection(const char* why);
+    void CloseAsLost(const char* reason);
     // Tells the server after a reconnect that the map is loaded, if the first message about that was lost.
-    void ReportMapAgain();
+    void ResendMapLoadedIfLost();
     bool IsConnected() const { return m_net && m_net->IsConnectted(); }
     // Returns the server's address; empty before the first connect.
     std::string getSettedHost() const { return m_net ? m_net->m_serverIP : ""; }
@@ -100,11 +100,11 @@ public:
     void OnReceiveHearBeat(int64_t tick, const MsgData_sHeartBeat& info);
 
     // How many messages have been sent so far, but for those about walking, stopping and turning: nobody answers these.
-    int64_t Sent() const { return m_net ? m_net->Sent() : 0; }
-    // Calls `call` once all that was sent until now has been answered, and the answers have been handled. The server
-    // answers in order, so the reply to the next heartbeat tells. Without a connection, or without that reply after 10
-    // s, `call` is called all the same.
-    void WhenAnswered(engine::Callback<void()> call);
+    int64_t Sent() const { return m_net ? m_net->SentRequestCount() : 0; }
+    // Calls `callback` once all that was sent until now has been answered, and the answers have been handled. The
+    // server answers in order, so the reply to the next heartbeat tells. Without a connection, or without that reply
+    // after 10 s, `callback` is called all the same.
+    void WhenAnswered(engine::Callback<void()> callback);
 
     // Calls `fun` in the next frame, or in the first one after the first connect.
     void AddToMainThreadFun(engine::Callback<void()> fun) { MainThreadFun.push_back(std::move(fun)); }
@@ -130,9 +130,9 @@ private:
     // Calls a function of the scripts' table "Net", with the table as its first argument. Returns false when there is
     // none.
     template <class... A>
-    bool CallScripts(const char* function, const A&... arguments);
+    bool CallNetScript(const char* function, const A&... arguments);
     void Heartbeat();
-    void CallAnswered();
+    void RunAnsweredCallbacks();
     void onConnected(bool isSuccessfull, const NetEndPoint& remote);
 
     engine::Ptr<NetGame> m_game = engine::New<NetGame>();
@@ -145,7 +145,7 @@ private:
 
     // The numbers of the last heartbeat that was sent, and of the last one that was answered or lost.
     int64_t m_lastSentHeartbeat = 0, m_lastAnsweredHeartbeat = 0;
-    bool m_answersHearBeat = false;  // this server has answered a heartbeat
+    bool m_serverAnswersHeartbeats = false;  // this server has answered a heartbeat
     bool m_serverIgnoresHeartbeats =
         false;  // this server answers no heartbeats, as some never do; stays set over a lost connection
     double m_unansweredSince = 0;   // when the oldest unanswered heartbeat was sent, in UnscaledTime
@@ -156,12 +156,12 @@ private:
     std::vector<int32_t> m_HearBeatDelay;
 
     // A call of WhenAnswered: `heartbeat` is the number of the heartbeat whose answer it waits for.
-    struct AnswerCall {
+    struct WaitingCallback {
         int64_t heartbeat;
-        PendingRequest open;
-        engine::Callback<void()> call;
+        PendingRequest pending;
+        engine::Callback<void()> callback;
     };
-    std::vector<AnswerCall> m_answerCalls;
+    std::vector<WaitingCallback> m_waitingCallbacks;
 };
 
 }  // namespace QEND

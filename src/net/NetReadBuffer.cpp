@@ -32,7 +32,7 @@ NetReadBuffer& NetReadBuffer::CacheBuff() {
 }
 
 void NetReadBuffer::Init(std::span<const uint8_t> body) {
-    begin_ = at_ = body.data();
+    begin_ = position_ = body.data();
     end_ = begin_ + body.size();
 }
 
@@ -40,13 +40,13 @@ void NetReadBuffer::InitFrom(const std::vector<uint8_t>& data, int32_t index, in
     auto size = static_cast<int64_t>(data.size());
     if (index < 0 || length < 0 || int64_t{index} + length > size)
         throw MsgError(engine::Format("{0} bytes at {1} are more than the {2} there are", length, index, size));
-    own_.assign(data.begin() + index, data.begin() + index + length);
-    Init(own_);
+    scriptBytes_.assign(data.begin() + index, data.begin() + index + length);
+    Init(scriptBytes_);
 }
 
 void NetReadBuffer::SetPos(int32_t pos) {
     if (pos < 0 || pos > MaxPos()) throw MsgError(engine::Format("{0} is no place in the message", pos));
-    at_ = begin_ + pos;
+    position_ = begin_ + pos;
 }
 
 std::string NetReadBuffer::ReadString(int32_t width) {
@@ -55,7 +55,7 @@ std::string NetReadBuffer::ReadString(int32_t width) {
         return engine::DecodeUntilZero({text, static_cast<size_t>(width)});
     }
     if (Left() < 2) Fail(2);
-    size_t length = wire::LoadAs<uint16_t>(at_);
+    size_t length = wire::LoadAs<uint16_t>(position_);
     const uint8_t* text = Take(2 + length + 1) + 2;
     return engine::DecodeUtf8({text, length});
 }

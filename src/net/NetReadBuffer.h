@@ -31,10 +31,10 @@ public:
     void Init(std::span<const uint8_t> body);
     void Reset() { Init({}); }
 
-    int32_t Pos() const { return static_cast<int32_t>(at_ - begin_); }
+    int32_t Pos() const { return static_cast<int32_t>(position_ - begin_); }
     void SetPos(int32_t pos);
     int32_t MaxPos() const { return static_cast<int32_t>(end_ - begin_); }
-    size_t Left() const { return static_cast<size_t>(end_ - at_); }
+    size_t Left() const { return static_cast<size_t>(end_ - position_); }
 
     int8_t ReadInt8() { return Read<int8_t>(); }
     uint8_t ReadUInt8() { return Read<uint8_t>(); }
@@ -58,8 +58,8 @@ public:
     // Skips the next `size` bytes and returns their address.
     const uint8_t* Take(size_t size) {
         if (size > Left()) Fail(size);
-        const uint8_t* taken = at_;
-        at_ += size;
+        const uint8_t* taken = position_;
+        position_ += size;
         return taken;
     }
 
@@ -85,9 +85,9 @@ private:
     [[noreturn]] void Fail(size_t size) const;
 
     const uint8_t* begin_ = nullptr;
-    const uint8_t* at_ = nullptr;
+    const uint8_t* position_ = nullptr;
     const uint8_t* end_ = nullptr;
-    std::vector<uint8_t> own_;  // the bytes of InitFrom
+    std::vector<uint8_t> scriptBytes_;  // the bytes of InitFrom
 };
 
 }  // namespace QEND

@@ -52,23 +52,23 @@ void NetReconnect::OnSendWithoutConnection() {
 }
 
 void NetReconnect::OnConnectionLost() {
-    const CurrentMap::GamePhase place = CurrentMap::Instance().CurrentPhase();
-    if (place == CurrentMap::Nowhere || place == CurrentMap::AtLogin) return;
+    const CurrentMap::GamePhase phase = CurrentMap::Instance().CurrentPhase();
+    if (phase == CurrentMap::Nowhere || phase == CurrentMap::AtLogin) return;
     if (IsStartReconnect()) {
         if (!IsTipsDialogShow()) m_stage = Stage::Trying;  // the dialog may have been closed without an answer
     } else if (IsTipsDialogShow()) {
         m_stage = Stage::WaitingForDialog;
-    } else if (place == CurrentMap::InCrossMap) {
-        ShowFinalDialog("CS.NetClientThread.334.1", "");
+    } else if (phase == CurrentMap::InCrossMap) {
+        GiveUpWithDialog("CS.NetClientThread.334.1", "");
     } else {
         initReconnectData();
     }
 }
 
-void NetReconnect::ConnectAnew() {
+void NetReconnect::ForceReconnect() {
     Clear();
     m_restoredAt = 0;
-    m_netMgr->DropConnection("The game was away for too long");
+    m_netMgr->CloseAsLost("The game was away for too long");
 }
 
 void NetReconnect::initReconnectData() {
@@ -77,9 +77,9 @@ void NetReconnect::initReconnectData() {
     m_hasDialog = false;
     m_stage = Stage::Trying;
     m_lostAt = UnscaledTime();
-    if (m_restoredAt > 0 && UnscaledTime() - m_restoredAt < StableAfter) return;
+    if (m_restoredAt > 0 && UnscaledTime() - m_restoredAt < StableAfterSeconds) return;
     AutoReconnectCount = MaxAutoReconnectTime;
-    m_nextAttempt = UnscaledTime();
+    m_nextAttemptTime = UnscaledTime();
 }
 
 void NetReconnect::Update() {
@@ -89,17 +89,17 @@ void NetReconnect::Update() {
     }
     if (m_dialogAfterLoad && !Game().IsLoading()) ShowDialogWhenLoaded(std::exchange(m_dialogAfterLoad, nullptr));
     if (m_stage == Stage::Resuming && UnscaledTime() > m_answerDeadline)
-        ShowFinalDialog("CS.NetReconnect.344.1", "CS.TipsDialog.95.0");
+        GiveUpWithDialog("CS.NetReconnect.344.1", "CS.TipsDialog.95.0");
     if (!IsStartReconnect()) return;
     if (m_netMgr->IsConnected()) {
         Clear();
         m_restoredAt = UnscaledTime();
         reqReconnectMsg();
-    } else if (m_stage == Stage::Asking || UnscaledTime() < m_nextAttempt) {
+    } else if (m_stage == Stage::Asking || UnscaledTime() < m_nextAttemptTime) {
         return;
     } else if (AutoReconnectCount > 0) {
         log::Error("auto reconnect time:{0}th", AutoReconnectCount--);
-        m_nextAttempt = UnscaledTime() + ReconnectTimeGap;
+        m_nextAttemptTime = UnscaledTime() + ReconnectTimeGap;
         reqReconnect();
     } else {
         m_stage = Stage::Asking;
@@ -112,34 +112,34 @@ void NetReconnect::Update() {
 }
 
 void NetReconnect::reqReconnect() {
-    if (IsLoginDue()) return onBtnGotoLogin();
+    if (IsReconnectTimeOver()) return onBtnGotoLogin();
     Game().ShowDialog(WaitDialog);
     Game().connectGame(m_netMgr->getSettedHost(), m_netMgr->getSettedPort());
 }
 
 void NetReconnect::onBtnReconnect() {
-    if (IsLoginDue()) return onBtnGotoLogin();
+    if (IsReconnectTimeOver()) return onBtnGotoLogin();
     Game().HideDialog(TipsDialog);
     m_hasDialog = false;
     m_stage = Stage::Trying;
     AutoReconnectCount = MaxAutoReconnectTime;
-    m_nextAttempt = UnscaledTime();
+    m_nextAttemptTime = UnscaledTime();
 }
 
 // --- The connection is back
 
 void NetReconnect::reqReconnectMsg() {
-    const CurrentMap::GamePhase place = CurrentMap::Instance().CurrentPhase();
-    if (place < CurrentMap::AtRoleChoice || place > CurrentMap::InCrossMap)
-        return log::Error("filtered map state:{0}", int32_t{place});
+    const CurrentMap::GamePhase phase = CurrentMap::Instance().CurrentPhase();
+    if (phase < CurrentMap::AtRoleChoice || phase > CurrentMap::InCrossMap)
+        return log::Error("filtered map state:{0}", int32_t{phase});
     // The server sends all objects of the map again.
     CoreEntry::gEventMgr()->TriggerEvent(GE_OBJ_CLEAR);
     MsgData_cReconnect request;
     Game().FillIdentity(request);
-    request.Status = static_cast<int8_t>(place);
+    request.Status = static_cast<int8_t>(phase);
     Send(request);
     m_stage = Stage::Resuming;
-    m_answerDeadline = UnscaledTime() + AnswerTimeout;
+    m_answerDeadline = UnscaledTime() + AnswerTimeoutSeconds;
 }
 
 void NetReconnect::respReconnectMsg(engine::Ptr<MsgData> msg) {
@@ -149,11 +149,11 @@ void NetReconnect::respReconnectMsg(engine::Ptr<MsgData> msg) {
         m_stage = Stage::Connected;
         HideOwnDialogs();
         if (CurrentMap::Instance().CurrentPhase() == CurrentMap::AtRoleChoice) return;
-        m_netMgr->ReportMapAgain();
+        m_netMgr->ResendMapLoadedIfLost();
         Game().SendPosition();
     } else if (answer->Result == RESUME_GONE || answer->Result == RESUME_FAILED) {
-        ShowFinalDialog(answer->Result == RESUME_GONE ? "CS.NetReconnect.336.1" : "CS.NetReconnect.344.1",
-                        "CS.TipsDialog.95.0");
+        GiveUpWithDialog(answer->Result == RESUME_GONE ? "CS.NetReconnect.336.1" : "CS.NetReconnect.344.1",
+                         "CS.TipsDialog.95.0");
     }
 }
 
@@ -193,7 +193,7 @@ void NetReconnect::ShowDialogWhenLoaded(std::function<void()> dialog) {
     dialog();
 }
 
-void NetReconnect::ShowFinalDialog(const char* text, const char* button) {
+void NetReconnect::GiveUpWithDialog(const char* text, const char* button) {
     m_stage = Stage::Connected;
     ShowDialogWhenLoaded([=, this] {
         Game().ShowTipSinginDlg("CS.NetClientThread.334.0", text, {button, {this, &NetReconnect::onBtnGotoLogin}});
@@ -212,7 +212,7 @@ void NetReconnect::Clear() {
 }
 
 bool NetReconnect::IsTipsDialogShow() const { return Game().IsShow(TipsDialog); }
-bool NetReconnect::IsLoginDue() const { return IsStartReconnect() && UnscaledTime() - m_lostAt >= TimeCount; }
+bool NetReconnect::IsReconnectTimeOver() const { return IsStartReconnect() && UnscaledTime() - m_lostAt >= TimeCount; }
 NetGame& NetReconnect::Game() const { return m_netMgr->Game(); }
 
 }  // namespace QEND

@@ -20,9 +20,9 @@ public:
     static constexpr double ReconnectTimeGap = 3;
     // After so much time only the login is left: the server ends the role's session a little later.
     static constexpr double TimeCount = 290;
-    static constexpr double AnswerTimeout = 10;  // how long the server may take to say whether the game goes on
+    static constexpr double AnswerTimeoutSeconds = 10;  // how long the server may take to say whether the game goes on
     // If the connection is lost again within this time, it counts as not restored: the attempts aren't counted anew.
-    static constexpr double StableAfter = 10;
+    static constexpr double StableAfterSeconds = 10;
 
     static void Describe(engine::Type<NetReconnect>& type);
 
@@ -42,7 +42,7 @@ public:
     // Called when a message can't be sent for lack of a connection.
     void OnSendWithoutConnection();
     // Ends a connection that may be dead without a sign, as after a long pause, and connects again with all attempts.
-    void ConnectAnew();
+    void ForceReconnect();
 
     // The player has chosen to try again.
     void onBtnReconnect();
@@ -64,16 +64,16 @@ private:
     // Shows a dialog, at once or after the map has loaded.
     void ShowDialogWhenLoaded(std::function<void()> dialog);
     // Shows a dialog with one button, which leads to the login.
-    void ShowFinalDialog(const char* text, const char* button);
+    void GiveUpWithDialog(const char* text, const char* button);
     void HideOwnDialogs();
 
     bool IsTipsDialogShow() const;
-    bool IsLoginDue() const;
+    bool IsReconnectTimeOver() const;
     NetGame& Game() const;
 
-    // Covered: another dialog is open, and the attempts begin when the player has closed it. Asking: the player is
-    // asked whether to try again. Resuming: the connection is restored, and the server has to say whether the game goes
-    // on.
+    // WaitingForDialog: another dialog is open, and the attempts begin when the player has closed it. Asking: the
+    // player is asked whether to try again. Resuming: the connection is restored, and the server has to say whether the
+    // game goes on.
     enum class Stage { Connected, WaitingForDialog, Trying, Asking, Resuming };
 
     engine::Ref<NetMgr> m_netMgr;      // scripts may keep this record longer than the manager lives
@@ -83,7 +83,7 @@ private:
     bool m_hasDialog = false;  // a dialog of this class is open
     double m_restoredAt = 0;   // when the last attempt succeeded, in UnscaledTime; 0 = never
     double m_lostAt = 0;
-    double m_nextAttempt = 0;
+    double m_nextAttemptTime = 0;
     double m_answerDeadline = 0;
 };
 

@@ -55,9 +55,9 @@ public:
     // Adds `size` bytes to the message, and returns their address for writing.
     uint8_t* Take(size_t size) {
         if (size > buff_.size() - pos_) Fail(size);
-        uint8_t* room = buff_.data() + pos_;
+        uint8_t* start = buff_.data() + pos_;
         pos_ += size;
-        return room;
+        return start;
     }
 
 private:

@@ -37,7 +37,7 @@ struct PacketHeader {
 
     uint8_t GetCompressType() const { return static_cast<uint32_t>(Compress) >> 24; }
     int32_t GetUnCompressLength() const { return Compress & 0xFFFFFF; }
-    void SetCompressed(int32_t length) { Compress = Lz4 << 24 | length; }
+    void SetCompressed(int32_t uncompressedLength) { Compress = Lz4 << 24 | uncompressedLength; }
 
     // Packets of one connection are numbered from 1 to 9999, then from 1 again.
     static int16_t NextIndex(int16_t index) { return index >= 9999 ? 1 : static_cast<int16_t>(index + 1); }

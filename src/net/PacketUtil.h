@@ -23,7 +23,7 @@ public:
 
     explicit PacketUtil(const EncryptKey& key) : key_(key) {}
     // Reads the key from the 60 hexadecimal digits of the setting "PacketKey". Returns nothing for any other text.
-    static std::optional<PacketUtil> FromSetting(std::string_view digits);
+    static std::optional<PacketUtil> FromSetting(std::string_view hexDigits);
 
     // Encrypt and Decrypt change one whole block in place.
     void Encrypt(std::span<uint8_t> block) const;
@@ -54,7 +54,7 @@ public:
     }
 
 private:
-    void Mask(std::span<uint8_t> block) const;
+    void XorWithKey(std::span<uint8_t> block) const;
 
     EncryptKey key_;
 };

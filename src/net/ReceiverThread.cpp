@@ -11,20 +11,20 @@ void ReceiverThread::Main(std::stop_token stop) {
     } catch (const std::exception& failure) {
         if (!stop.stop_requested()) log::Error(std::string("rcv thread error:") + failure.what());
     }
-    m_recvMsgs.HandOver(stop);  // the whole messages before a damaged packet
+    m_recvMsgs.PassToMainThread(stop);  // the whole messages before a damaged packet
     m_netStream->Close();
     log::Info("NetMgr.ReceiverThread.Main: End");
 }
 
 void ReceiverThread::Receive(const std::stop_token& stop) {
     std::vector<uint8_t> stream(2 * PacketHeader::MaxPacketSize);
-    size_t held = 0;
-    while (size_t count = m_netStream->Read(std::span(stream).subspan(held))) {
-        held += count;
-        size_t taken = m_recvMsgs.AddMessages(m_util, std::span(stream).first(held));
-        m_recvMsgs.HandOver(stop);
-        held -= taken;
-        std::memmove(stream.data(), stream.data() + taken, held);
+    size_t buffered = 0;
+    while (size_t count = m_netStream->Read(std::span(stream).subspan(buffered))) {
+        buffered += count;
+        size_t consumed = m_recvMsgs.AddMessages(m_util, std::span(stream).first(buffered));
+        m_recvMsgs.PassToMainThread(stop);
+        buffered -= consumed;
+        std::memmove(stream.data(), stream.data() + consumed, buffered);
     }
 }
 

@@ -9,7 +9,7 @@ namespace QEND {
 
 size_t RecvBuffer::Read(const PacketUtil& util, std::span<uint8_t> stream) {
     PacketHeader header;
-    if (!HasPacket(stream, header)) return 0;
+    if (!HasWholePacket(stream, header)) return 0;
     std::span<uint8_t> bytes = stream.subspan(PacketHeader::Length, header.BodySize);
     util.Decrypt(bytes);
     ExtractMessage(header, bytes);
@@ -17,7 +17,7 @@ size_t RecvBuffer::Read(const PacketUtil& util, std::span<uint8_t> stream) {
     return PacketHeader::Length + bytes.size();
 }
 
-bool RecvBuffer::HasPacket(std::span<const uint8_t> stream, PacketHeader& header) {
+bool RecvBuffer::HasWholePacket(std::span<const uint8_t> stream, PacketHeader& header) {
     if (stream.size() < PacketHeader::Length) return false;
     header = PacketHeader::Read(stream.data());
     if (header.BodySize < 0 || header.BodySize > PacketHeader::MaxPacketSize - PacketHeader::Length)
@@ -29,20 +29,21 @@ void RecvBuffer::ExtractMessage(const PacketHeader& header, std::span<const uint
     bool compressed = header.GetCompressType() == PacketHeader::Lz4 && !bytes.empty();
     size_t length = compressed ? header.GetUnCompressLength() : bytes.size();
     // A byte of an LZ4 block stands for at most 255 bytes, so a small packet can't make this reserve much memory.
-    if (length > PacketHeader::MaxBodyLength || length / engine::Lz4MostPerByte > bytes.size())
+    if (length > PacketHeader::MaxBodyLength || length / engine::Lz4MaxUnpackedPerByte > bytes.size())
         throw MsgError(engine::Format("a packet of {0} bytes has a message of {1}", bytes.size(), length));
     if (!compressed) {
         body = bytes;
         return;
     }
     data.resize(length);
-    size_t got = 0;
+    size_t decompressedLength = 0;
     try {
-        got = engine::DecompressLz4(bytes, data);
+        decompressedLength = engine::DecompressLz4(bytes, data);
     } catch (const engine::CodecError& failure) {
         throw MsgError(engine::Format("a message cannot be decompressed: {0}", failure.what()));
     }
-    if (got != length) throw MsgError(engine::Format("a message has {0} bytes, not {1}", got, length));
+    if (decompressedLength != length)
+        throw MsgError(engine::Format("a message has {0} bytes, not {1}", decompressedLength, length));
     body = data;
 }
 

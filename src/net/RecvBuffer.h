@@ -29,7 +29,7 @@ public:
 
     // Reads the header of the first packet. Returns whether the packet is complete; fails with MsgError when its size
     // isn't valid.
-    static bool HasPacket(std::span<const uint8_t> stream, PacketHeader& header);
+    static bool HasWholePacket(std::span<const uint8_t> stream, PacketHeader& header);
     // Sets `body` to the message in the unscrambled bytes of a packet, and decompresses it if the header says so.
     void ExtractMessage(const PacketHeader& header, std::span<const uint8_t> bytes);
 };

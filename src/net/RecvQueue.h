@@ -24,42 +24,42 @@ public:
     // 4 MB or more wait for the main thread, HandOver waits, and so the server has to. AddMessages returns the number
     // of bytes it has taken, and fails as RecvBuffer::Read does; the messages before a damaged one are kept.
     size_t AddMessages(const PacketUtil& util, std::span<uint8_t> stream);
-    void HandOver(std::stop_token stop);
+    void PassToMainThread(std::stop_token stop);
 
     // Called on the main thread: gets the oldest message, or returns false. The body is valid until the next call.
-    bool Take(Message& message);
+    bool PopMessage(Message& message);
     // Drops all messages. Call it on the main thread, while no receive thread runs. The body of the last message stays
     // valid.
     void Clear();
 
 private:
-    static constexpr size_t limit = 4 << 20;  // bytes
+    static constexpr size_t maxWaitingBytes = 4 << 20;  // bytes
 
     // Stands in front of each body, in the place of the packet's own header.
-    struct Head {
+    struct MessageHeader {
         int64_t tick;
         uint32_t length;
         int16_t cmd;
     };
-    static_assert(sizeof(Head) == PacketHeader::Length);
+    static_assert(sizeof(MessageHeader) == PacketHeader::Length);
 
     // An array that is filled from the front. Its memory is used again without being cleared.
-    struct Bytes {
+    struct ByteBuffer {
         uint8_t* Grow(size_t count) {
-            if (size + count > room.size()) room.resize(std::max(2 * room.size(), size + count));
-            return room.data() + std::exchange(size, size + count);
+            if (size + count > memory.size()) memory.resize(std::max(2 * memory.size(), size + count));
+            return memory.data() + std::exchange(size, size + count);
         }
 
-        std::vector<uint8_t> room;
+        std::vector<uint8_t> memory;
         size_t size = 0;
     };
 
-    Bytes m_added;
+    ByteBuffer m_added;
     std::mutex m_lock;
-    std::condition_variable_any m_taken;
-    Bytes m_waiting;
-    Bytes m_reading;
-    size_t m_at = 0;
+    std::condition_variable_any m_messagesTaken;
+    ByteBuffer m_waiting;
+    ByteBuffer m_reading;
+    size_t m_readOffset = 0;
 };
 
 }  // namespace QEND

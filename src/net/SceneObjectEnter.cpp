@@ -8,7 +8,7 @@ namespace {
 using Object = engine::Ptr<MsgData_sSceneObjectEnterHead>;
 
 template <class T>
-Object Make() {
+Object MakeObject() {
     return engine::New<T>();
 }
 
@@ -16,16 +16,16 @@ constexpr struct {
     EnEntType kind;
     Object (*make)();
 } records[] = {
-    {EnEntType_Item, Make<MsgData_sSceneObjectEnterItem>},
-    {EnEntType_Monster, Make<MsgData_sSceneObjectEnterMonster>},
-    {EnEntType_NPC, Make<MsgData_sSceneObjectEnterNPC>},
-    {EnEntType_Player, Make<MsgData_sSceneObjectEnterHuman>},
-    {EnEntType_StaticObj, Make<MsgData_sSceneObjectEnterStaticObj>},
-    {EnEntType_GatherObj, Make<MsgData_sSceneObjectEnterCollection>},
-    {EnEntType_Trap, Make<MsgData_sSceneObjectEnterTrap>},
-    {EnEntType_Pet, Make<MsgData_sSceneObjectEnterPet>},
-    {EnEntType_BiaoChe, Make<MsgData_sSceneObjectEnterBiaoChe>},
-    {EntType_VirtualPlayer, Make<MsgData_sSceneObjectEnterVirtualPlayer>},
+    {EnEntType_Item, MakeObject<MsgData_sSceneObjectEnterItem>},
+    {EnEntType_Monster, MakeObject<MsgData_sSceneObjectEnterMonster>},
+    {EnEntType_NPC, MakeObject<MsgData_sSceneObjectEnterNPC>},
+    {EnEntType_Player, MakeObject<MsgData_sSceneObjectEnterHuman>},
+    {EnEntType_StaticObj, MakeObject<MsgData_sSceneObjectEnterStaticObj>},
+    {EnEntType_GatherObj, MakeObject<MsgData_sSceneObjectEnterCollection>},
+    {EnEntType_Trap, MakeObject<MsgData_sSceneObjectEnterTrap>},
+    {EnEntType_Pet, MakeObject<MsgData_sSceneObjectEnterPet>},
+    {EnEntType_BiaoChe, MakeObject<MsgData_sSceneObjectEnterBiaoChe>},
+    {EntType_VirtualPlayer, MakeObject<MsgData_sSceneObjectEnterVirtualPlayer>},
 };
 
 }  // namespace

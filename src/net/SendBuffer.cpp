@@ -11,7 +11,7 @@
 namespace QEND {
 
 void SendBuffer::Init(const PacketUtil& util, int16_t cmd, int16_t index, std::span<const uint8_t> body) {
-    sendlen_ = 0;
+    packetLength_ = 0;
     std::array<uint8_t, 4096> plain;
     if (body.size() > plain.size() - HeaderSize)
         throw MsgError(engine::Format("a message of {0} bytes is too long for a packet", body.size()));
@@ -25,24 +25,24 @@ void SendBuffer::Init(const PacketUtil& util, int16_t cmd, int16_t index, std::s
     header.RandSeed = static_cast<uint8_t>(engine::Random::OfThread().Range(0, 255));
     header.CheckSum = util.CheckSum(header.RandSeed, block);
     if (body.size() > COMPRESS_THRESHOLD) {
-        std::vector<uint8_t> packed = PacketUtil::compress_lz4(body);
-        if (packed.empty() || packed.size() > msg_.size() - PacketHeader::Length)
+        std::vector<uint8_t> compressed = PacketUtil::compress_lz4(body);
+        if (compressed.empty() || compressed.size() > packet_.size() - PacketHeader::Length)
             throw MsgError(engine::Format("a message of {0} bytes is too long when compressed to {1}", body.size(),
-                                          packed.size()));
+                                          compressed.size()));
         header.SetCompressed(static_cast<int32_t>(body.size()));
         log::Info("#### compress: {0}", cmd);
-        util.Encrypt(packed);
+        util.Encrypt(compressed);
         util.Encrypt(block.first(HeaderSize));
-        std::ranges::copy(packed, plain.begin() + HeaderSize);
-        block = std::span(plain).first(HeaderSize + packed.size());
+        std::ranges::copy(compressed, plain.begin() + HeaderSize);
+        block = std::span(plain).first(HeaderSize + compressed.size());
     } else {
         util.Encrypt(block);
     }
     header.BodySize = static_cast<int32_t>(block.size() - HeaderSize);
-    header.Write(msg_.data());
+    header.Write(packet_.data());
     // The header's last bytes are overwritten by the scrambled id and index.
-    std::ranges::copy(block, msg_.begin() + PacketHeader::Length - HeaderSize);
-    sendlen_ = PacketHeader::Length + header.BodySize;
+    std::ranges::copy(block, packet_.begin() + PacketHeader::Length - HeaderSize);
+    packetLength_ = PacketHeader::Length + header.BodySize;
 }
 
 }  // namespace QEND

@@ -17,11 +17,11 @@ public:
     // Builds the whole packet. Fails with MsgError when it doesn't fit the buffer.
     void Init(const PacketUtil& util, int16_t cmd, int16_t index, std::span<const uint8_t> body);
 
-    std::span<const uint8_t> Packet() const { return std::span(msg_).first(sendlen_); }
+    std::span<const uint8_t> Packet() const { return std::span(packet_).first(packetLength_); }
 
 private:
-    std::array<uint8_t, 4096> msg_;
-    size_t sendlen_ = 0;
+    std::array<uint8_t, 4096> packet_;
+    size_t packetLength_ = 0;
 };
 
 }  // namespace QEND

@@ -17,7 +17,7 @@ public:
         m_added.notify_one();
     }
     // Waits for packets and takes all of them. Returns false when `stop` has ended the wait.
-    bool WaitAndTake(std::vector<uint8_t>& packets, std::stop_token stop) {
+    bool WaitAndPopAll(std::vector<uint8_t>& packets, std::stop_token stop) {
         packets.clear();
         std::unique_lock lock(m_lock);
         if (!m_added.wait(lock, std::move(stop), [&] { return !m_waiting.empty(); })) return false;

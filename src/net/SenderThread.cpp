@@ -11,7 +11,7 @@ void SenderThread::Main(std::stop_token stop) {
     log::Info("NetMgr.SenderThread.Main: Begin");
     try {
         std::vector<uint8_t> packets;
-        while (m_sendMsgs.WaitAndTake(packets, stop)) m_netStream->Write(packets);
+        while (m_sendMsgs.WaitAndPopAll(packets, stop)) m_netStream->Write(packets);
     } catch (const std::exception& failure) {
         if (!stop.stop_requested()) log::Error(std::string("SenderThread, Message: ") + failure.what());
         // One packet is lost, so the server would refuse the next one. If the server itself has ended the connection,
@@ -21,11 +21,11 @@ void SenderThread::Main(std::stop_token stop) {
     log::Info("NetMgr.SenderThread.Main: End");
 }
 
-void SenderThread::Finish() {
-    constexpr std::chrono::milliseconds longest{50};
+void SenderThread::FlushAndStop() {
+    constexpr std::chrono::milliseconds maxWait{50};
     SetTerminateFlag();
-    const auto end = std::chrono::steady_clock::now() + longest;
-    while (IsRunning() && std::chrono::steady_clock::now() < end)
+    const auto deadline = std::chrono::steady_clock::now() + maxWait;
+    while (IsRunning() && std::chrono::steady_clock::now() < deadline)
         std::this_thread::sleep_for(std::chrono::microseconds(100));
 }
 

@@ -23,19 +23,20 @@ uint8_t CheckSum(const PacketUtil& util, const PacketHeader& header, std::span<c
 
 size_t ClientMessage::Read(const PacketUtil& util, std::span<uint8_t> stream) {
     PacketHeader header;
-    if (!HasPacket(stream, header)) return 0;
+    if (!HasWholePacket(stream, header)) return 0;
     if (header.HeaderSign != PacketHeader::Sign)
         throw MsgError(engine::Format("a packet has the sign {0}", header.HeaderSign));
     std::span<uint8_t> bytes = stream.subspan(PacketHeader::Length, header.BodySize);
-    std::span<uint8_t> ids = stream.subspan(PacketHeader::Length - SendBuffer::HeaderSize, SendBuffer::HeaderSize);
+    std::span<uint8_t> idAndIndex =
+        stream.subspan(PacketHeader::Length - SendBuffer::HeaderSize, SendBuffer::HeaderSize);
     if (header.GetCompressType() == PacketHeader::Lz4) {
-        util.Decrypt(ids);
+        util.Decrypt(idAndIndex);
         util.Decrypt(bytes);
     } else {
-        util.Decrypt({ids.begin(), bytes.end()});
+        util.Decrypt({idAndIndex.begin(), bytes.end()});
     }
-    header.CMD = wire::LoadAs<int16_t>(ids.data());
-    header.Index = wire::LoadAs<int16_t>(ids.data() + 2);
+    header.CMD = wire::LoadAs<int16_t>(idAndIndex.data());
+    header.Index = wire::LoadAs<int16_t>(idAndIndex.data() + 2);
     ExtractMessage(header, bytes);
     if (CheckSum(util, header, body) != header.CheckSum) throw MsgError("a packet has a wrong checksum");
     cmd = header.CMD;
@@ -43,25 +44,25 @@ size_t ClientMessage::Read(const PacketUtil& util, std::span<uint8_t> stream) {
     return PacketHeader::Length + bytes.size();
 }
 
-void WriteServerPacket(const PacketUtil& util, int16_t cmd, int16_t index, std::span<const uint8_t> body,
-                       std::vector<uint8_t>& stream) {
+void AppendServerPacket(const PacketUtil& util, int16_t cmd, int16_t index, std::span<const uint8_t> body,
+                        std::vector<uint8_t>& stream) {
     if (body.size() > PacketHeader::MaxBodyLength)
         throw MsgError(engine::Format("a message of {0} bytes is too long for a packet", body.size()));
     PacketHeader header{.CMD = cmd, .Index = index};
     header.RandSeed = static_cast<uint8_t>(engine::Random::OfThread().Range(0, 255));
     header.CheckSum = CheckSum(util, header, body);
-    std::vector<uint8_t> sent;
+    std::vector<uint8_t> content;
     if (body.size() > SendBuffer::COMPRESS_THRESHOLD) {
-        sent = PacketUtil::compress_lz4(body);
+        content = PacketUtil::compress_lz4(body);
         header.SetCompressed(static_cast<int32_t>(body.size()));
     } else {
-        sent.assign(body.begin(), body.end());
+        content.assign(body.begin(), body.end());
     }
-    util.Encrypt(sent);
-    header.BodySize = static_cast<int32_t>(sent.size());
+    util.Encrypt(content);
+    header.BodySize = static_cast<int32_t>(content.size());
     stream.resize(stream.size() + PacketHeader::Length);
     header.Write(stream.data() + stream.size() - PacketHeader::Length);
-    stream.insert(stream.end(), sent.begin(), sent.end());
+    stream.insert(stream.end(), content.begin(), content.end());
 }
 
 }  // namespace QEND

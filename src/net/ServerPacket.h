@@ -13,7 +13,7 @@ struct ClientMessage : RecvBuffer {
 };
 
 // Appends a whole packet to `stream`. Fails with MsgError when the body is too long.
-void WriteServerPacket(const PacketUtil& util, int16_t cmd, int16_t index, std::span<const uint8_t> body,
-                       std::vector<uint8_t>& stream);
+void AppendServerPacket(const PacketUtil& util, int16_t cmd, int16_t index, std::span<const uint8_t> body,
+                        std::vector<uint8_t>& stream);
 
 }  // namespace QEND

@@ -5,17 +5,17 @@
 
 namespace QEND::wire {
 
-size_t CheckedCount(const NetReadBuffer& buffer, int64_t count, size_t size) {
+size_t CheckedCount(const NetReadBuffer& buffer, int64_t count, size_t elementSize) {
     if (count <= 0) return 0;
-    if (static_cast<size_t>(count) > buffer.Left() / size)
+    if (static_cast<size_t>(count) > buffer.Left() / elementSize)
         throw MsgError(engine::Format("{0} elements are more than the {1} bytes left can hold", count, buffer.Left()));
     return static_cast<size_t>(count);
 }
 
-size_t CheckedCount(int64_t count, size_t held) {
+size_t CheckedCount(int64_t count, size_t available) {
     if (count <= 0) return 0;
-    if (static_cast<size_t>(count) > held)
-        throw MsgError(engine::Format("a list of {0} is shorter than its count of {1}", held, count));
+    if (static_cast<size_t>(count) > available)
+        throw MsgError(engine::Format("a list of {0} is shorter than its count of {1}", available, count));
     return static_cast<size_t>(count);
 }
 

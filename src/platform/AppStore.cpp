@@ -19,21 +19,21 @@ void AppStore::GoOn() const {
     if (auto* mask = runtime.Find("paymoneywaittingmask(Clone)")) runtime.Destroy(mask);
 }
 
-void AppStore::Show(const engine::Ref<engine::SceneObject>& end) const {
+void AppStore::ShowResult(const engine::Ref<engine::SceneObject>& resultTemplate) const {
     GoOn();
-    if (!end) return;
-    const engine::Transform& place = end->GetTransform();
-    engine::Runtime::Current().Copy(&*end, place.Position(), place.Rotation());
+    if (!resultTemplate) return;
+    const engine::Transform& transform = resultTemplate->GetTransform();
+    engine::Runtime::Current().Copy(&*resultTemplate, transform.Position(), transform.Rotation());
 }
 
 std::string AppStore::HttpGet(const std::string& address, const std::string& query) {
-    constexpr size_t longest = 1 << 20;
+    constexpr size_t maxLength = 1 << 20;
     engine::HttpConnections connections;
     engine::HttpStream answer(connections, query.empty() ? address : address + "?" + query,
                               {.contentType = "text/html;charset=UTF-8",
                                .responseTimeout = std::chrono::seconds(1),
                                .totalTimeout = std::chrono::seconds(1)});
-    return answer.ReadText(longest);
+    return answer.ReadText(maxLength);
 }
 
 }  // namespace QEND

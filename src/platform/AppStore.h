@@ -17,16 +17,16 @@ public:
     engine::Ref<engine::SceneObject> buyfail, buysuccess, NetFail, ReOver;
 
     void GoOn() const;
-    void GoOnSuccess() const { Show(buysuccess); }
-    void GoOnFail() const { Show(buyfail); }
-    void GoOnRestore() const { Show(ReOver); }
-    void CheckNet() const { Show(NetFail); }
+    void GoOnSuccess() const { ShowResult(buysuccess); }
+    void GoOnFail() const { ShowResult(buyfail); }
+    void GoOnRestore() const { ShowResult(ReOver); }
+    void CheckNet() const { ShowResult(NetFail); }
 
     // Returns the answer of a website. Waits for it, but no longer than a second. Fails with HttpError.
     static std::string HttpGet(const std::string& address, const std::string& query);
 
 private:
-    void Show(const engine::Ref<engine::SceneObject>& resultTemplate) const;
+    void ShowResult(const engine::Ref<engine::SceneObject>& resultTemplate) const;
 };
 
 }  // namespace QEND

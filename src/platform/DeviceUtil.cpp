@@ -13,14 +13,14 @@ namespace QEND {
 namespace {
 
 template <class T>
-T CallDeviceHelper(const char* method, bool ofActivity = false) {
+T CallDeviceHelper(const char* method, bool passActivity = false) {
     auto& host = engine::Shared<engine::Host>();
-    auto helper = host.Class("com.dorbin.marnloft.MiddleCS");
-    if (!ofActivity) return engine::HostResult<T>(helper->Call(method));
+    auto helper = host.GetClass("com.dorbin.marnloft.MiddleCS");
+    if (!passActivity) return engine::ConvertHostResult<T>(helper->Call(method));
     auto activity = host.Activity();
     if (!activity) throw engine::HostError("there is no host application");
     const engine::Value argument = engine::ToValue(activity);
-    return engine::HostResult<T>(helper->Call(method, {&argument, 1}));
+    return engine::ConvertHostResult<T>(helper->Call(method, {&argument, 1}));
 }
 
 }  // namespace
@@ -41,7 +41,9 @@ void DeviceUtil::Describe(engine::Type<DeviceUtil>& type) {
     type.Statics<&DeviceUtil::GetBatteryLevel, &DeviceUtil::GetNetState, &DeviceUtil::GetNetDelay>();
 }
 
-int32_t DeviceUtil::GetNetState() { return static_cast<int32_t>(engine::Shared<engine::Device>().Network()); }
+int32_t DeviceUtil::GetNetState() {
+    return static_cast<int32_t>(engine::Shared<engine::Device>().NetworkReachability());
+}
 
 int32_t DeviceUtil::GetNetDelay() {
     const auto& delays = CoreEntry::netMgr()->HearBeatDelay();

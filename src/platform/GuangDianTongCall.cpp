@@ -21,7 +21,7 @@ namespace QEND {
 namespace {
 
 std::string Setting(const char* name) { return ClientSetting::Instance().GetStringValue(name).value_or(""); }
-std::string Server() { return Setting("AdReportServer"); }
+std::string ServerAddress() { return Setting("AdReportServer"); }
 
 struct Sending {
     bool now = false;
@@ -83,7 +83,7 @@ std::string GuangDianTongCall::query_string() const {
     return engine::Format("muid={0}&conv_time={1}", UrlEncode(muid()), UrlEncode(conv_time()));
 }
 std::string GuangDianTongCall::pageUrl() const {
-    return Server() + engine::Format("/conv/app/{0}/conv?{1}", appid(), query_string());
+    return ServerAddress() + engine::Format("/conv/app/{0}/conv?{1}", appid(), query_string());
 }
 std::string GuangDianTongCall::property() const { return engine::Format("{0}&GET&{1}", sign_key(), encode_page()); }
 std::string GuangDianTongCall::signature() const { return engine::Md5::Of(property()).UpperHex(); }
@@ -93,7 +93,7 @@ std::string GuangDianTongCall::attachment() const {
                           UrlEncode(advertiser_id()));
 }
 std::string GuangDianTongCall::GetUrl() const {
-    return Server() + engine::Format("/conv/app/{0}/conv?v={1}&{2}", appid(), UrlEncode(data()), attachment());
+    return ServerAddress() + engine::Format("/conv/app/{0}/conv?v={1}&{2}", appid(), UrlEncode(data()), attachment());
 }
 
 std::string GuangDianTongCall::AndroidImei() const {
@@ -101,12 +101,12 @@ std::string GuangDianTongCall::AndroidImei() const {
 }
 std::string GuangDianTongCall::IOSIDFA() const { return engine::Md5::Of(mIDFA).LowerHex(); }
 
-void GuangDianTongCall::Test() const { log::Info("{0}/conv/app/{1}/conv", Server(), appid()); }
+void GuangDianTongCall::Test() const { log::Info("{0}/conv/app/{1}/conv", ServerAddress(), appid()); }
 
 void GuangDianTongCall::WWWRequestAtFirst() {
     bool& sending = engine::Shared<Sending>().now;
     if (sending || engine::Shared<engine::Preferences>().GetInt(UserDataKey) != 0) return;
-    for (const std::string& needed : {Server(), appid(), advertiser_id(), sign_key(), encrypt_key(), muid()}) {
+    for (const std::string& needed : {ServerAddress(), appid(), advertiser_id(), sign_key(), encrypt_key(), muid()}) {
         if (needed.empty()) return;
     }
     sending = true;
@@ -116,7 +116,7 @@ void GuangDianTongCall::WWWRequestAtFirst() {
 engine::Task GuangDianTongCall::WWWRequest() {
     engine::Ptr<GuangDianTongCall> self(this);  // keeps this object while the request is being sent
     m_time = GetConvTime();
-    log::Info("请求广点通:{0}", Server());
+    log::Info("请求广点通:{0}", ServerAddress());
     auto fetch = engine::HttpFetch::Start(CheckedGameAddress(GetUrl()));
     m_time.clear();
     co_await fetch;

@@ -10,16 +10,18 @@
 
 namespace QEND {
 
-void AddFields(engine::Json& to, std::span<const HostField> fields, const Order& order) {
-    for (const HostField& field : fields) to.Set(field.key, field.fact(order));
+void AddFields(engine::Json& json, std::span<const HostField> fields, const PaymentOrder& order) {
+    for (const HostField& field : fields) json.Set(field.key, field.fact(order));
 }
 
 namespace {
 
 // Columns of the table may have texts or numbers.
-std::string Column(const Order& order, std::string_view name) { return order.goods->Get<engine::Value>(name).ToText(); }
-double Cents(const Order& order) {
-    std::string cents = Column(order, "buy_android");
+std::string GoodsColumn(const PaymentOrder& order, std::string_view name) {
+    return order.goods->Get<engine::Value>(name).ToText();
+}
+double PriceInCents(const PaymentOrder& order) {
+    std::string cents = GoodsColumn(order, "buy_android");
     // Fails for a price that can't be read: then there is no payment.
     return cents.empty() ? 0 : engine::Parse<double>(cents);
 }
@@ -28,31 +30,35 @@ double Cents(const Order& order) {
 
 namespace facts {
 
-std::string RoleId(const Order&) { return std::to_string(PlayerData::Instance().RoleID); }
-std::string RoleName(const Order&) { return PlayerData::Instance().BaseAttr->Name; }
-std::string RoleLevel(const Order&) { return std::to_string(PlayerData::Instance().BaseAttr->Level()); }
-std::string RoleVipLevel(const Order&) { return std::to_string(PlayerData::Instance().BaseAttr->VIPLevel()); }
-std::string LoginRoleId(const Order&) { return std::to_string(Account::Instance().GetCurrRoleInfo()->ID); }
-std::string LoginRoleName(const Order&) { return Account::Instance().GetCurrRoleInfo()->Name; }
-std::string LoginRoleLevel(const Order&) { return std::to_string(Account::Instance().GetCurrRoleInfo()->Level); }
-std::string LoginRoleVipLevel(const Order&) { return std::to_string(Account::Instance().GetCurrRoleInfo()->VipLevel); }
-std::string RoleCreateTime(const Order&) { return std::to_string(Account::Instance().GetCurrRoleCreateTime()); }
-std::string GuildName(const Order&) { return GuildData::Instance().GuildName; }
+std::string RoleId(const PaymentOrder&) { return std::to_string(PlayerData::Instance().RoleID); }
+std::string RoleName(const PaymentOrder&) { return PlayerData::Instance().BaseAttr->Name; }
+std::string RoleLevel(const PaymentOrder&) { return std::to_string(PlayerData::Instance().BaseAttr->Level()); }
+std::string RoleVipLevel(const PaymentOrder&) { return std::to_string(PlayerData::Instance().BaseAttr->VIPLevel()); }
+std::string LoginRoleId(const PaymentOrder&) { return std::to_string(Account::Instance().GetCurrRoleInfo()->ID); }
+std::string LoginRoleName(const PaymentOrder&) { return Account::Instance().GetCurrRoleInfo()->Name; }
+std::string LoginRoleLevel(const PaymentOrder&) { return std::to_string(Account::Instance().GetCurrRoleInfo()->Level); }
+std::string LoginRoleVipLevel(const PaymentOrder&) {
+    return std::to_string(Account::Instance().GetCurrRoleInfo()->VipLevel);
+}
+std::string RoleCreateTime(const PaymentOrder&) { return std::to_string(Account::Instance().GetCurrRoleCreateTime()); }
+std::string GuildName(const PaymentOrder&) { return GuildData::Instance().GuildName; }
 
-std::string ServerId(const Order&) { return std::to_string(Account::Instance().ServerId); }
-std::string ServerName(const Order&) { return Account::Instance().ServerName; }
-std::string ServerTime(const Order&) { return std::to_string(UiUtil::GetNowTimeStamp()); }
-std::string PartnerId(const Order&) { return std::to_string(ClientSetting::Instance().PartnerId()); }
+std::string ServerId(const PaymentOrder&) { return std::to_string(Account::Instance().ServerId); }
+std::string ServerName(const PaymentOrder&) { return Account::Instance().ServerName; }
+std::string ServerTime(const PaymentOrder&) { return std::to_string(UiUtil::GetNowTimeStamp()); }
+std::string PartnerId(const PaymentOrder&) { return std::to_string(ClientSetting::Instance().PartnerId()); }
 
-std::string OrderId(const Order& order) { return order.id; }
-std::string OrderExtra(const Order& order) { return order.extra; }
-std::string ProductId(const Order& order) { return Column(order, "iosshopid"); }
-std::string ProductName(const Order& order) { return Column(order, "commodity_name"); }
-std::string ProductText(const Order& order) { return Column(order, "description"); }
-std::string LocalisedProductText(const Order& order) { return MyLoc::Cfg(ProductText(order)); }
-std::string ShopId(const Order& order) { return Column(order, "buy_id"); }
-std::string Price(const Order& order) { return engine::ToText(Cents(order) / 100); }
-std::string WholePrice(const Order& order) { return std::to_string(static_cast<int64_t>(Cents(order) / 100)); }
+std::string OrderId(const PaymentOrder& order) { return order.id; }
+std::string OrderExtra(const PaymentOrder& order) { return order.extra; }
+std::string ProductId(const PaymentOrder& order) { return GoodsColumn(order, "iosshopid"); }
+std::string ProductName(const PaymentOrder& order) { return GoodsColumn(order, "commodity_name"); }
+std::string ProductDescription(const PaymentOrder& order) { return GoodsColumn(order, "description"); }
+std::string LocalisedProductDescription(const PaymentOrder& order) { return MyLoc::Cfg(ProductDescription(order)); }
+std::string ShopId(const PaymentOrder& order) { return GoodsColumn(order, "buy_id"); }
+std::string Price(const PaymentOrder& order) { return engine::ToText(PriceInCents(order) / 100); }
+std::string PriceWithoutCents(const PaymentOrder& order) {
+    return std::to_string(static_cast<int64_t>(PriceInCents(order) / 100));
+}
 
 }  // namespace facts
 }  // namespace QEND

@@ -14,7 +14,7 @@
 
 namespace QEND {
 
-struct Order {
+struct PaymentOrder {
     std::string id;
     std::string extra;                         // as the pay screen gave it
     engine::Ptr<engine::ScriptTable> goods{};  // the row of the pay table
@@ -22,39 +22,39 @@ struct Order {
 
 struct HostField {
     const char* key;
-    std::string (*fact)(const Order& order);
+    std::string (*fact)(const PaymentOrder& order);
 };
 
-void AddFields(engine::Json& to, std::span<const HostField> fields, const Order& order = {});
+void AddFields(engine::Json& json, std::span<const HostField> fields, const PaymentOrder& order = {});
 
 namespace facts {
 
 // RoleId and the others come from the player's data, LoginRoleId and the others from the list of roles at the login.
-std::string RoleId(const Order&);
-std::string RoleName(const Order&);
-std::string RoleLevel(const Order&);
-std::string RoleVipLevel(const Order&);
-std::string LoginRoleId(const Order&);
-std::string LoginRoleName(const Order&);
-std::string LoginRoleLevel(const Order&);
-std::string LoginRoleVipLevel(const Order&);
-std::string RoleCreateTime(const Order&);
-std::string GuildName(const Order&);
+std::string RoleId(const PaymentOrder&);
+std::string RoleName(const PaymentOrder&);
+std::string RoleLevel(const PaymentOrder&);
+std::string RoleVipLevel(const PaymentOrder&);
+std::string LoginRoleId(const PaymentOrder&);
+std::string LoginRoleName(const PaymentOrder&);
+std::string LoginRoleLevel(const PaymentOrder&);
+std::string LoginRoleVipLevel(const PaymentOrder&);
+std::string RoleCreateTime(const PaymentOrder&);
+std::string GuildName(const PaymentOrder&);
 
-std::string ServerId(const Order&);
-std::string ServerName(const Order&);
-std::string ServerTime(const Order&);
-std::string PartnerId(const Order&);
+std::string ServerId(const PaymentOrder&);
+std::string ServerName(const PaymentOrder&);
+std::string ServerTime(const PaymentOrder&);
+std::string PartnerId(const PaymentOrder&);
 
-std::string OrderId(const Order& order);
-std::string OrderExtra(const Order& order);
-std::string ProductId(const Order& order);
-std::string ProductName(const Order& order);
-std::string ProductText(const Order& order);
-std::string LocalisedProductText(const Order& order);
-std::string ShopId(const Order& order);
-std::string Price(const Order& order);       // "6.5"
-std::string WholePrice(const Order& order);  // "6"
+std::string OrderId(const PaymentOrder& order);
+std::string OrderExtra(const PaymentOrder& order);
+std::string ProductId(const PaymentOrder& order);
+std::string ProductName(const PaymentOrder& order);
+std::string ProductDescription(const PaymentOrder& order);
+std::string LocalisedProductDescription(const PaymentOrder& order);
+std::string ShopId(const PaymentOrder& order);
+std::string Price(const PaymentOrder& order);              // "6.5"
+std::string PriceWithoutCents(const PaymentOrder& order);  // "6"
 
 }  // namespace facts
 }  // namespace QEND

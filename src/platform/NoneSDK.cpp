@@ -8,20 +8,20 @@
 namespace QEND {
 namespace {
 
-std::string TextOf(const engine::Json* value) {
+std::string JsonToText(const engine::Json* value) {
     if (!value) return {};
     return value->Is(engine::Json::Kind::Text) ? value->Text() : value->Write();
 }
 
 // Returns whether the answer reports a success.
-bool Succeeded(const char* method, const std::string& answer, const engine::Json& json) {
+bool LogAndCheckSuccess(const char* method, const std::string& answer, const engine::Json& json) {
     log::Info("{0}:{1}", method, answer);
-    std::string state = TextOf(json.Find("state"));
+    std::string state = JsonToText(json.Find("state"));
     log::Info("state = {0}", state);
     return engine::TryParse<int32_t>(state) == 0;
 }
 
-const std::vector<engine::Json>& Datas(const engine::Json& json) {
+const std::vector<engine::Json>& GetDatas(const engine::Json& json) {
     static const std::vector<engine::Json> none;
     const engine::Json* datas = json.Find("datas");
     return datas ? datas->Items() : none;
@@ -44,17 +44,19 @@ void NoneSDK::authorizeLoginCB(const std::string& answer) { log::Info("authorize
 
 void NoneSDK::getPlayingFriendsCB(const std::string& answer) {
     engine::Json json = engine::Json::Parse(answer);
-    if (Succeeded("getPlayingFriendsCB", answer, json)) Raise(GE_Facebook_Playing_Friends_Ret, 0, answer);
-    for (const engine::Json& entry : Datas(json)) {
+    if (LogAndCheckSuccess("getPlayingFriendsCB", answer, json))
+        RaiseResultEvent(GE_Facebook_Playing_Friends_Ret, 0, answer);
+    for (const engine::Json& entry : GetDatas(json)) {
         for (const char* field : {"displayUserName", "gender", "iconUrl", "thirdId", "iconWidth", "iconHeight"})
-            log::Info("{0} = {1}", field, TextOf(entry.Find(field)));
+            log::Info("{0} = {1}", field, JsonToText(entry.Find(field)));
     }
 }
 
 void NoneSDK::inviteFriendsCB(const std::string& answer) {
     engine::Json json = engine::Json::Parse(answer);
-    if (Succeeded("inviteFriendsCB", answer, json)) Raise(GE_Facebook_Invite_Friend_Ret, 0, answer);
-    for (int32_t index = 0; const engine::Json& entry : Datas(json)) log::Info("datas{0}:{1}", index++, TextOf(&entry));
+    if (LogAndCheckSuccess("inviteFriendsCB", answer, json)) RaiseResultEvent(GE_Facebook_Invite_Friend_Ret, 0, answer);
+    for (int32_t index = 0; const engine::Json& entry : GetDatas(json))
+        log::Info("datas{0}:{1}", index++, JsonToText(&entry));
 }
 
 }  // namespace QEND

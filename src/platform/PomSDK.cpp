@@ -5,8 +5,8 @@
 namespace QEND {
 namespace {
 
-std::string NotifyUrl(const Order&) {
-    auto sdk = SDKMgr::Instance().Adapter<PomSDK>();
+std::string NotifyUrl(const PaymentOrder&) {
+    auto sdk = SDKMgr::Instance().FindAdapter<PomSDK>();
     return sdk ? sdk->PayNotifyUrl() : "";
 }
 
@@ -19,7 +19,7 @@ constexpr HostField pomPayment[] = {{"productName", facts::ProductName},
                                     {"roleLevel", facts::RoleLevel},
                                     {"roleVipLevel", facts::RoleVipLevel},
                                     {"partnerId", facts::PartnerId},
-                                    {"description", facts::LocalisedProductText},
+                                    {"description", facts::LocalisedProductDescription},
                                     {"shopId", facts::ShopId},
                                     {"serverTime", facts::ServerTime},
                                     {"notifyUrl", NotifyUrl},

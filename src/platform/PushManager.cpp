@@ -17,7 +17,7 @@ struct RegisteredPushes {
 };
 
 // Sends the token to the game server. Nothing is sent without one, since the player can't be reached then.
-void OnStarted(bool success, const std::string&) {
+void SendTokenToServer(bool success, const std::string&) {
     if (!success) return;
     try {
         const std::string token = PushManager::Instance().GetToken();
@@ -27,7 +27,7 @@ void OnStarted(bool success, const std::string&) {
     }
 }
 
-std::optional<PushManager::MethodInfo> Read(const std::string& json) {
+std::optional<PushManager::MethodInfo> ParseAnswer(const std::string& json) {
     try {
         const auto answer = engine::Json::Parse(json);
         return PushManager::MethodInfo{answer.Text("method", ""), answer.Bool("success", false),
@@ -63,8 +63,8 @@ void PushManager::OnCreated() {
     registered = this;
     Owner().SurviveSceneLoads();
     try {
-        auto provider = engine::Shared<engine::Host>().Class("com.movri.sdk.push.PushManager");
-        _androidPushManager = engine::HostResult<engine::Ptr<engine::HostObject>>(provider->Call("getInstance"));
+        auto provider = engine::Shared<engine::Host>().GetClass("com.movri.sdk.push.PushManager");
+        _androidPushManager = engine::ConvertHostResult<engine::Ptr<engine::HostObject>>(provider->Call("getInstance"));
         CallProvider("init", Owner().Name(), std::string("OnCallBack"));
     } catch (const engine::HostError& failure) {
         log::Error("the push service can't be had: {0}", failure.what());
@@ -87,7 +87,7 @@ void PushManager::StopPushService(PushFinish onFinish) {
 }
 
 void PushManager::OnCallBack(const std::string& json) {
-    const auto answer = Read(json);
+    const auto answer = ParseAnswer(json);
     if (!answer) return;
     PushFinish finish;
     if (answer->method == "OnStartFinish") finish = onStartFinish;
@@ -106,7 +106,7 @@ void xgPush::PushDeviceTokenInfo() {
     push.EnableDebug(true);
     push.SetAccessId(*id);
     push.SetAccessKey(*key);
-    push.StartPushService(OnStarted);
+    push.StartPushService(SendTokenToServer);
 }
 
 }  // namespace QEND

@@ -55,11 +55,11 @@ public:
     void OnCallBack(const std::string& json);
 
     void SetAccessId(int64_t id) override { CallProvider("setAccessId", id); }
-    int64_t GetAccessId() override { return engine::HostResult<int64_t>(CallProvider("getAccessId")); }
+    int64_t GetAccessId() override { return engine::ConvertHostResult<int64_t>(CallProvider("getAccessId")); }
     void SetAccessKey(const std::string& key) override { CallProvider("setAccessKey", key); }
-    std::string GetAccessKey() override { return CallForText("getAccessKey"); }
+    std::string GetAccessKey() override { return CallProviderForText("getAccessKey"); }
     void EnableDebug(bool debug) override { CallProvider("enableDebug", debug); }
-    std::string GetToken() override { return CallForText("getToken"); }
+    std::string GetToken() override { return CallProviderForText("getToken"); }
     void StartPushService(PushFinish onFinish) override;
     void StopPushService(PushFinish onFinish) override;
     void BindAccount(const std::string& account) override { CallProvider("bindAccount", account); }
@@ -71,7 +71,7 @@ public:
     void SetMzPushAppId(const std::string& id) override { CallProvider("setMzPushAppId", id); }
     void SetMzPushAppKey(const std::string& key) override { CallProvider("setMzPushAppKey", key); }
     void SetInstallChannel(const std::string& channel) override { CallProvider("setInstallChannel", channel); }
-    std::string GetInstallChannel() override { return CallForText("getInstallChannel"); }
+    std::string GetInstallChannel() override { return CallProviderForText("getInstallChannel"); }
     void SetPelmarDebug(bool debug) override { CallProvider("setPelmarDebug", debug); }
 
 private:
@@ -81,7 +81,9 @@ private:
         return Call(method, {values, sizeof...(A)});
     }
     engine::Value Call(const char* method, std::span<const engine::Value> arguments);
-    std::string CallForText(const char* method) { return engine::HostResult<std::string>(CallProvider(method)); }
+    std::string CallProviderForText(const char* method) {
+        return engine::ConvertHostResult<std::string>(CallProvider(method));
+    }
 
     engine::Ptr<engine::HostObject> _androidPushManager;
     PushFinish onStartFinish, onStopFinish;

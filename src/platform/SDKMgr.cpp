@@ -32,10 +32,10 @@ constexpr Channel channels[] = {
 
 }  // namespace
 
-void Describe(engine::Type<SDK_TYPE>& type) { type.AllNames().Name("TEST", SDK_TYPE::TEST); }
+void Describe(engine::Type<SDK_TYPE>& type) { type.AddAllEnumNames().Name("TEST", SDK_TYPE::TEST); }
 
 void Describe(engine::Type<OPERATE_DATA_TYPE>& type) {
-    type.AllNames()
+    type.AddAllEnumNames()
         .Name("PACKAGE_CODE", OPERATE_DATA_TYPE::PACKAGE_CODE)
         .Name("ONLINE_REWARD", OPERATE_DATA_TYPE::ONLINE_REWARD)
         .Name("GET_RIDE", OPERATE_DATA_TYPE::GET_RIDE)
@@ -70,9 +70,9 @@ void SDKMgr::Describe(engine::Type<SDKMgr>& type) {
 }
 
 SDKMgr& SDKMgr::Instance() {
-    auto& hub = engine::Shared<SDKMgr>();
-    hub.RegisterHandlers();
-    return hub;
+    auto& manager = engine::Shared<SDKMgr>();
+    manager.RegisterHandlers();
+    return manager;
 }
 
 void SDKMgr::Init(engine::SceneObject& gameObject) {
@@ -102,13 +102,13 @@ void SDKMgr::Logout() {
     if (thirdPartySDK) thirdPartySDK->LoginOut();
 }
 
-void SDKMgr::Pay(const std::string& order, int32_t payId, const std::string& extra) {
-    orderId = order;
+void SDKMgr::Pay(const std::string& orderId, int32_t payId, const std::string& extra) {
+    this->orderId = orderId;
     log::Info("SDk Pay 支付");
     double now = GameTime();
     if (now - clickTime < PayInterval) return;
     clickTime = now;
-    if (thirdPartySDK) thirdPartySDK->SdkPay(order, payId, extra);
+    if (thirdPartySDK) thirdPartySDK->SdkPay(orderId, payId, extra);
 }
 
 void SDKMgr::Exit() {
@@ -129,20 +129,20 @@ void SDKMgr::SetCurLanguage() {
 // --- Single channels
 
 std::string SDKMgr::GetPlatformId() const {
-    auto sdk = Adapter<PomSDK>();
+    auto sdk = FindAdapter<PomSDK>();
     return sdk ? sdk->GetPlatformId() : "";
 }
 
 void SDKMgr::ClientGetGoodsToSDK(const std::string& text) {
-    if (auto sdk = Adapter<QuellanSDK>()) sdk->ClientGetGoodsToSDK(text);
+    if (auto sdk = FindAdapter<QuellanSDK>()) sdk->ClientGetGoodsToSDK(text);
 }
 
 void SDKMgr::SetPayNotifyUrl(const std::string& url) {
-    if (auto sdk = Adapter<PomSDK>()) sdk->SetPayNotifyUrl(url);
+    if (auto sdk = FindAdapter<PomSDK>()) sdk->SetPayNotifyUrl(url);
 }
 
 void SDKMgr::OnLoginRsp(const std::string& text) {
-    if (auto sdk = Adapter<TwoStepSdk>()) sdk->OnLoginRsp(text);
+    if (auto sdk = FindAdapter<TwoStepSdk>()) sdk->OnLoginRsp(text);
 }
 
 void SDKMgr::SetNoneSdkUid(const std::string& userId) {
@@ -151,7 +151,7 @@ void SDKMgr::SetNoneSdkUid(const std::string& userId) {
 }
 
 void SDKMgr::OnOperateDataChange(EventParameter* parameter) {
-    auto sdk = Adapter<KestrupSDK>();
+    auto sdk = FindAdapter<KestrupSDK>();
     if (sdk && parameter) sdk->OnOperateDataChange(parameter->intParameter, parameter->longParameter);
 }
 

@@ -77,7 +77,7 @@ public:
     std::string GetPlatformId() const;
     // Returns the channel's adapter if it is a T, else null.
     template <class T>
-    engine::Ref<T> Adapter() const {
+    engine::Ref<T> FindAdapter() const {
         return GetSdk().template As<T>();
     }
 

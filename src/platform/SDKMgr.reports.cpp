@@ -56,7 +56,7 @@ void SDKMgr::GE_SC_CREATE_ROLE(const MsgData_sCreateRole& answer) {
     if (!GetSdk() || answer.Result != 0) return;
     if (mSKDType == SDK_TYPE::VORKEL) submitData(2);
     if (mSKDType == SDK_TYPE::POM) submitData(0);
-    if (auto sdk = Adapter<KestrupSDK>()) {
+    if (auto sdk = FindAdapter<KestrupSDK>()) {
         sdk->isCreateRole = true;
         sdk->TrackEvent("New Role");
     }
@@ -65,14 +65,14 @@ void SDKMgr::GE_SC_CREATE_ROLE(const MsgData_sCreateRole& answer) {
 void SDKMgr::GE_MEINFO(GameEvent, EventParameter*) {
     if (!GetSdk()) return;
     if (mSKDType == SDK_TYPE::VORKEL || mSKDType == SDK_TYPE::POM) submitData(1);
-    if (auto sdk = Adapter<KestrupSDK>()) sdk->RoleLogin();
+    if (auto sdk = FindAdapter<KestrupSDK>()) sdk->RoleLogin();
 }
 
 void SDKMgr::GE_PLAYER_LV(GameEvent, EventParameter*) {
     if (!GetSdk()) return;
     if (mSKDType == SDK_TYPE::VORKEL) submitData(3);
     if (mSKDType == SDK_TYPE::POM) submitData(2);
-    auto sdk = Adapter<KestrupSDK>();
+    auto sdk = FindAdapter<KestrupSDK>();
     if (!sdk) return;
     sdk->UpdateRoleInfo();
     int32_t level = PlayerData::Instance().BaseAttr->Level();
@@ -92,20 +92,20 @@ void SDKMgr::GE_MODLE_POWER_CHANGE(GameEvent, EventParameter* parameter) {
 }
 
 void SDKMgr::GE_PLAYER_VIP(GameEvent, EventParameter*) {
-    auto sdk = Adapter<KestrupSDK>();
+    auto sdk = FindAdapter<KestrupSDK>();
     if (sdk && CoreEntry::gActorMgr()->MainPlayer) sdk->TrackEvent("VIP_" + facts::RoleVipLevel({}));
 }
 
 void SDKMgr::GE_GUILD_APPLY(GameEvent, EventParameter*) {
-    if (auto sdk = Adapter<KestrupSDK>()) sdk->TrackEvent("Join Guild");
+    if (auto sdk = FindAdapter<KestrupSDK>()) sdk->TrackEvent("Join Guild");
 }
 
 void SDKMgr::GE_GUILD_CREATE(GameEvent, EventParameter*) {
-    if (auto sdk = Adapter<KestrupSDK>()) sdk->TrackEvent("Create Guild");
+    if (auto sdk = FindAdapter<KestrupSDK>()) sdk->TrackEvent("Create Guild");
 }
 
 void SDKMgr::TrackEvent(int32_t operation, int32_t value) {
-    auto sdk = Adapter<KestrupSDK>();
+    auto sdk = FindAdapter<KestrupSDK>();
     if (!sdk) return;
     switch (static_cast<OPERATE_DATA_TYPE>(operation)) {
         case OPERATE_DATA_TYPE::PACKAGE_CODE:
@@ -132,10 +132,10 @@ void SDKMgr::TrackEvent(int32_t operation, int32_t value) {
     }
 }
 
-void SDKMgr::TrackOnce(const char* mark, const char* event) {
-    auto sdk = Adapter<KestrupSDK>();
+void SDKMgr::TrackOnce(const char* keyPrefix, const char* event) {
+    auto sdk = FindAdapter<KestrupSDK>();
     if (!sdk) return;
-    std::string key = mark + facts::RoleId({});
+    std::string key = keyPrefix + facts::RoleId({});
     auto& preferences = engine::Shared<engine::Preferences>();
     if (!preferences.GetText(key).empty()) return;
     sdk->TrackEvent(event);

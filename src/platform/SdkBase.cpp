@@ -42,7 +42,7 @@ void SdkBase::Describe(engine::Type<SdkBase>& type) {
         .ScriptOnlyFields<&Self::isCreateRole>();
 }
 
-void SdkBase::Raise(int32_t event, int32_t result, const std::string& text) {
+void SdkBase::RaiseResultEvent(int32_t event, int32_t result, const std::string& text) {
     auto parameter = EventParameter::Get(result);
     parameter->stringParameter = text;
     CoreEntry::gEventMgr()->TriggerEvent(event, parameter);
@@ -64,12 +64,12 @@ void SdkBase::Init(const std::string& objectName) {
     log::Info("调用SDK 初始化");
     if (!CallHost("doInit",
                   {objectName, "InitCallback", "LoginCallback", "LoginOutCallback", "PayCallBack", "ExitCallback"}))
-        Raise(GE_THIRDPARTY_INIT, 0);
+        RaiseResultEvent(GE_THIRDPARTY_INIT, 0);
 }
 
 void SdkBase::InitCallback(const std::string& result) {
     log::Info("InitCallback:{0}", result);
-    if (result != RESULT_SUCCESS) return Raise(GE_THIRDPARTY_INIT, 0);
+    if (result != RESULT_SUCCESS) return RaiseResultEvent(GE_THIRDPARTY_INIT, 0);
     bSDKInited = true;
     SetCurLanguage();
     CoreEntry::gEventMgr()->TriggerEvent(GE_THIRDPARTY_INIT);
@@ -79,7 +79,7 @@ void SdkBase::InitCallback(const std::string& result) {
 
 void SdkBase::Login() {
     log::Info("调用SDK 登入");
-    if (!isLogin && !CallHost("login")) Raise(GE_THIRDPARTY_LOGIN, 1);
+    if (!isLogin && !CallHost("login")) RaiseResultEvent(GE_THIRDPARTY_LOGIN, 1);
 }
 
 void SdkBase::LoginCallback(const std::string& result) {
@@ -87,7 +87,7 @@ void SdkBase::LoginCallback(const std::string& result) {
     log::Info("LoginCallback:{0}", fields[0]);  // the other fields are secrets
     if (fields[0] != RESULT_SUCCESS) {
         isLogin = false;
-        return Raise(GE_THIRDPARTY_LOGIN, 1);
+        return RaiseResultEvent(GE_THIRDPARTY_LOGIN, 1);
     }
     if (fields.size() < 3) return log::Error("SDK: onLoginSuccess error {0}", fields.size());
     userId = fields[1];
@@ -95,7 +95,7 @@ void SdkBase::LoginCallback(const std::string& result) {
     sdk_params.assign(fields.begin() + 3, fields.end());
     log::Info("SDK: onLoginSuccess accountName: {0}", userId);
     isLogin = true;
-    Raise(GE_THIRDPARTY_LOGIN, 0);
+    RaiseResultEvent(GE_THIRDPARTY_LOGIN, 0);
 }
 
 void SdkBase::ResetSDKInfo() {
@@ -126,24 +126,24 @@ void SdkBase::SdkPay(const std::string&, int32_t, const std::string&) {}
 
 void SdkBase::Pay(const PayRequest& request, const std::string& orderId, int32_t payId, const std::string& extra) {
     log::Info("调用SDK支付：：：：{0}", payId);
-    bool asked = false;
+    bool isRequestSent = false;
     engine::RunAndLogFailure("a payment", [&] {
         auto table = CoreEntry::gLuaMgr()->Globals()->Get<engine::Ptr<engine::ScriptTable>>(request.table);
-        Order order{.id = orderId, .extra = extra};
+        PaymentOrder order{.id = orderId, .extra = extra};
         if (table) order.goods = table->Get<engine::Ptr<engine::ScriptTable>>(payId);
         if (!order.goods) return log::Error(table ? request.noGoodsMessage : request.noTableMessage, payId);
         engine::Json json = engine::Json::Object();
         AddFields(json, request.fields, order);
-        asked = CallHost("pay", {json.Write()});
+        isRequestSent = CallHost("pay", {json.Write()});
     });
-    if (!asked) Raise(GE_THIRDPARTY_PAY, 1);
+    if (!isRequestSent) RaiseResultEvent(GE_THIRDPARTY_PAY, 1);
 }
 
 void SdkBase::PayCallBack(const std::string& result) {
     log::Info("sdk支付回调 PayCallBack:{0}", result);
     std::vector<std::string> fields = engine::Split(std::string(result), ',');
-    if (fields[0] != RESULT_SUCCESS) return Raise(GE_THIRDPARTY_PAY, 1);
-    Raise(GE_THIRDPARTY_PAY, 0, fields.size() > 1 ? fields[1] : "");
+    if (fields[0] != RESULT_SUCCESS) return RaiseResultEvent(GE_THIRDPARTY_PAY, 1);
+    RaiseResultEvent(GE_THIRDPARTY_PAY, 0, fields.size() > 1 ? fields[1] : "");
 }
 
 // --- The rest
@@ -159,7 +159,7 @@ void SdkBase::Exit() {
 
 void SdkBase::ExitCallback(const std::string& result) {
     log::Info("ExitCallback:{0}", result);
-    if (result == RESULT_SUCCESS) Raise(GE_THIRDPARTY_EXIT, 0);
+    if (result == RESULT_SUCCESS) RaiseResultEvent(GE_THIRDPARTY_EXIT, 0);
 }
 
 }  // namespace QEND

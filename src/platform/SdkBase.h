@@ -65,7 +65,7 @@ protected:
     // Starts a payment. When the goods don't exist or the host can't be called, it ends as a failed payment.
     void Pay(const PayRequest& request, const std::string& orderId, int32_t payId, const std::string& extra);
 
-    static void Raise(int32_t event, int32_t result, const std::string& text = {});
+    static void RaiseResultEvent(int32_t event, int32_t result, const std::string& text = {});
 
     bool isLogin = false;
     bool bSDKInited = false;

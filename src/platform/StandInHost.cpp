@@ -17,12 +17,12 @@ constexpr const char* secretPreference = "StandInHost.Secret";
 struct HostState {
     bool serves = false;
     std::string cutout;
-    engine::ScriptedHost::ReplyMode manner = engine::ScriptedHost::ReplyMode::AsScripted;
+    engine::ScriptedHost::ReplyMode replyMode = engine::ScriptedHost::ReplyMode::AsScripted;
 };
 
 // The server recognises the player of an account by this secret, which each installation has once. Without it the
 // player loses his roles, so it is also in a second file: the preferences may be lost.
-std::string Secret() {
+std::string GetOrCreateSecret() {
     const std::string& folder = engine::Shared<engine::Folders>().persistent;
     engine::Preferences copy(folder.empty() ? folder : folder + "/account.json");
     auto& preferences = engine::Shared<engine::Preferences>();
@@ -31,9 +31,9 @@ std::string Secret() {
         std::random_device random;
         for (int i = 0; i < 32; ++i) secret += "0123456789abcdef"[random() % 16];
     }
-    for (engine::Preferences* kept : {&preferences, &copy}) {
-        kept->SetText(secretPreference, secret);
-        kept->Save();
+    for (engine::Preferences* store : {&preferences, &copy}) {
+        store->SetText(secretPreference, secret);
+        store->Save();
     }
     return secret;
 }
@@ -51,7 +51,7 @@ void StandInHost::Describe(engine::Type<StandInHost>& type) {
 void StandInHost::OnCreated() {
     auto& host = engine::Shared<engine::Host>();
     if (host.findActivity || !answers) return;
-    engine::ScriptedHost::Start(host, answers->Text())->manner = engine::Shared<HostState>().manner;
+    engine::ScriptedHost::Start(host, answers->Text())->replyMode = engine::Shared<HostState>().replyMode;
     engine::Shared<HostState>().serves = true;
     Owner().SurviveSceneLoads();
 }
@@ -69,7 +69,7 @@ void StandInHost::SetAccount(const std::string& name) {
 void StandInHost::LogIn(const std::string& listener) {
     std::string account = Account();
     engine::Shared<engine::Host>().SendToGame(listener, "LoginCallback",
-                                              account.empty() ? "1" : "0," + account + ',' + Secret());
+                                              account.empty() ? "1" : "0," + account + ',' + GetOrCreateSecret());
 }
 
 void StandInHost::LogOut(const std::string& listener) {
@@ -77,15 +77,17 @@ void StandInHost::LogOut(const std::string& listener) {
     engine::Shared<engine::Host>().SendToGame(listener, "LoginOutCallback", "0");
 }
 
-void StandInHost::SetCutout(const std::string& size) { engine::Shared<HostState>().cutout = size; }
+void StandInHost::SetDisplayCutout(const std::string& size) { engine::Shared<HostState>().cutout = size; }
 
-bool StandInHost::SetReplyMode(const std::string& manner) {
-    using Manner = engine::ScriptedHost::ReplyMode;
-    constexpr std::pair<std::string_view, Manner> manners[] = {
-        {"", Manner::AsScripted}, {"late", Manner::Late}, {"silent", Manner::Silent}, {"odd", Manner::Garbled}};
-    const auto found = std::ranges::find(manners, manner, &std::pair<std::string_view, Manner>::first);
-    if (found == std::end(manners)) return false;
-    engine::Shared<HostState>().manner = found->second;
+bool StandInHost::SetReplyMode(const std::string& mode) {
+    using ReplyMode = engine::ScriptedHost::ReplyMode;
+    constexpr std::pair<std::string_view, ReplyMode> modes[] = {{"", ReplyMode::AsScripted},
+                                                                {"late", ReplyMode::Late},
+                                                                {"silent", ReplyMode::Silent},
+                                                                {"odd", ReplyMode::Garbled}};
+    const auto found = std::ranges::find(modes, mode, &std::pair<std::string_view, ReplyMode>::first);
+    if (found == std::end(modes)) return false;
+    engine::Shared<HostState>().replyMode = found->second;
     return true;
 }
 

@@ -17,12 +17,12 @@ void TwoStepSdk::LoginCallback(const std::string& result) {
     if (fields[0] != LOGIN_FIRST_STEP_RETURN_SUCCESS) return SdkBase::LoginCallback(result);
     if (isLogin) return;
     sdk_params.insert(sdk_params.end(), fields.begin() + 1, fields.end());
-    Raise(GE_THIRDPARTY_LOGIN, 2);
+    RaiseResultEvent(GE_THIRDPARTY_LOGIN, 2);
 }
 
 void TwoStepSdk::OnLoginRsp(const std::string& text) {
     log::Info("call {0} OnLoginRsp---", GetType().ShortName());
-    if (!CallHost("onLoginRsp", {text})) Raise(GE_THIRDPARTY_LOGIN, 1);
+    if (!CallHost("onLoginRsp", {text})) RaiseResultEvent(GE_THIRDPARTY_LOGIN, 1);
 }
 
 }  // namespace QEND

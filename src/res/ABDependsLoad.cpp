@@ -22,37 +22,37 @@ namespace {
 namespace files = engine::files;
 namespace log = QEND::log;
 
-ABFileState StateOf(const std::string& name) { return ABFileMgr::Instance().GetABFileState('/' + name); }
+ABFileState GetBundleState(const std::string& name) { return ABFileMgr::Instance().GetABFileState('/' + name); }
 
 // Returns the compressed file in the package.
-std::string PackagedFile(const std::string& name) {
+std::string PackagedFilePath(const std::string& name) {
     const std::string file = BundleCommon::StreamPath() + '/' + name + std::string(BundleCommon::CompressedSuffix);
-    return QEND::LocalFile(file).value_or(file);
+    return QEND::FindLocalPath(file).value_or(file);
 }
 
 // Returns the file of a bundle that is on this device. A packaged bundle is unpacked at its first use.
-std::string FileOf(const std::string& name) {
+std::string FindOrUnpackFile(const std::string& name) {
     const std::string path = '/' + name;
-    if (StateOf(name) == ABFileState::DOWNLOADED) return BundleCommon::OutPath(path);
-    std::string file = BundleCommon::InnerPath(path);
-    if (!files::IsFile(file)) InstallBytes(files::ReadBytes(PackagedFile(name)), file, nullptr);
+    if (GetBundleState(name) == ABFileState::DOWNLOADED) return BundleCommon::DownloadedPath(path);
+    std::string file = BundleCommon::UnpackedPath(path);
+    if (!files::IsFile(file)) InstallBundleFromMemory(files::ReadBytes(PackagedFilePath(name)), file, nullptr);
     return file;
 }
 
-void Fetch(const engine::Ptr<AssetBundleConfig>& config, HttpDownloadFinish finish) {
+void DownloadBundle(const engine::Ptr<AssetBundleConfig>& config, HttpDownloadFinish finish) {
     const std::string compressed = config->RelativePath + std::string(BundleCommon::CompressedSuffix);
-    QEND::CoreEntry::gHttpDownloadMgr()->PushDownloadFile(BundleCommon::RemoteUrl() + compressed,
-                                                          BundleCommon::OutPath(compressed), config, std::move(finish));
+    QEND::CoreEntry::gHttpDownloadMgr()->PushDownloadFile(
+        BundleCommon::RemoteUrl() + compressed, BundleCommon::DownloadedPath(compressed), config, std::move(finish));
 }
 
 // Deletes a damaged file. If it was downloaded, it is downloaded again, and a packaged copy is used meanwhile; if it
 // was unpacked, it is unpacked again at the next use.
-void DropDamaged(const std::string& name, const std::string& file) {
+void DiscardDamagedBundle(const std::string& name, const std::string& file) {
     files::Delete(file);
-    if (StateOf(name) != ABFileState::DOWNLOADED) return;
-    const bool packaged = files::IsFile(PackagedFile(name));
+    if (GetBundleState(name) != ABFileState::DOWNLOADED) return;
+    const bool packaged = files::IsFile(PackagedFilePath(name));
     ABFileMgr::Instance().SetABFileState('/' + name, packaged ? ABFileState::STREAMEXIT : ABFileState::NONE);
-    Fetch(ABFileMgr::Instance().GetABConfig('/' + name), nullptr);
+    DownloadBundle(ABFileMgr::Instance().GetABConfig('/' + name), nullptr);
 }
 
 }  // namespace
@@ -85,11 +85,11 @@ void ABDependsLoad::Describe(engine::Type<ABDependsLoad>& type) {
 ABDependsLoad::ABDependsLoad() { UpdateABManifest(); }
 
 void ABDependsLoad::UpdateABManifest() {
-    m_downloaded.Read(BundleCommon::OutFolder());
-    m_packaged.Read(BundleCommon::InnerFolder());
+    m_downloaded.ReadManifest(BundleCommon::DownloadedFolder());
+    m_packaged.ReadManifest(BundleCommon::UnpackedFolder());
 }
 
-void ABDependsLoad::Build::Read(const std::string& folder) {
+void ABDependsLoad::Build::ReadManifest(const std::string& folder) {
     *this = {};
     const std::string file = folder + '/' + BundleCommon::AssetBundleManifest;
     auto bundle = files::IsFile(file) ? engine::Bundle::Open(file) : nullptr;
@@ -101,24 +101,24 @@ void ABDependsLoad::Build::Read(const std::string& folder) {
 // --- Loading
 
 // Returns the build that lists the bundle. The server's build comes first, since it also lists the package's bundles.
-const ABDependsLoad::Build* ABDependsLoad::BuildOf(const std::string& bundlePath) const {
+const ABDependsLoad::Build* ABDependsLoad::FindBuild(const std::string& bundlePath) const {
     for (const Build* build : {&m_downloaded, &m_packaged}) {
         if (build->names.contains(bundlePath)) return build;
     }
     return nullptr;
 }
 
-engine::Ptr<AssetBundleData> ABDependsLoad::Open(const std::string& name) {
+engine::Ptr<AssetBundleData> ABDependsLoad::FindOrOpenBundle(const std::string& name) {
     auto& loaded = abLoadDict[name];
-    for (int tries = 0; tries < 2 && !loaded && StateOf(name) != ABFileState::NONE; ++tries) {
+    for (int tries = 0; tries < 2 && !loaded && GetBundleState(name) != ABFileState::NONE; ++tries) {
         engine::RunAndLogFailure(name, [&] {
-            const std::string file = FileOf(name);
+            const std::string file = FindOrUnpackFile(name);
             auto bundle = QEND::FileHelper::IsIntact(file) ? engine::Bundle::Open(file) : nullptr;
-            if (!bundle) return DropDamaged(name, file);
+            if (!bundle) return DiscardDamagedBundle(name, file);
             loaded = engine::New<AssetBundleData>(name);
             loaded->mAssetBundle = bundle;
             // Needed also for a bundle that was only opened as a dependency: it may be asked for later.
-            if (const Build* build = BuildOf(name)) loaded->mDependABs = build->manifest->AllDependencies(name);
+            if (const Build* build = FindBuild(name)) loaded->mDependABs = build->manifest->AllDependencies(name);
         });
     }
     if (loaded) return loaded;
@@ -127,21 +127,21 @@ engine::Ptr<AssetBundleData> ABDependsLoad::Open(const std::string& name) {
 }
 
 engine::Ptr<AssetBundleData> ABDependsLoad::LoadAssetBundle(const std::string& bundlePath) {
-    const Build* build = BuildOf(bundlePath);
-    if (!build || StateOf(bundlePath) == ABFileState::NONE) return nullptr;
+    const Build* build = FindBuild(bundlePath);
+    if (!build || GetBundleState(bundlePath) == ABFileState::NONE) return nullptr;
     for (const std::string& name : build->manifest->AllDependencies(bundlePath)) {
-        if (!Open(name)) return nullptr;
+        if (!FindOrOpenBundle(name)) return nullptr;
     }
-    return Open(bundlePath);
+    return FindOrOpenBundle(bundlePath);
 }
 
 engine::Ptr<engine::Bundle> ABDependsLoad::GetAssetBundle(const std::string& bundlePath) {
     auto found = abLoadDict.find(bundlePath);
     // A bundle that was opened as a dependency may lack its own dependencies.
-    bool whole = found != abLoadDict.end() &&
-                 std::ranges::all_of(found->second->mDependABs,
-                                     [&](const std::string& name) { return abLoadDict.contains(name); });
-    auto data = whole ? found->second : LoadAssetBundle(bundlePath);
+    bool isComplete = found != abLoadDict.end() &&
+                      std::ranges::all_of(found->second->mDependABs,
+                                          [&](const std::string& name) { return abLoadDict.contains(name); });
+    auto data = isComplete ? found->second : LoadAssetBundle(bundlePath);
     UpdateUsedTime(bundlePath);
     return data ? data->mAssetBundle : nullptr;
 }
@@ -161,7 +161,7 @@ engine::Task ABDependsLoad::LoadAssetBundleAsync(std::string bundlePath, ABDepen
         bool failed = false;
     };
     auto wait = std::make_shared<Wait>();
-    const Build* build = BuildOf(bundlePath);
+    const Build* build = FindBuild(bundlePath);
     std::vector<std::string> names;
     if (build) names = build->manifest->AllDependencies(bundlePath);
     names.push_back(bundlePath);
@@ -169,7 +169,7 @@ engine::Task ABDependsLoad::LoadAssetBundleAsync(std::string bundlePath, ABDepen
     // A second try is for bundles that turn out to be damaged, and are downloaded again.
     for (int tries = 0; build && !data && !wait->failed && tries < 2; ++tries) {
         for (const std::string& name : names) {
-            if (StateOf(name) != ABFileState::NONE) continue;
+            if (GetBundleState(name) != ABFileState::NONE) continue;
             auto config = ABFileMgr::Instance().GetABConfig('/' + name);
             if (!config) {
                 log::Error("no config /" + name);
@@ -177,7 +177,7 @@ engine::Task ABDependsLoad::LoadAssetBundleAsync(std::string bundlePath, ABDepen
                 break;
             }
             ++wait->pendingDownloads;
-            Fetch(config, [wait](bool success) {
+            DownloadBundle(config, [wait](bool success) {
                 --wait->pendingDownloads;
                 wait->failed |= !success;
             });
@@ -200,17 +200,17 @@ void ABDependsLoad::UpdateUsedTime(const std::string& bundleName) {
 }
 
 bool ABDependsLoad::NeedDownload(const std::string& bundlePath) const {
-    return StateOf(bundlePath) == ABFileState::NONE;
+    return GetBundleState(bundlePath) == ABFileState::NONE;
 }
 
-bool ABDependsLoad::IsNeeded(const std::string& name) const {
+bool ABDependsLoad::IsNeededByOpenBundle(const std::string& name) const {
     return std::ranges::any_of(abLoadDict,
                                [&](const auto& entry) { return engine::Contains(entry.second->mDependABs, name); });
 }
 
 void ABDependsLoad::ReleaseAssetBundle(const std::string& bundleName) {
     auto found = abLoadDict.find(bundleName);
-    if (found == abLoadDict.end() || IsNeeded(bundleName)) return;
+    if (found == abLoadDict.end() || IsNeededByOpenBundle(bundleName)) return;
     found->second->Release();
     abLoadDict.erase(found);
 }
@@ -220,25 +220,25 @@ void ABDependsLoad::ReleaseAllAssetBundle() {
     engine::Shared<engine::Assets>().UnloadUnused();
 }
 
-engine::Task ABDependsLoad::ReleaseIdle() {
+engine::Task ABDependsLoad::ReleaseIdleBundles() {
     for (;;) {
         co_await engine::Seconds(releaseTime);
         const double now = QEND::RealTime();
-        std::unordered_set<std::string> kept;
+        std::unordered_set<std::string> neededNames;
         for (const auto& [name, data] : abLoadDict) {
             if (now - data->mLastUsedTime > maxStayTime) continue;
-            kept.insert(name);
-            kept.insert(data->mDependABs.begin(), data->mDependABs.end());
+            neededNames.insert(name);
+            neededNames.insert(data->mDependABs.begin(), data->mDependABs.end());
         }
-        size_t gone = std::erase_if(abLoadDict, [&](const auto& entry) {
-            if (kept.contains(entry.first)) return false;
+        size_t releasedCount = std::erase_if(abLoadDict, [&](const auto& entry) {
+            if (neededNames.contains(entry.first)) return false;
             entry.second->Release();
             return true;
         });
-        if (gone > 0) engine::Shared<engine::Assets>().UnloadUnused();
+        if (releasedCount > 0) engine::Shared<engine::Assets>().UnloadUnused();
     }
 }
 
-void ABDependsLoad::StartReleasing() { QEND::MonoInstance::Instance().StartTask(ReleaseIdle()); }
+void ABDependsLoad::StartReleasingIdleBundles() { QEND::MonoInstance::Instance().StartTask(ReleaseIdleBundles()); }
 
 }  // namespace Bundle

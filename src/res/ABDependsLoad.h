@@ -59,22 +59,22 @@ public:
     // Returns whether the bundle is neither downloaded nor packaged.
     bool NeedDownload(const std::string& bundlePath) const;
     // Starts to close unused bundles every minute, as long as the game runs.
-    void StartReleasing();
+    void StartReleasingIdleBundles();
 
 private:
     static constexpr double releaseTime = 60, maxStayTime = 300;  // seconds
 
     // The manifest of one build, and the names of its bundles.
     struct Build {
-        void Read(const std::string& folder);
+        void ReadManifest(const std::string& folder);
         engine::Ptr<engine::Manifest> manifest;
         std::unordered_set<std::string> names;
     };
 
-    const Build* BuildOf(const std::string& bundlePath) const;
-    engine::Ptr<AssetBundleData> Open(const std::string& name);
-    bool IsNeeded(const std::string& name) const;
-    engine::Task ReleaseIdle();
+    const Build* FindBuild(const std::string& bundlePath) const;
+    engine::Ptr<AssetBundleData> FindOrOpenBundle(const std::string& name);
+    bool IsNeededByOpenBundle(const std::string& name) const;
+    engine::Task ReleaseIdleBundles();
 
     Build m_downloaded, m_packaged;
     std::unordered_map<std::string, engine::Ptr<AssetBundleData>> abLoadDict;

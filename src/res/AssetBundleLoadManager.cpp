@@ -24,25 +24,25 @@ struct Modes {
 };
 
 // Objects are stored as templates: whoever asks for a SceneObject gets its template.
-const engine::TypeInfo& Stored(const engine::TypeInfo& type) {
+const engine::TypeInfo& StoredType(const engine::TypeInfo& type) {
     return &type == &engine::TypeOf<engine::SceneObject>() ? engine::TypeOf<engine::Template>() : type;
 }
 
 engine::Ptr<engine::Asset> LoadBuiltIn(const std::string& resPath, const engine::TypeInfo& type) {
-    return engine::Shared<engine::Assets>().Resource(resPath, Stored(type));
+    return engine::Shared<engine::Assets>().LoadResource(resPath, StoredType(type));
 }
 
 // Returns the first asset whose name contains the last part of the path.
 engine::Ptr<engine::Asset> LoadFromBundle(engine::Bundle& bundle, const std::string& resPath,
                                           const engine::TypeInfo& type) {
     if (bundle.HoldsScene()) return nullptr;
-    std::string wanted = engine::LowerCase(engine::FileName(resPath));
+    std::string assetName = engine::LowerCase(engine::FileName(resPath));
     for (const std::string& name : bundle.AssetNames()) {
-        if (name.find(wanted) == name.npos) continue;
-        wanted = name;
+        if (name.find(assetName) == name.npos) continue;
+        assetName = name;
         break;
     }
-    return bundle.Load(wanted, Stored(type));
+    return bundle.Load(assetName, StoredType(type));
 }
 
 }  // namespace
@@ -66,7 +66,7 @@ AssetBundleLoadManager& AssetBundleLoadManager::Instance() {
     auto& manager = engine::Shared<Slot>().manager;
     if (!manager) {
         manager = engine::New<AssetBundleLoadManager>();
-        manager->mABDependsLoader->StartReleasing();
+        manager->mABDependsLoader->StartReleasingIdleBundles();
     }
     return *manager;
 }
@@ -95,7 +95,7 @@ std::string AssetBundleLoadManager::BundleName(const std::string& resPath, const
 }
 
 std::string AssetBundleLoadManager::GetAssetBundleName(const engine::TypeInfo& type) {
-    if (&Stored(type) == &engine::TypeOf<engine::Template>())
+    if (&StoredType(type) == &engine::TypeOf<engine::Template>())
         return '.' + engine::LowerCase(engine::TypeOf<engine::SceneObject>().ShortName());
     if (&type == &engine::TypeOf<engine::TextAsset>()) return ".text";
     if (&type == &engine::TypeOf<engine::Texture>()) return ".texture";

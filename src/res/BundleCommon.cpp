@@ -31,7 +31,7 @@ struct Values {
 
 Values& State() { return engine::Shared<Values>(); }
 
-std::string Folder(const char* name) {
+std::string PathInVersionFolder(const char* name) {
     return engine::Shared<engine::Folders>().persistent + '/' + BundleCommon::ResVersion() + '/' + name;
 }
 
@@ -81,20 +81,20 @@ const std::string& BundleCommon::ResVersion() {
     return version;
 }
 
-std::string BundleCommon::UserVersionPath() { return Folder("Out/") + MainVersionFile; }
-std::string BundleCommon::StreamUserVersionPath() { return Folder("Inner/") + MainVersionFile; }
+std::string BundleCommon::UserVersionPath() { return PathInVersionFolder("Out/") + MainVersionFile; }
+std::string BundleCommon::StreamUserVersionPath() { return PathInVersionFolder("Inner/") + MainVersionFile; }
 std::string BundleCommon::StreamAssetVersionPath() {
     return StreamPath() + '/' + MainVersionFile + std::string(CompressedSuffix);
 }
-std::string BundleCommon::UserVersionMd5FilePath() { return Folder(VersionMD5File); }
+std::string BundleCommon::UserVersionMd5FilePath() { return PathInVersionFolder(VersionMD5File); }
 
-std::string BundleCommon::OutFolder() { return Folder("Out"); }
-std::string BundleCommon::InnerFolder() { return Folder("Inner"); }
-std::string BundleCommon::OutPath(const std::string& relativePath) {
-    return engine::files::SafeJoin(Folder("Out"), relativePath);
+std::string BundleCommon::DownloadedFolder() { return PathInVersionFolder("Out"); }
+std::string BundleCommon::UnpackedFolder() { return PathInVersionFolder("Inner"); }
+std::string BundleCommon::DownloadedPath(const std::string& relativePath) {
+    return engine::files::SafeJoin(PathInVersionFolder("Out"), relativePath);
 }
-std::string BundleCommon::InnerPath(const std::string& relativePath) {
-    return engine::files::SafeJoin(Folder("Inner"), relativePath);
+std::string BundleCommon::UnpackedPath(const std::string& relativePath) {
+    return engine::files::SafeJoin(PathInVersionFolder("Inner"), relativePath);
 }
 
 std::string BundleCommon::GetRandomUrl() {

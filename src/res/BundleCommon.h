@@ -46,11 +46,11 @@ struct BundleCommon {
     // Returns something that differs each time. Added to an address, it keeps caches on the way from answering.
     static std::string GetRandomUrl();
 
-    static std::string OutFolder();
-    static std::string InnerFolder();
+    static std::string DownloadedFolder();
+    static std::string UnpackedFolder();
     // Return the path of a bundle by its relative path. Throw FileError when it would lie outside these folders.
-    static std::string OutPath(const std::string& relativePath);
-    static std::string InnerPath(const std::string& relativePath);
+    static std::string DownloadedPath(const std::string& relativePath);
+    static std::string UnpackedPath(const std::string& relativePath);
 };
 
 }  // namespace Bundle

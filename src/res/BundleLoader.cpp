@@ -23,9 +23,9 @@ void BundleLoader::Init(std::string path, std::string abName, LoadedCallback ref
     BundleLoaderCtrl& running = BundleLoaderCtrl::Instance();
     if (!running.GetBundleLoader(m_abName)) running.AddBundleLoader(m_abName, engine::Ptr(this));
 
-    std::vector<std::string> needed;
-    if (!manifest) needed = LoadModule::Instance()->GetDependencies(m_abName);
-    for (const std::string& name : needed) {
+    std::vector<std::string> dependencies;
+    if (!manifest) dependencies = LoadModule::Instance()->GetDependencies(m_abName);
+    for (const std::string& name : dependencies) {
         std::string child = FileHelper::CheckBundleName(name);
         // Bundles that depend on each other must not wait for each other.
         if (child == m_abName || IsAwaitedBy(child)) continue;
@@ -53,7 +53,7 @@ void BundleLoader::ChildLoadEnd(const std::string& abName, const engine::Ptr<Loa
     if (child)
         m_dependencies.push_back(child);
     else if (LoadModule::Instance()->IsAwaitingDownload(abName))
-        m_missing.push_back(abName);
+        m_missingDependencies.push_back(abName);
     m_childs.erase(std::ranges::find(m_childs, abName));
     if (allChildsPassed && m_childs.empty()) StartLoad();
 }
@@ -63,8 +63,8 @@ void BundleLoader::StartLoad() { LoadModule::Instance()->StartLoad(engine::Ptr<L
 void BundleLoader::Load() {
     Loader::Load();
     m_startTime = RealTime();
-    auto there = LoadedBundleCtrl::Instance().Find(m_abName);
-    if (there && !there->IsOutdated()) return OnLoaded(nullptr);
+    auto loaded = LoadedBundleCtrl::Instance().Find(m_abName);
+    if (loaded && !loaded->IsOutdated()) return OnLoaded(nullptr);
     RecordeBundles::Instance().Recorde(Path());
     if (IsAsync())
         m_abRequest = engine::Bundle::OpenInBackground(Path());
@@ -85,27 +85,27 @@ void BundleLoader::OnLoaded(const engine::Ptr<engine::Bundle>& bundle) {
     auto callbacks = std::exchange(m_onRefLoaded, {});
     auto parents = std::exchange(m_parents, {});
     auto count = static_cast<int32_t>(callbacks.size() + parents.size());
-    auto made = engine::New<LoadedBundle>(m_abName, bundle, count, std::exchange(m_dependencies, {}),
-                                          std::exchange(m_missing, {}));
+    auto newBundle = engine::New<LoadedBundle>(m_abName, bundle, count, std::exchange(m_dependencies, {}),
+                                               std::exchange(m_missingDependencies, {}));
     // A request that couldn't wait may have loaded the bundle meanwhile.
-    auto record = LoadedBundleCtrl::Instance().Find(m_abName);
-    if (record) {
-        record->SetReferencedCount(record->ReferencedCount() + count);
-        if (bundle && record->IsOutdated()) record->UpdateFrom(*made);
-        made->UnloadDependencies();
+    auto bundleInMemory = LoadedBundleCtrl::Instance().Find(m_abName);
+    if (bundleInMemory) {
+        bundleInMemory->SetReferencedCount(bundleInMemory->ReferencedCount() + count);
+        if (bundle && bundleInMemory->IsOutdated()) bundleInMemory->UpdateFrom(*newBundle);
+        newBundle->UnloadDependencies();
     } else if (bundle) {
         double milliseconds = (RealTime() - m_startTime) * 1000;
         log::Info("Load {0} - {1} use {2}ms", Path(), IsAsync(), static_cast<int64_t>(milliseconds));
-        LoadedBundleCtrl::Instance().AddLoadedBundle(made);
-        record = made;
+        LoadedBundleCtrl::Instance().AddLoadedBundle(newBundle);
+        bundleInMemory = newBundle;
     } else {
         log::Info("加载包失败 " + Path());  // the reason has been logged already
-        made->UnloadDependencies();
+        newBundle->UnloadDependencies();
     }
     for (const LoadedCallback& callback : callbacks) {
-        engine::RunAndLogFailure(m_abName, [&] { callback(engine::ToValue(record)); });
+        engine::RunAndLogFailure(m_abName, [&] { callback(engine::ToValue(bundleInMemory)); });
     }
-    for (const auto& parent : parents) parent->ChildLoadEnd(m_abName, record);
+    for (const auto& parent : parents) parent->ChildLoadEnd(m_abName, bundleInMemory);
 }
 
 void BundleLoader::Reset() {

@@ -42,7 +42,7 @@ private:
     std::vector<std::string> m_childs;  // dependencies that are still being loaded
     bool allChildsPassed = false;       // all dependencies have been requested
     std::vector<engine::Ptr<LoadedBundle>> m_dependencies;
-    std::vector<std::string> m_missing;  // dependencies that are not yet on this device
+    std::vector<std::string> m_missingDependencies;  // dependencies that are not yet on this device
     std::vector<LoadedCallback> m_onRefLoaded;
 };
 

@@ -24,7 +24,7 @@ using engine::Ptr;
 struct Loaded {
     std::unordered_map<std::string, std::vector<Ptr<Bundle>>> groups;  // by their files
     std::unordered_map<std::string, Ptr<engine::Template>> templates;  // by their addresses
-    std::unordered_map<std::string, int> wanted;
+    std::unordered_map<std::string, int> requestCounts;
 };
 Loaded& State() { return engine::Shared<Loaded>(); }
 
@@ -61,19 +61,19 @@ engine::Task LoadSingle(std::string address, std::string name, Ptr<T>& asset) {
 engine::Task LoadTemplate(std::string folder, std::string name, BundleManager::LoadSingleFinish finish,
                           engine::Value param1, engine::Value param2, engine::Value param3) {
     const std::string address = BundleManager::GetBundleLoadUrl(folder, name + ".data");
-    Ptr<engine::Template> made;
-    if (auto kept = State().templates.find(address); kept != State().templates.end()) {
-        made = kept->second;
+    Ptr<engine::Template> prefab;
+    if (auto found = State().templates.find(address); found != State().templates.end()) {
+        prefab = found->second;
     } else {
-        ++State().wanted[address];
-        engine::Task load = LoadSingle(address, name, made);
+        ++State().requestCounts[address];
+        engine::Task load = LoadSingle(address, name, prefab);
         co_await load;
-        if (made && State().wanted[address] > 1) {
-            State().templates[address] = made;
-            State().wanted.erase(address);
+        if (prefab && State().requestCounts[address] > 1) {
+            State().templates[address] = prefab;
+            State().requestCounts.erase(address);
         }
     }
-    if (finish) finish(name, made, param1, param2, param3);
+    if (finish) finish(name, prefab, param1, param2, param3);
 }
 
 }  // namespace
@@ -122,8 +122,8 @@ std::string BundleManager::LocalPathRoot() {
 
 std::string BundleManager::GetBundleLoadPath(const std::string& subFolder, const std::string& localName) {
     const std::string path = subFolder + '/' + localName;
-    std::string own = engine::files::SafeJoin(LocalPathRoot(), path);
-    return engine::files::IsFile(own) ? own : engine::files::SafeJoin(LocalLoadPath(), path);
+    std::string localFile = engine::files::SafeJoin(LocalPathRoot(), path);
+    return engine::files::IsFile(localFile) ? localFile : engine::files::SafeJoin(LocalLoadPath(), path);
 }
 
 std::string BundleManager::GetBundleLoadUrl(const std::string& subFolder, const std::string& localName) {

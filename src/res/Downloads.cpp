@@ -20,7 +20,7 @@ constexpr const char* packageRecord = "/LoadedPackages.ver";
 // This record has the program's version first, then the digest of each package.
 constexpr const char* digestRecord = "/Digests.ver";
 
-std::vector<std::string> LinesOf(const std::string& file) {
+std::vector<std::string> ReadLinesIfExists(const std::string& file) {
     std::vector<std::string> lines;
     engine::RunAndLogFailure(file, [&] {
         if (files::IsFile(file)) lines = files::ReadLines(file);
@@ -32,9 +32,9 @@ std::vector<std::string> LinesOf(const std::string& file) {
 // exist are checked for damage in the background.
 bool CheckListedFiles(const std::string& folder, const std::string& list) {
     if (!files::IsFile(folder + list)) return false;  // without the list, nobody knows which files belong to it
-    std::vector<std::string> paths = LinesOf(folder + list);
+    std::vector<std::string> paths = ReadLinesIfExists(folder + list);
     for (std::string& path : paths) path.insert(0, folder);
-    FileHelper::CheckInBackground(paths);
+    FileHelper::CheckForDamageInBackground(paths);
     return std::ranges::all_of(paths, &files::IsFile);
 }
 
@@ -57,7 +57,7 @@ const std::string& Downloads::ProgramVersion() {
     return m_programVersion;
 }
 
-void Downloads::Read() {
+void Downloads::ReadRecordsIfNeeded() {
     const std::string folder = Util::DataPath();
     if (m_folder == folder) return;
     m_folder = folder;
@@ -65,14 +65,14 @@ void Downloads::Read() {
     m_packages = {};
     m_otherVersionFolders.clear();
 
-    std::vector<std::string> lines = LinesOf(folder + ContentFolder + '/' + ContentRecord), fields;
+    std::vector<std::string> lines = ReadLinesIfExists(folder + ContentFolder + '/' + ContentRecord), fields;
     if (!lines.empty()) fields = engine::Split(std::string(engine::Trim(lines[0])), ',');
     if (!IsOfThisVersion(ContentFolder, fields))
         m_otherVersionFolders.push_back(ContentFolder);
     else if (fields.size() > 1 &&
              (HasOnlyRecord(folder + ContentFolder) || CheckListedFiles(folder + ContentFolder, ContentFiles)))
         m_contentVersion = engine::ParseOr<int32_t>(fields[1], 0);
-    ReadPackages();
+    ReadPackageRecords();
 }
 
 // Returns whether this version of the program has filled the folder: the record begins with its version. A folder
@@ -81,11 +81,11 @@ bool Downloads::IsOfThisVersion(const char* folder, const std::vector<std::strin
     return record.empty() ? !files::IsFolder(m_folder + folder) : record[0] == ProgramVersion();
 }
 
-void Downloads::ReadPackages() {
+void Downloads::ReadPackageRecords() {
     const std::string folder = m_folder + PackageFolder;
-    std::vector<std::string> digests = LinesOf(folder + digestRecord);
+    std::vector<std::string> digests = ReadLinesIfExists(folder + digestRecord);
     if (!IsOfThisVersion(PackageFolder, digests)) return m_otherVersionFolders.push_back(PackageFolder);
-    for (const std::string& line : LinesOf(folder + packageRecord)) {
+    for (const std::string& line : ReadLinesIfExists(folder + packageRecord)) {
         std::vector<std::string> fields = engine::Split(std::string(line), ',');
         if (fields.size() < 3) continue;
         auto id = engine::TryParse<int32_t>(fields[0]), type = engine::TryParse<int32_t>(fields[1]);
@@ -97,47 +97,47 @@ void Downloads::ReadPackages() {
         if (comma != line.npos && package != m_packages.end()) package->second.digest = line.substr(comma + 1);
     }
     for (auto& [id, package] : m_packages) {
-        if (!CheckListedFiles(folder, FileListName(id))) package.digest = "incomplete";
+        if (!CheckListedFiles(folder, PackageFileListName(id))) package.digest = "incomplete";
     }
 }
 
 int32_t Downloads::ContentVersion() {
-    Read();
+    ReadRecordsIfNeeded();
     return m_contentVersion;
 }
 
 std::vector<std::string> Downloads::OtherVersionFolders() {
-    Read();
+    ReadRecordsIfNeeded();
     return m_otherVersionFolders;
 }
 
 bool Downloads::HasPackage(int32_t id, const std::string& digest) {
-    Read();
+    ReadRecordsIfNeeded();
     auto found = m_packages.find(id);
     return found != m_packages.end() &&
            (found->second.digest.empty() || engine::EqualIgnoringCase(found->second.digest, digest));
 }
 
-void Downloads::AddPackage(const CLoadedPackageInfo& package) {
-    Read();
+void Downloads::AddPackageRecord(const CLoadedPackageInfo& package) {
+    ReadRecordsIfNeeded();
     m_packages[package.m_nID] = package;
-    WritePackages();
-    CheckListedFiles(m_folder + PackageFolder, FileListName(package.m_nID));
+    WritePackageRecords();
+    CheckListedFiles(m_folder + PackageFolder, PackageFileListName(package.m_nID));
 }
 
 std::vector<int32_t> Downloads::PackageIds() {
-    Read();
+    ReadRecordsIfNeeded();
     std::vector<int32_t> ids;
     for (const auto& entry : m_packages) ids.push_back(entry.first);
     return ids;
 }
 
-void Downloads::RemovePackage(int32_t id) {
+void Downloads::RemovePackageRecord(int32_t id) {
     m_packages.erase(id);
-    WritePackages();
+    WritePackageRecords();
 }
 
-void Downloads::WritePackages() {
+void Downloads::WritePackageRecords() {
     std::string digests = ProgramVersion() + '\n', packages;
     for (const auto& [id, loaded] : m_packages) {
         digests += std::to_string(id) + ',' + loaded.digest + '\n';
@@ -149,51 +149,52 @@ void Downloads::WritePackages() {
     }
 }
 
-void Downloads::DropContent() {
-    files::WriteAtomically(m_folder + ContentFolder + '/' + ContentRecord, ContentRecordLine(0));
+void Downloads::ClearContentRecord() {
+    files::WriteAtomically(m_folder + ContentFolder + '/' + ContentRecord, FormatContentRecord(0));
     m_contentVersion = 0;
 }
 
-void Downloads::DropPackagesWith(const std::string& path) {
+void Downloads::RemovePackageRecordsWithFile(const std::string& path) {
     std::vector<int32_t> damaged = PackageIds();
     std::erase_if(damaged, [&](int32_t id) {
-        return !engine::Contains(LinesOf(m_folder + PackageFolder + FileListName(id)), '/' + path);
+        return !engine::Contains(ReadLinesIfExists(m_folder + PackageFolder + PackageFileListName(id)), '/' + path);
     });
     for (int32_t id : damaged.empty() ? PackageIds() : damaged) m_packages.erase(id);
-    WritePackages();
+    WritePackageRecords();
 }
 
-std::string Downloads::FileListName(int32_t id) { return "/package_" + std::to_string(id) + ".files"; }
+std::string Downloads::PackageFileListName(int32_t id) { return "/package_" + std::to_string(id) + ".files"; }
 
 std::string Downloads::FindIntactFile(const std::string& path,
-                                      const std::function<bool(const std::string& file)>& isSound) {
+                                      const std::function<bool(const std::string& file)>& isIntact) {
     if (m_isReadingSettings) return {};
-    Read();
+    ReadRecordsIfNeeded();
     for (const char* folder : {ContentFolder, PackageFolder}) {
         std::string file = m_folder + folder + '/' + path;
         if (engine::Contains(m_otherVersionFolders, folder) || !files::IsFile(file)) continue;
-        if (isSound(file)) return file;
+        if (isIntact(file)) return file;
         engine::RunAndLogFailure(file, [&] {
             if (std::string_view(folder) == ContentFolder)
-                DropContent();
+                ClearContentRecord();
             else
-                DropPackagesWith(path);
+                RemovePackageRecordsWithFile(path);
             files::Delete(file);
         });
     }
     return {};
 }
 
-void MakeFolderFor(const std::string& path) {
+void CreateParentFolder(const std::string& path) {
     const std::string folder = files::FolderOf(path);
-    for (std::string place = folder; !place.empty() && !files::IsFolder(place); place.resize(place.rfind('/'))) {
-        if (files::IsFile(place)) files::Delete(place);
+    for (std::string ancestor = folder; !ancestor.empty() && !files::IsFolder(ancestor);
+         ancestor.resize(ancestor.rfind('/'))) {
+        if (files::IsFile(ancestor)) files::Delete(ancestor);
     }
     files::CreateFolder(folder);
 }
 
 void PrepareFilePlace(const std::string& path) {
-    MakeFolderFor(path);
+    CreateParentFolder(path);
     if (files::IsFolder(path)) files::DeleteFolder(path);
 }
 

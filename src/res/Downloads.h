@@ -31,19 +31,19 @@ public:
     // Returns the version in the program's own settings, whatever the downloaded settings say.
     const std::string& ProgramVersion();
     // Returns the text for the record of newer content, such as "1.5,1001".
-    std::string ContentRecordLine(int32_t version) { return ProgramVersion() + ',' + std::to_string(version); }
+    std::string FormatContentRecord(int32_t version) { return ProgramVersion() + ',' + std::to_string(version); }
     // Returns the version of the newer content; 0 when there is none, or when files are missing.
     int32_t ContentVersion();
 
     // Returns false also when the site has the package with another digest now, or when a file was missing at the start
     // of the game.
     bool HasPackage(int32_t id, const std::string& digest);
-    void AddPackage(const CLoadedPackageInfo& package);
+    void AddPackageRecord(const CLoadedPackageInfo& package);
     std::vector<int32_t> PackageIds();
     // Returns the name of the list of a package's files, in the folder of packages. Its lines begin with "/".
-    static std::string FileListName(int32_t id);
+    static std::string PackageFileListName(int32_t id);
     // Removes the package from the record. Delete its files first.
-    void RemovePackage(int32_t id);
+    void RemovePackageRecord(int32_t id);
 
     // Returns the downloaded file with this path below one of the folders; empty when there is none. `isIntact` checks
     // the file. A damaged one is deleted, and the content or the package to which it belongs will be downloaded again.
@@ -55,14 +55,14 @@ public:
     void ReloadOnNextUse() { m_folder.clear(); }
 
 private:
-    void Read();
+    void ReadRecordsIfNeeded();
     bool IsOfThisVersion(const char* folder, const std::vector<std::string>& record);
-    void ReadPackages();
-    void WritePackages();
-    void DropContent();
+    void ReadPackageRecords();
+    void WritePackageRecords();
+    void ClearContentRecord();
     // Removes the packages that list the file, or all packages if none does, since nobody knows which one has brought
     // it.
-    void DropPackagesWith(const std::string& path);
+    void RemovePackageRecordsWithFile(const std::string& path);
 
     std::string m_folder;  // the folder from which the fields below were read
     std::string m_programVersion;
@@ -74,7 +74,7 @@ private:
 
 // Both make the folder for the file `path`, on any thread, and delete a file that stands in the place of a folder.
 // PrepareFilePlace also deletes a folder that stands in the place of the file.
-void MakeFolderFor(const std::string& path);
+void CreateParentFolder(const std::string& path);
 void PrepareFilePlace(const std::string& path);
 
 }  // namespace QEND

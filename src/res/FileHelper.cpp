@@ -32,9 +32,9 @@ struct BigBundles {
 };
 
 // A downloaded file. It is read once, by the checking thread or by the game's thread; the other one waits meanwhile.
-class Download {
+class DownloadedFile {
 public:
-    explicit Download(std::string path) : m_path(std::move(path)) {}
+    explicit DownloadedFile(std::string path) : m_path(std::move(path)) {}
 
     // Throws when the file is damaged.
     void Check(const std::stop_token& stop = {}) {
@@ -52,19 +52,20 @@ public:
 private:
     const std::string m_path;
     std::mutex m_lock;
-    // When the file was last written, as of the check that found it sound; if it is written again, it is checked again.
+    // When the file was last written, as of the check that found it intact; if it is written again, it is checked
+    // again.
     std::optional<std::filesystem::file_time_type> m_intactWriteTime;
 };
 
 struct DownloadChecks {
     // Called on the game's thread only.
-    const std::shared_ptr<Download>& FindOrAdd(const std::string& path) {
+    const std::shared_ptr<DownloadedFile>& FindOrAdd(const std::string& path) {
         auto& file = files[path];
-        if (!file) file = std::make_shared<Download>(path);
+        if (!file) file = std::make_shared<DownloadedFile>(path);
         return file;
     }
 
-    std::unordered_map<std::string, std::shared_ptr<Download>> files;
+    std::unordered_map<std::string, std::shared_ptr<DownloadedFile>> files;
     engine::ThreadPool thread{"downloads", 1, std::numeric_limits<size_t>::max()};
 };
 
@@ -116,10 +117,10 @@ bool FileHelper::IsIntact(const std::string& path) {
     }
 }
 
-void FileHelper::CheckInBackground(const std::vector<std::string>& paths) {
+void FileHelper::CheckForDamageInBackground(const std::vector<std::string>& paths) {
     if (paths.empty()) return;
     auto& checks = engine::Shared<DownloadChecks>();
-    std::vector<std::shared_ptr<Download>> files;
+    std::vector<std::shared_ptr<DownloadedFile>> files;
     for (const std::string& path : paths) files.push_back(checks.FindOrAdd(path));
     // Without a thread, the game's thread checks each file when it needs it.
     std::ignore = checks.thread.Post([files = std::move(files)](const std::stop_token& stop) {
@@ -135,8 +136,8 @@ void FileHelper::CheckInBackground(const std::vector<std::string>& paths) {
 }
 
 std::string FileHelper::SearchFilePath(const std::string& manifest, const std::string& subpath) {
-    auto loads = LoadModule::Instance();
-    if (loads && !loads->ManifestHasBundleInfo(subpath)) {
+    auto loadModule = LoadModule::Instance();
+    if (loadModule && !loadModule->ManifestHasBundleInfo(subpath)) {
         log::Warning("SearchFilePath: null");
         return {};
     }

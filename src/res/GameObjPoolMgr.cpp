@@ -33,21 +33,21 @@ void GameObjPoolMgr::OnCreated() {
 void GameObjPoolMgr::OnFirstFrame() { StartTask(AutoReleaseTick()); }
 
 engine::SceneObject* GameObjPoolMgr::Instantiate(const std::string& prefabName) {
-    auto source = m_sources.find(prefabName);
-    if (source == m_sources.end() || !source->second.hasAllDependencies) {
+    auto source = m_pooledTemplates.find(prefabName);
+    if (source == m_pooledTemplates.end() || !source->second.hasAllDependencies) {
         auto found = CoreEntry::gResLoader()->LoadResource(prefabName);
         if (!found) {
             log::Info("GameObjPoolMgr:Instantiate 加载出错！ prefab: " +
                       prefabName);  // the reason has been logged already
             return nullptr;
         }
-        source = m_sources.try_emplace(prefabName).first;
-        auto& [made, pool, whole] = source->second;
-        whole = LoadModule::Instance()->HasAllDependencies(prefabName);
-        if (made != found) {
-            made = found;
-            pool += prefabName;  // a new name: the old pool stays, for the instances that are in use
-            spawnPool->CreatePool(*made->Root(), {.preparedCount = 1, .limit = 300}, pool);
+        source = m_pooledTemplates.try_emplace(prefabName).first;
+        auto& [loadedTemplate, poolName, hasAllDependencies] = source->second;
+        hasAllDependencies = LoadModule::Instance()->HasAllDependencies(prefabName);
+        if (loadedTemplate != found) {
+            loadedTemplate = found;
+            poolName += prefabName;  // a new name: the old pool stays, for the instances that are in use
+            spawnPool->CreatePool(*loadedTemplate->Root(), {.preparedCount = 1, .limit = 300}, poolName);
         }
     }
     engine::SceneObject* instance = spawnPool->Spawn(source->second.poolName);
@@ -73,8 +73,8 @@ engine::SceneObject* GameObjPoolMgr::InstantiateEffectAutoRelease(const std::str
     engine::SceneObject* instance = InstantiateEffect(prefabName);
     if (!instance) return nullptr;
     // If the time isn't a number, the effect is returned at the next check; if it is endless, never.
-    double due = GameTime() + (std::isnan(time) ? 0 : time);
-    if (std::isfinite(due)) m_autoReleaseList.emplace(due, instance);
+    double releaseTime = GameTime() + (std::isnan(time) ? 0 : time);
+    if (std::isfinite(releaseTime)) m_autoReleaseList.emplace(releaseTime, instance);
     return instance;
 }
 
@@ -99,14 +99,14 @@ void GameObjPoolMgr::Destroy(const engine::Ref<engine::SceneObject>& instance) {
     spawnPool->Despawn(instance);
 }
 
-void GameObjPoolMgr::EndEffect(const engine::Ref<engine::SceneObject>& effect) {
+void GameObjPoolMgr::RecycleOrDestroyEffect(const engine::Ref<engine::SceneObject>& effect) {
     Destroy(effect);
     if (effect && effect->ActiveSelf()) engine::Runtime::Current().Destroy(effect);
 }
 
-void GameObjPoolMgr::DestroyBelow(const engine::SceneObject& object) {
+void GameObjPoolMgr::RecycleInstancesBelow(const engine::SceneObject& object) {
     for (engine::Ref<engine::SceneObject> child : object.Children()) {
-        if (child) DestroyBelow(*child);
+        if (child) RecycleInstancesBelow(*child);
         Destroy(child);
     }
 }
@@ -115,7 +115,7 @@ void GameObjPoolMgr::ClearPool() {
     m_autoReleaseList.clear();
     engine::Runtime::Current().DestroyNow(spawnPool);
     spawnPool = gameObjPool->AddComponent<engine::SpawnPool>();
-    m_sources.clear();
+    m_pooledTemplates.clear();
 }
 
 void GameObjPoolMgr::OnExitFuBen(GameEvent, EventParameter*) { ClearPool(); }

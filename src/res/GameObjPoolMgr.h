@@ -33,11 +33,11 @@ public:
     engine::SceneObject* InstantiateSkillCell(const std::string& prefabName) { return Instantiate(prefabName); }
     // Returns an instance to its pool. Does nothing for objects that aren't from these pools.
     void Destroy(const engine::Ref<engine::SceneObject>& instance);
-    // As Destroy(), but an effect that the pools no longer know is destroyed: they are emptied while a map loads, and
-    // an effect on a panel outlives that.
-    void EndEffect(const engine::Ref<engine::SceneObject>& effect);
+    // Returns an effect to its pool, as Destroy() does. An effect that the pools no longer know is destroyed: they are
+    // emptied while a map loads, and an effect on a panel outlives that.
+    void RecycleOrDestroyEffect(const engine::Ref<engine::SceneObject>& effect);
     // Returns all instances that hang somewhere below the object to their pools.
-    void DestroyBelow(const engine::SceneObject& object);
+    void RecycleInstancesBelow(const engine::SceneObject& object);
     // Creates an instance in advance, so that the first use is quick.
     void CreateInAdvance(const std::string& prefabName) { Destroy(Instantiate(prefabName)); }
 
@@ -49,7 +49,7 @@ public:
     void OnFirstFrame() override;
 
 private:
-    struct Source {
+    struct PooledTemplate {
         engine::Ptr<engine::Template> loadedTemplate{};
         std::string poolName{};
         bool hasAllDependencies =
@@ -60,7 +60,7 @@ private:
 
     engine::Ref<engine::SceneObject> gameObjPool;
     engine::Ref<engine::SpawnPool> spawnPool;
-    std::unordered_map<std::string, Source> m_sources;                          // by the paths of the templates
+    std::unordered_map<std::string, PooledTemplate> m_pooledTemplates;          // by the paths of the templates
     std::multimap<double, engine::Ref<engine::SceneObject>> m_autoReleaseList;  // by the game time at which they end
 };
 

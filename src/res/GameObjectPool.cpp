@@ -46,31 +46,31 @@ GameObjectPool::GameObjectPool(const engine::Ptr<engine::Template>& objectToCopy
 engine::SceneObject* GameObjectPool::AllocatePoolItem() {
     if (!_objectToCopy) return nullptr;
     auto& runtime = engine::Runtime::Current();
-    engine::SceneObject* made = runtime.CopyDetached(_objectToCopy.Get());
-    made->GetTransform().SetPosition({});
-    made->GetTransform().SetRotation({});
-    engine::PoolSnapshot::Remember(*made);
-    runtime.AddToGame(*made);
-    made->SetActive(false);
+    engine::SceneObject* instance = runtime.CopyDetached(_objectToCopy.Get());
+    instance->GetTransform().SetPosition({});
+    instance->GetTransform().SetRotation({});
+    engine::PoolSnapshot::SaveState(*instance);
+    runtime.AddToGame(*instance);
+    instance->SetActive(false);
     // The copy's components have just been enabled, and will be again when it is used: this undoes what they did.
-    engine::PoolSnapshot::Restore(*made);
-    if (_parent) made->GetTransform().SetParent(&_parent->GetTransform());
-    return made;
+    engine::PoolSnapshot::RestoreForReuse(*instance);
+    if (_parent) instance->GetTransform().SetParent(&_parent->GetTransform());
+    return instance;
 }
 
 void GameObjectPool::BatchAllocatePoolItems(int32_t count) {
-    constexpr int32_t mostAtOnce = 1000;  // scripts may ask for more than fits into memory
-    for (count = std::min({count, m_availableMaximum - AvailablePrefabCount(), mostAtOnce}); count > 0; --count) {
-        if (auto* made = AllocatePoolItem()) _availableInstances.push_back(made);
+    constexpr int32_t maxAtOnce = 1000;  // scripts may ask for more than fits into memory
+    for (count = std::min({count, m_availableMaximum - AvailablePrefabCount(), maxAtOnce}); count > 0; --count) {
+        if (auto* instance = AllocatePoolItem()) _availableInstances.push_back(instance);
     }
 }
 
-void GameObjectPool::DropDestroyed() {
+void GameObjectPool::ForgetDestroyedInstances() {
     std::erase_if(_availableInstances, [](const auto& instance) { return !instance; });
 }
 
 engine::SceneObject* GameObjectPool::ObtainPrefabInstance() {
-    DropDestroyed();
+    ForgetDestroyedInstances();
     if (_availableInstances.empty() && _growth > 1) BatchAllocatePoolItems(_growth);
     engine::SceneObject* instance;
     if (_availableInstances.empty()) {
@@ -87,12 +87,12 @@ engine::SceneObject* GameObjectPool::ObtainPrefabInstance() {
 
 void GameObjectPool::RecyclePrefabInstance(const engine::Ref<engine::SceneObject>& instance) {
     if (!instance) return log::Info("Cannot recycle null item!");
-    bool idle = engine::Contains(_availableInstances, instance);
-    if (idle) return log::Info("More items recycled than obtained");
+    bool isInPool = engine::Contains(_availableInstances, instance);
+    if (isInPool) return log::Info("More items recycled than obtained");
     instance->SetActive(false);
     _fHoldTime = 0;
-    DropDestroyed();
-    if (AvailablePrefabCount() < m_availableMaximum && engine::PoolSnapshot::Restore(*instance))
+    ForgetDestroyedInstances();
+    if (AvailablePrefabCount() < m_availableMaximum && engine::PoolSnapshot::RestoreForReuse(*instance))
         _availableInstances.push_back(instance);
     else
         engine::Runtime::Current().Destroy(instance);
@@ -100,7 +100,7 @@ void GameObjectPool::RecyclePrefabInstance(const engine::Ref<engine::SceneObject
 }
 
 void GameObjectPool::RemoveEndObject() {
-    DropDestroyed();
+    ForgetDestroyedInstances();
     if (_availableInstances.empty()) return;
     engine::Runtime::Current().Destroy(_availableInstances.front());
     _availableInstances.erase(_availableInstances.begin());

@@ -44,7 +44,7 @@ private:
     engine::SceneObject* AllocatePoolItem();
     void BatchAllocatePoolItems(int32_t count);
     // Forgets unused instances that somebody else has destroyed.
-    void DropDestroyed();
+    void ForgetDestroyedInstances();
 
     engine::Ptr<engine::Template> m_template;  // keeps the object to copy in memory
     engine::Ref<engine::SceneObject> _objectToCopy;

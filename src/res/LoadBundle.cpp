@@ -33,7 +33,7 @@ engine::Task LoadBundle::download() {
 }
 
 engine::Task LoadBundle::Load() {
-    auto request = engine::Bundle::OpenInBackground(Bundle::BundleCommon::OutPath("/test"));
+    auto request = engine::Bundle::OpenInBackground(Bundle::BundleCommon::DownloadedPath("/test"));
     co_await request;
     if (auto bundle = request->Result()) QEND::log::Info("allassets.Length {0}", bundle->LoadAll().size());
 }

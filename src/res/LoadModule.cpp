@@ -79,7 +79,7 @@ void LoadModule::LoadManifest(ManifestType mType) {
     std::string name = ManifestName(mType);
     std::string file = FileHelper::SearchFilePath(name, name);
     log::Info("LoadManifest {0}: {1}", name, file);
-    auto loaded = [&](const engine::Value& data) {
+    auto onBundleLoaded = [&](const engine::Value& data) {
         auto bundle = engine::FromValue<engine::Ptr<LoadedBundle>>(data);
         if (!bundle) return log::Info("manifest ab is null---------");
         auto manifest = bundle->LoadAsset<engine::Manifest>(std::string(engine::Manifest::AssetName));
@@ -91,14 +91,15 @@ void LoadModule::LoadManifest(ManifestType mType) {
             if (!m_bundleNames.insert(other).second) log::Error("别的清单已同名的包名，{0} {1}", name, other);
         }
     };
-    LoaderPool::Instance().GetLoader<BundleLoader>()->Init(file, name, LoadedCallback(loaded), false, nullptr, true);
+    LoaderPool::Instance().GetLoader<BundleLoader>()->Init(file, name, LoadedCallback(onBundleLoaded), false, nullptr,
+                                                           true);
 }
 
 // --- The catalogue
 
 LoadModule::ManifestType LoadModule::GetManifestType(const std::string& abName) const {
     const auto& types = engine::TypeOf<ManifestType>();
-    if (auto own = types.NumberOf(abName)) return static_cast<ManifestType>(*own);
+    if (auto manifestNumber = types.NumberOf(abName)) return static_cast<ManifestType>(*manifestNumber);
     auto type = static_cast<ManifestType>(types.NumberOf(engine::ManifestOf(abName)).value());
     return m_manifests.contains(type) ? type : World_Bundles;
 }
@@ -121,15 +122,16 @@ bool LoadModule::IsOnDevice(const std::string& path) const {
     std::vector<std::string> needed;
     if (manifest != m_manifests.end()) needed = manifest->second->AllDependencies(name);
     needed.push_back(name);
-    return std::ranges::all_of(needed, [this](const auto& bundle) { return engine::files::IsFile(FileOf(bundle)); });
+    return std::ranges::all_of(needed,
+                               [this](const auto& bundle) { return engine::files::IsFile(BundleFilePath(bundle)); });
 }
 
-std::string LoadModule::FileOf(const std::string& abName) const {
+std::string LoadModule::BundleFilePath(const std::string& abName) const {
     return FileHelper::SearchFilePath(ManifestName(GetManifestType(abName)), abName);
 }
 
 bool LoadModule::IsAwaitingDownload(const std::string& abName) const {
-    return m_bundleNames.contains(abName) && !engine::files::IsFile(FileOf(abName));
+    return m_bundleNames.contains(abName) && !engine::files::IsFile(BundleFilePath(abName));
 }
 
 bool LoadModule::HasAllDependencies(const std::string& path) const {
@@ -153,21 +155,21 @@ LoadModule::RequestResult LoadModule::LoadAssetBundle(const std::string& path, L
 LoadModule::RequestResult LoadModule::LoadAssetBundle(const std::string& path, LoadedCallback onLoaded, bool async,
                                                       const engine::Ptr<BundleLoader>& parent) {
     std::string name = FileHelper::CheckBundleName(path);
-    bool known = ManifestHasBundleInfo(name);
-    auto running = known ? BundleLoaderCtrl::Instance().GetBundleLoader(name) : nullptr;
-    if (running && (async || !running->IsAsync())) {
-        running->AddHandleCallBack(std::move(onLoaded));
-        running->AddParent(parent);
+    bool isListed = ManifestHasBundleInfo(name);
+    auto runningLoader = isListed ? BundleLoaderCtrl::Instance().GetBundleLoader(name) : nullptr;
+    if (runningLoader && (async || !runningLoader->IsAsync())) {
+        runningLoader->AddHandleCallBack(std::move(onLoaded));
+        runningLoader->AddParent(parent);
         return Joined;
     }
-    auto bundle = known ? LoadedBundleCtrl::Instance().Find(name) : nullptr;
-    if (!known || (bundle && !bundle->IsOutdated())) {
+    auto bundle = isListed ? LoadedBundleCtrl::Instance().Find(name) : nullptr;
+    if (!isListed || (bundle && !bundle->IsOutdated())) {
         if (bundle) bundle->SetReferencedCount(bundle->ReferencedCount() + 1);
         if (parent) parent->ChildLoadEnd(name, bundle);
         if (onLoaded) onLoaded(engine::ToValue(bundle));
-        return known ? Ready : Unknown;
+        return isListed ? Ready : Unknown;
     }
-    std::string file = FileOf(name);
+    std::string file = BundleFilePath(name);
     auto loader = LoaderPool::Instance().GetLoader<BundleLoader>();
     loader->Init(std::move(file), std::move(name), std::move(onLoaded), async, parent);
     return Started;
@@ -205,7 +207,7 @@ void LoadModule::UpdateAssetBundleCache() {
     if (LoadedBundleCtrl::Instance().ClearNoneRefBundle(true) > 0) engine::Shared<engine::Assets>().UnloadUnused();
 }
 
-void LoadModule::KeepBundle(const LoadedBundle& bundle) {
+void LoadModule::KeepBundleUntilClear(const LoadedBundle& bundle) {
     if (!m_handLoad.insert(bundle.Name()).second) LoadedBundleCtrl::Instance().UnReferenceLoadedBundle(bundle.Name());
 }
 
@@ -218,7 +220,7 @@ void LoadModule::Clear() {
 
 // --- Scenes
 
-void LoadModule::LoadScene(const std::string& name, LoadedCallback onLoaded, bool async, bool enter) {
+void LoadModule::LoadScene(const std::string& name, LoadedCallback onLoaded, bool async, bool enterScene) {
     auto callBack = [onLoaded](const engine::Value& data) {
         if (onLoaded) onLoaded(data);
     };
@@ -227,18 +229,18 @@ void LoadModule::LoadScene(const std::string& name, LoadedCallback onLoaded, boo
         log::Warning("资源路径不能为空---");
         return callBack({});
     }
-    if (!AppConst::UseAssetBundle) return enter ? __LoadScene(scene, onLoaded, async) : callBack({});
-    auto ready = [this, scene, onLoaded, callBack, async, enter](const engine::Value& data) {
+    if (!AppConst::UseAssetBundle) return enterScene ? __LoadScene(scene, onLoaded, async) : callBack({});
+    auto onBundleLoaded = [this, scene, onLoaded, callBack, async, enterScene](const engine::Value& data) {
         auto bundle = engine::FromValue<engine::Ptr<LoadedBundle>>(data);
         if (!bundle)
             log::Info("Load Scene Bundle Fail, name: " + scene);
-        else if (enter)
+        else if (enterScene)
             __LoadScene(scene, onLoaded, async);
         else
-            KeepBundle(*bundle);
+            KeepBundleUntilClear(*bundle);
         callBack(data);
     };
-    LoadAssetBundle("Scenes/" + scene, ready, async);
+    LoadAssetBundle("Scenes/" + scene, onBundleLoaded, async);
 }
 
 void LoadModule::__LoadScene(const std::string& name, LoadedCallback onLoaded, bool async) {

@@ -111,10 +111,10 @@ public:
 
     // --- Scenes
 
-    // Loads the scene's bundle and calls back with it, or with null. With `enter`, the scene is loaded next, and the
-    // callback gets a second call: true when the scene was entered, or waits for permission (see LevelLoader); false
-    // when it couldn't be loaded. Without `enter`, the bundle is kept for a later call.
-    void LoadScene(const std::string& name, LoadedCallback onLoaded, bool async, bool enter);
+    // Loads the scene's bundle and calls back with it, or with null. With `enterScene`, the scene is loaded next, and
+    // the callback gets a second call: true when the scene was entered, or waits for permission (see LevelLoader);
+    // false when it couldn't be loaded. Without `enterScene`, the bundle is kept for a later call.
+    void LoadScene(const std::string& name, LoadedCallback onLoaded, bool async, bool enterScene);
 
     // --- Bundles
 
@@ -135,25 +135,27 @@ public:
 
 private:
     // Returns the file of a bundle, even if it isn't there.
-    std::string FileOf(const std::string& abName) const;
+    std::string BundleFilePath(const std::string& abName) const;
     // Returns whether it is normal that this bundle is missing: pictures with words in them don't exist in every
     // language.
     static bool MayBeMissing(const std::string& path);
     void __LoadScene(const std::string& name, LoadedCallback onLoaded, bool async);
     // Keeps the bundle until Clear(), with the caller's reference.
-    void KeepBundle(const LoadedBundle& bundle);
+    void KeepBundleUntilClear(const LoadedBundle& bundle);
     void UpdateAssetBundleCache();
 
     template <class T>
-    engine::Ptr<T> LoadNow(const std::string& path, const std::string& name, AssetType assetType, bool bCheck = false);
+    engine::Ptr<T> LoadAssetNow(const std::string& path, const std::string& name, AssetType assetType,
+                                bool bCheck = false);
     template <class T>
-    void LoadLater(const std::string& path, const std::string& name, AssetType assetType, LoadedCallback onLoaded);
+    void LoadAssetInBackground(const std::string& path, const std::string& name, AssetType assetType,
+                               LoadedCallback onLoaded);
 
     std::map<ManifestType, engine::Ptr<engine::Manifest>> m_manifests;
     std::unordered_set<std::string> m_bundleNames;
     std::vector<engine::Ptr<Loader>> m_loaders;
     std::deque<engine::Ptr<Loader>> m_loaderQueue;
-    std::unordered_set<std::string> m_handLoad;  // the bundles that KeepBundle keeps
+    std::unordered_set<std::string> m_handLoad;  // the bundles that KeepBundleUntilClear keeps
     double m_lastClear = 0;
 };
 

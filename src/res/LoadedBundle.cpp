@@ -26,7 +26,7 @@ LoadedBundle::LoadedBundle(std::string abName, engine::Ptr<engine::Bundle> bundl
     : m_abName(std::move(abName)),
       m_bundle(std::move(bundle)),
       m_referencedCount(refCount),
-      m_missing(std::move(missing)) {
+      m_missingDependencies(std::move(missing)) {
     for (const auto& other : dependencies) m_dependencies.push_back({other, other->m_revision});
 }
 
@@ -35,25 +35,25 @@ void LoadedBundle::MarkUsed() { m_unloadTime = UnscaledTime(); }
 bool LoadedBundle::IsTimeOut() const { return UnscaledTime() - m_unloadTime >= IdleTime; }
 
 bool LoadedBundle::HasAllDependencies() const {
-    return m_missing.empty() && std::ranges::all_of(m_dependencies, [](const auto& other) {
+    return m_missingDependencies.empty() && std::ranges::all_of(m_dependencies, [](const auto& other) {
                return other.revision == other.bundle->m_revision && other.bundle->HasAllDependencies();
            });
 }
 
 bool LoadedBundle::IsOutdated() const {
-    return std::ranges::any_of(m_missing,
+    return std::ranges::any_of(m_missingDependencies,
                                [](const auto& name) { return !LoadModule::Instance()->IsAwaitingDownload(name); }) ||
            std::ranges::any_of(m_dependencies, [](const auto& other) {
                return other.revision != other.bundle->m_revision || other.bundle->IsOutdated();
            });
 }
 
-void LoadedBundle::UpdateFrom(LoadedBundle& later) {
+void LoadedBundle::UpdateFrom(LoadedBundle& newerBundle) {
     if (m_bundle) m_bundle->Close();
-    m_bundle = std::exchange(later.m_bundle, nullptr);
+    m_bundle = std::exchange(newerBundle.m_bundle, nullptr);
     UnloadDependencies();
-    m_dependencies = std::exchange(later.m_dependencies, {});
-    m_missing = std::move(later.m_missing);
+    m_dependencies = std::exchange(newerBundle.m_dependencies, {});
+    m_missingDependencies = std::move(newerBundle.m_missingDependencies);
     m_dicAssetCache.clear();
     ++m_revision;
 }
@@ -64,22 +64,22 @@ void LoadedBundle::SetReferencedCount(int32_t count) {
     if (count < 0) log::Error(m_abName + " 引用计数为负   " + std::to_string(count));
 }
 
-const engine::Ptr<engine::Asset>* LoadedBundle::FindLoaded(const AssetKey& key) const {
+const engine::Ptr<engine::Asset>* LoadedBundle::FindLoadedAsset(const AssetKey& key) const {
     auto found = m_dicAssetCache.find(key);
     // An asset that its user has released meanwhile is loaded again.
-    bool known = found != m_dicAssetCache.end() && (found->second || !found->second.Stored());
-    return known ? &found->second : nullptr;
+    bool isCached = found != m_dicAssetCache.end() && (found->second || !found->second.Stored());
+    return isCached ? &found->second : nullptr;
 }
 
-void LoadedBundle::LogClosed(const AssetKey& key) const {
+void LoadedBundle::LogAssetOfClosedBundle(const AssetKey& key) const {
     log::Error("AssetBundle:{0} is null, load asset:{1},type:{2}, fail!!", m_abName, key.first, key.second->Name());
 }
 
 engine::Ptr<engine::Asset> LoadedBundle::LoadAsset(const std::string& name, const engine::TypeInfo& type) {
     AssetKey key(engine::LowerCase(name), &type);
-    const auto* loaded = FindLoaded(key);
+    const auto* loaded = FindLoadedAsset(key);
     if (!loaded && !m_bundle) {
-        LogClosed(key);
+        LogAssetOfClosedBundle(key);
         return nullptr;
     }
     MarkUsed();
@@ -90,19 +90,19 @@ engine::Ptr<engine::Asset> LoadedBundle::LoadAsset(const std::string& name, cons
 engine::Task LoadedBundle::LoadAssetAsync(std::string name, const engine::TypeInfo& type, LoadedCallback onLoaded) {
     engine::Ptr<LoadedBundle> self(this);  // keeps this bundle until the task ends
     AssetKey key(engine::LowerCase(name), &type);
-    while (!FindLoaded(key) && m_bundle) {
-        const int32_t reading = m_revision;
+    while (!FindLoadedAsset(key) && m_bundle) {
+        const int32_t revision = m_revision;
         engine::Ptr<engine::AssetRequest> request = m_bundle->LoadInBackground(key.first, type);
         co_await request;
         // A synchronous load may have brought the asset by now. If the bundle was opened anew meanwhile, the asset is
         // loaded again from there; if it has been closed, the old asset will do.
-        if (!FindLoaded(key) && (reading == m_revision || !m_bundle)) m_dicAssetCache[key] = request->Result();
+        if (!FindLoadedAsset(key) && (revision == m_revision || !m_bundle)) m_dicAssetCache[key] = request->Result();
     }
     engine::Ptr<engine::Asset> asset;
-    if (const auto* loaded = FindLoaded(key)) {
+    if (const auto* loaded = FindLoadedAsset(key)) {
         asset = *loaded;
     } else {
-        LogClosed(key);
+        LogAssetOfClosedBundle(key);
         co_await engine::NextFrame();
     }
     MarkUsed();
@@ -112,11 +112,11 @@ engine::Task LoadedBundle::LoadAssetAsync(std::string name, const engine::TypeIn
 void LoadedBundle::UnloadSelf() {
     // Names that weren't found don't count, and neither does a second name of an asset.
     if (!m_bundle || m_persistent || m_dicAssetCache.size() < static_cast<size_t>(AssetCount())) return;
-    std::set<const engine::Asset*> given;
+    std::set<const engine::Asset*> loadedAssets;
     for (const auto& [key, asset] : m_dicAssetCache) {
-        if (asset) given.insert(asset.Get());
+        if (asset) loadedAssets.insert(asset.Get());
     }
-    if (given.size() < static_cast<size_t>(AssetCount())) return;
+    if (loadedAssets.size() < static_cast<size_t>(AssetCount())) return;
     m_bundle->Close();
     m_bundle = nullptr;
     log::Info("=============UnloadSelf ab....: {0}", m_abName);

@@ -69,15 +69,15 @@ private:
     };
     using AssetKey = std::pair<std::string, const engine::TypeInfo*>;  // the name in lower case
 
-    const engine::Ptr<engine::Asset>* FindLoaded(const AssetKey& key) const;
-    void LogClosed(const AssetKey& key) const;
+    const engine::Ptr<engine::Asset>* FindLoadedAsset(const AssetKey& key) const;
+    void LogAssetOfClosedBundle(const AssetKey& key) const;
     void MarkUsed();
 
     std::string m_abName;
     engine::Ptr<engine::Bundle> m_bundle;
     int32_t m_referencedCount;
     std::vector<Dependency> m_dependencies;
-    std::vector<std::string> m_missing;
+    std::vector<std::string> m_missingDependencies;
     int32_t m_revision = 0;   // how often UpdateFrom was called
     double m_unloadTime = 0;  // the time of the last use, in UnscaledTime
     bool m_persistent = false;

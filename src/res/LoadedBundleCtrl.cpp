@@ -72,12 +72,12 @@ void LoadedBundleCtrl::HandRemoveBundle(const std::string& abName) {
 size_t LoadedBundleCtrl::ClearNoneRefBundle(bool onlyTimeout) {
     std::vector<std::string> names;
     for (const auto& [name, bundle] : m_loadedBundles) names.push_back(name);
-    size_t before = m_loadedBundles.size();
+    size_t countBefore = m_loadedBundles.size();
     for (const std::string& name : names) {
         auto bundle = Find(name);
         if (bundle->IsCanRemove() && (!onlyTimeout || bundle->IsTimeOut())) RemoveLoadedBundle(name);
     }
-    return before - m_loadedBundles.size();
+    return countBefore - m_loadedBundles.size();
 }
 
 }  // namespace QEND

@@ -72,9 +72,9 @@ void ResourceLoader::LoadPrefabFromPoolAsync(const std::string& path, LoadedCall
 }
 
 engine::SceneObject* ResourceLoader::ClonePre(std::string_view path, engine::Transform* parent, bool reset) {
-    auto pre = LoadPrefabFromPool(path);
-    if (!pre) return nullptr;
-    engine::SceneObject* clone = engine::Runtime::Current().Copy(pre->Root());
+    auto prefab = LoadPrefabFromPool(path);
+    if (!prefab) return nullptr;
+    engine::SceneObject* clone = engine::Runtime::Current().Copy(prefab->Root());
     if (parent) clone->GetTransform().SetParent(parent);
     if (reset) PrefabPoolUtils::ResetTransform(clone->GetTransform());
     clone->SetActive(true);
@@ -92,7 +92,7 @@ void ResourceLoader::LoadPrefabAsync(const std::string& path, LoadedCallback onL
 
 engine::Ptr<engine::TextAsset> ResourceLoader::LoadTextAsset(const std::string& strPath, AssetType assetType,
                                                              bool bCheck) {
-    if (auto loads = LoadModule::Instance()) return loads->LoadTextAsset(strPath, assetType, bCheck);
+    if (auto loadModule = LoadModule::Instance()) return loadModule->LoadTextAsset(strPath, assetType, bCheck);
     auto asset = engine::Shared<engine::Assets>().Find(strPath).As<engine::TextAsset>();
     if (!asset && !bCheck) log::Error("no text asset " + strPath);
     return asset;
@@ -146,7 +146,7 @@ void ResourceLoader::LoadAsync(const std::string& path, const engine::TypeInfo& 
 }
 
 engine::Task ResourceLoader::LoadResourcesAsync(std::string path, LoadedCallback onLoaded) {
-    engine::Ptr<engine::AssetRequest> request = engine::Shared<engine::Assets>().ResourceInBackground(path);
+    engine::Ptr<engine::AssetRequest> request = engine::Shared<engine::Assets>().LoadResourceInBackground(path);
     co_await request;
     onLoaded(engine::ToValue(request->Result()));
 }

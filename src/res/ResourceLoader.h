@@ -57,7 +57,7 @@ public:
 
     // Loads a template, a material or a sound, as `resType` says. Returns null for other types.
     engine::Ptr<engine::Asset> Load(const std::string& path, const engine::TypeInfo& resType);
-    // As Load, but calls back. For other types it only logs an error, and doesn't call back.
+    // Loads the same in the background, then calls back. For other types it only logs an error, and doesn't call back.
     void LoadAsync(const std::string& path, const engine::TypeInfo& resType, LoadedCallback onLoaded);
 
     // Calls back with an asset that is built into the program. Start it as a task of a component.

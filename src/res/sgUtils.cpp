@@ -39,7 +39,7 @@ engine::SceneObject* sgUtils::GetInstance(const std::string& prefabName) {
 void sgUtils::CreatePrefabAndAttachParent(engine::SceneObject* parent, const std::string& prefabPath) {
     if (!parent) return;
     engine::SceneObject* child = Copy(LoadPrefab(prefabPath));
-    CommonTools::AttachToParent(*child, parent);
+    CommonTools::AttachAtParentOrigin(*child, parent);
     CommonTools::ResetTransform(child->GetTransform());
 }
 
@@ -47,9 +47,9 @@ engine::SceneObject* sgUtils::GetOrCreate(const std::string& goName,
                                           const engine::Callback<void(engine::SceneObject*)>& callback) {
     auto& game = engine::Runtime::Current();
     if (engine::SceneObject* found = game.Find(goName)) return found;
-    engine::SceneObject* made = game.Create(goName);
-    if (callback) callback(made);
-    return made;
+    engine::SceneObject* created = game.Create(goName);
+    if (callback) callback(created);
+    return created;
 }
 
 std::string sgUtils::BytesToString(std::string_view bytes) {
@@ -63,9 +63,9 @@ engine::Vec3 sgUtils::StringToVector3(std::string_view coordinate) {
     return {engine::Parse<float>(parts[0]), engine::Parse<float>(parts[1]), engine::Parse<float>(parts[2])};
 }
 
-bool sgUtils::RandomMatch(int32_t proba) {
+bool sgUtils::RandomMatch(int32_t oneIn) {
     int32_t drawn = engine::Random::OfThread().Range(0, 100000);
-    return proba == 0 ? drawn == 0 : drawn % proba == 0;
+    return oneIn == 0 ? drawn == 0 : drawn % oneIn == 0;
 }
 
 }  // namespace QEND

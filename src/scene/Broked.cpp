@@ -38,10 +38,10 @@ void Broked::OnFirstFrame() {
     m_audioSource = Owner().GetOrAddComponent<engine::AudioSource>();
     CommonTools::SetLayer(&Owner(), engine::LayerNumber("broked"));
     for (auto* piece : Owner().FindAllBelow<engine::MeshCollider>()) piece->SetConvex(true);
-    if (!m_isHadBroked) StopPieces();
+    if (!m_isHadBroked) DisablePiecePhysics();
 }
 
-void Broked::StopPieces() {
+void Broked::DisablePiecePhysics() {
     for (auto* piece : Owner().FindAllBelow<engine::RigidBody>()) {
         piece->SetKinematic(true);
         piece->SetUseGravity(false);
@@ -55,9 +55,9 @@ void Broked::DoBroked(engine::SceneObject* attacker, int32_t skillWeight) {
     if (pieces.empty()) return;
 
     // The pieces fly where the attacker looks, or away from him when he looks elsewhere.
-    Vec3 push = attacker->GetTransform().ForwardAxis();
+    Vec3 direction = attacker->GetTransform().ForwardAxis();
     const Vec3 away = GetTransform().Position() - attacker->GetTransform().Position();
-    if (engine::Dot(push, engine::Unit(away)) < std::cos(engine::ToRadians(60.0f))) push = away;
+    if (engine::Dot(direction, engine::Unit(away)) < std::cos(engine::ToRadians(60.0f))) direction = away;
     const float mass = m_Mass > 0 ? m_Mass : 1, weight = static_cast<float>(skillWeight);
     const float scatter = weight * 20 / mass + 80, force = weight * 10 / mass + 120;
     auto& random = engine::Random::OfThread();
@@ -65,17 +65,17 @@ void Broked::DoBroked(engine::SceneObject* attacker, int32_t skillWeight) {
         piece->SetKinematic(false);
         piece->SetUseGravity(true);
         piece->Wake();
-        const Vec3 anywhere{random.Range(0.5f, 1.0f), random.Range(0.5f, 1.0f), random.Range(0.5f, 1.0f)};
-        piece->AddForce((engine::Unit(anywhere) + engine::axis::Up) * scatter + engine::Unit(push) * force);
+        const Vec3 randomDirection{random.Range(0.5f, 1.0f), random.Range(0.5f, 1.0f), random.Range(0.5f, 1.0f)};
+        piece->AddForce((engine::Unit(randomDirection) + engine::axis::Up) * scatter + engine::Unit(direction) * force);
     }
     if (m_staticMesh) m_staticMesh->SetEnabled(false);
     if (m_skinMesh) m_skinMesh->SetEnabled(true);
 
-    constexpr const char* gifts[] = {"Effect/scence/sf_buff_baoji", "Effect/scence/sf_buff_fafang",
-                                     "Effect/scence/sf_buff_shanbi"};
+    constexpr const char* buffEffects[] = {"Effect/scence/sf_buff_baoji", "Effect/scence/sf_buff_fafang",
+                                           "Effect/scence/sf_buff_shanbi"};
     if (random.Range(0, 2) == 1) {
-        if (engine::SceneObject* gift = CoreEntry::gResLoader()->ClonePre(gifts[random.Range(0, 3)]))
-            gift->GetTransform().SetPosition(GetTransform().Position());
+        if (engine::SceneObject* buffObject = CoreEntry::gResLoader()->ClonePre(buffEffects[random.Range(0, 3)]))
+            buffObject->GetTransform().SetPosition(GetTransform().Position());
     }
     StopSound();
     PlaySound("Sound/common/broked/xiangzi01");
@@ -94,7 +94,7 @@ void Broked::StopSound() {
 
 void Broked::AutoCancelGravity() {
     CancelScheduled<&Broked::AutoCancelGravity>();
-    StopPieces();
+    DisablePiecePhysics();
 }
 
 void Broked::AutoDisplay() { engine::Runtime::Current().Destroy(&Owner()); }

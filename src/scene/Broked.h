@@ -35,7 +35,7 @@ public:
 
 private:
     // Switches the physics of the pieces off, so that they lie still.
-    void StopPieces();
+    void DisablePiecePhysics();
 
     engine::Ref<engine::AudioSource> m_audioSource;
     bool m_isHadBroked = false;

@@ -24,10 +24,10 @@ void CampObj::Init(int32_t resID, int32_t configID, int64_t serverID, const std:
 void CampObj::ChangeType(CampType type) {
     if (type == m_CampType) return;
     m_CampType = type;
-    ReturnEffect();
-    const bool mine = type == CampType::ME || type == CampType::FRIEND;
-    if (!mine && type != CampType::ENEMY) return;
-    m_CampEffect = CoreEntry::gGameObjPoolMgr()->Instantiate(mine ? effect_mine : effect_enmy);
+    ReturnEffectToPool();
+    const bool isFriendly = type == CampType::ME || type == CampType::FRIEND;
+    if (!isFriendly && type != CampType::ENEMY) return;
+    m_CampEffect = CoreEntry::gGameObjPoolMgr()->Instantiate(isFriendly ? effect_mine : effect_enmy);
     if (!m_CampEffect) return;
     engine::Transform& mark = m_CampEffect->GetTransform();
     mark.SetParent(&GetTransform(), false);
@@ -36,10 +36,10 @@ void CampObj::ChangeType(CampType type) {
     mark.SetLocalScale({EffectSize.x, EffectSize.y, 1});
 }
 
-void CampObj::ReturnEffect() { CoreEntry::gGameObjPoolMgr()->Destroy(std::exchange(m_CampEffect, nullptr)); }
+void CampObj::ReturnEffectToPool() { CoreEntry::gGameObjPoolMgr()->Destroy(std::exchange(m_CampEffect, nullptr)); }
 
 void CampObj::RecycleObj() {
-    ReturnEffect();
+    ReturnEffectToPool();
     engine::Runtime::Current().Destroy(&Owner());
 }
 

@@ -25,7 +25,7 @@ public:
     void RecycleObj() override;
 
 private:
-    void ReturnEffect();
+    void ReturnEffectToPool();
 
     CampType m_CampType = CampType::NONE;
     engine::Ref<engine::SceneObject> m_CampEffect;

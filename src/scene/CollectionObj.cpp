@@ -53,9 +53,9 @@ void CollectionObj::Change(CollectionType type) {
     m_Type = type;
     CoreEntry::gGameObjPoolMgr()->Destroy(std::exchange(effectObj, nullptr));
     m_Childs.clear();
-    const bool mine = type == CollectionType::ME || type == CollectionType::FRIEND;
-    if (!mine && type != CollectionType::ENEMY) return;
-    effectObj = CoreEntry::gGameObjPoolMgr()->InstantiateEffect(mine ? effect_mine : effect_enmy);
+    const bool isFriendly = type == CollectionType::ME || type == CollectionType::FRIEND;
+    if (!isFriendly && type != CollectionType::ENEMY) return;
+    effectObj = CoreEntry::gGameObjPoolMgr()->InstantiateEffect(isFriendly ? effect_mine : effect_enmy);
     if (!effectObj) return;
     engine::Transform& banner = effectObj->GetTransform();
     banner.SetParent(&GetTransform(), false);

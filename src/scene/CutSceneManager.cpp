@@ -29,12 +29,12 @@ namespace QEND {
 namespace {
 
 // Returns whether a dialog is open that the player has to answer.
-bool IsAsked() {
+bool IsQuestionOpen() {
     const auto panels = CoreEntry::gMainPanelMgr();
     return panels && (panels->IsShow("UICommonTk") || panels->IsShow("UIWaitDialog"));
 }
 
-bool IsOnce(const ConfigRow& row) { return row->Get<int32_t>("time") == CutSceneManager::TRIGGER_TIME_ONCE; }
+bool PlaysOnlyOnce(const ConfigRow& row) { return row->Get<int32_t>("time") == CutSceneManager::TRIGGER_TIME_ONCE; }
 
 bool IsOnThisMap(const ConfigRow& row) {
     const auto map = row->Get<int32_t>("sceneid");
@@ -43,7 +43,7 @@ bool IsOnThisMap(const ConfigRow& row) {
 
 // Returns whether `place` lies within the row's position: "1,10,20,5" is a circle around x 10 and z 20 with a radius of
 // 5, which is 3 if it is left out.
-bool IsAt(const ConfigRow& row, const engine::Vec3& place) {
+bool IsInPositionOfRow(const ConfigRow& row, const engine::Vec3& place) {
     const auto& position = ConfigManager::Instance().Map().GetPositionConfig(row->Get<int32_t>("positionid"));
     const auto numbers = UiUtil::SplitNumber(Column<std::string>(position, "pos"), ",");
     if (numbers.size() < 3) return false;
@@ -69,7 +69,9 @@ void CutSceneManager::Describe(engine::Type<CutSceneManager>& type) {
 
 CutSceneManager::CutSceneManager() {
     ForEachRowOrLog("Animation", ConfigManager::Instance().Common().Animations(), [&](int32_t, const ConfigRow& row) {
-        auto add = [&](Index& index, const char* column) { AddAnimation(index, row->Get<int32_t>(column), row); };
+        auto add = [&](RowsByKey& rowsByKey, const char* column) {
+            AddAnimation(rowsByKey, row->Get<int32_t>(column), row);
+        };
         add(m_CacheMapAnimation, "sceneid");
         add(m_CacheTaskAnimation, "questid");
         add(m_CacheMonsterAnimation, "monsterid");
@@ -77,8 +79,8 @@ CutSceneManager::CutSceneManager() {
     });
 }
 
-void CutSceneManager::AddAnimation(Index& index, int32_t key, const ConfigRow& row) {
-    if (key != 0) index[key].push_back(row);
+void CutSceneManager::AddAnimation(RowsByKey& rowsByKey, int32_t key, const ConfigRow& row) {
+    if (key != 0) rowsByKey[key].push_back(row);
 }
 
 void CutSceneManager::RegisterGameEventListener() {
@@ -101,28 +103,28 @@ void CutSceneManager::RegisterGameEventListener() {
     RegisterHandler<&Self::OnCleanupUserData>(GE_CLEANUP_USER_DATA);
 }
 
-// --- What starts a cutscene
+// --- Events that start a cutscene
 
 template <class Fits>
-void CutSceneManager::PlayFirstFitting(const Index& index, int32_t key, Fits&& fits) {
-    if (const ConfigRow row = FindFirst(index, key, fits)) TryPlayerCutScene(row);
+void CutSceneManager::PlayFirstMatch(const RowsByKey& rowsByKey, int32_t key, Fits&& matches) {
+    if (const ConfigRow row = FindFirstMatch(rowsByKey, key, matches)) TryPlayerCutScene(row);
 }
 
 template <class Fits>
-ConfigRow CutSceneManager::FindFirst(const Index& index, int32_t key, Fits&& fits) {
-    const auto* rows = engine::Find(index, key);
-    const ConfigRow* row = rows ? engine::FindIf(*rows, fits) : nullptr;
+ConfigRow CutSceneManager::FindFirstMatch(const RowsByKey& rowsByKey, int32_t key, Fits&& matches) {
+    const auto* rows = engine::Find(rowsByKey, key);
+    const ConfigRow* row = rows ? engine::FindIf(*rows, matches) : nullptr;
     return row ? *row : ConfigRow();
 }
 
 ConfigRow CutSceneManager::FindEntryCutscene() const {
-    return FindFirst(m_CacheMapAnimation, MapMgr::Instance().EnterMapId,
-                     [](const ConfigRow& row) { return row->Get<int32_t>("scene") == SCENE_TYPE_ENTER; });
+    return FindFirstMatch(m_CacheMapAnimation, MapMgr::Instance().EnterMapId,
+                          [](const ConfigRow& row) { return row->Get<int32_t>("scene") == SCENE_TYPE_ENTER; });
 }
 
-void CutSceneManager::Prepare() {
+void CutSceneManager::PreloadEntryCutscene() {
     const ConfigRow row = FindEntryCutscene();
-    if (row && !IsOver(row)) CoreEntry::gResLoader()->Load(row->Get<std::string>("animation"));
+    if (row && !IsSeenOneTimeCutscene(row)) CoreEntry::gResLoader()->Load(row->Get<std::string>("animation"));
 }
 
 void CutSceneManager::OnGameEventEnterScene(GameEvent, EventParameter*) {
@@ -132,8 +134,8 @@ void CutSceneManager::OnGameEventEnterScene(GameEvent, EventParameter*) {
 void CutSceneManager::OnGameEventMovePosition(GameEvent, EventParameter* parameter) {
     if (!parameter || parameter->objParameter.IsNone()) return;
     const auto place = engine::FromValue<engine::Vec3>(parameter->objParameter);
-    PlayFirstFitting(m_CacheMapAnimation, MapMgr::Instance().EnterMapId, [&](const ConfigRow& row) {
-        return row->Get<int32_t>("scene") == SCENE_TYPE_POSITION && IsAt(row, place);
+    PlayFirstMatch(m_CacheMapAnimation, MapMgr::Instance().EnterMapId, [&](const ConfigRow& row) {
+        return row->Get<int32_t>("scene") == SCENE_TYPE_POSITION && IsInPositionOfRow(row, place);
     });
 }
 
@@ -141,7 +143,7 @@ void CutSceneManager::OnGameEventMonsterLoad(GameEvent, EventParameter* paramete
     if (!parameter || parameter->objParameter.IsNone()) return;
     const auto* monster = engine::FromValue<MonsterObj*>(parameter->objParameter);
     if (!monster) return;
-    PlayFirstFitting(m_CacheMonsterAnimation, monster->SharedConfigID(), [](const ConfigRow& row) {
+    PlayFirstMatch(m_CacheMonsterAnimation, monster->StoryConfigID(), [](const ConfigRow& row) {
         return row->Get<int32_t>("monster") == MONSTER_TYPE_BORN && IsOnThisMap(row);
     });
 }
@@ -150,23 +152,23 @@ void CutSceneManager::OnGameEventMonsterDeath(GameEvent, EventParameter* paramet
     if (!parameter || !parameter->goParameter) return;
     const auto* monster = parameter->goParameter->GetComponent<MonsterObj>();
     if (!monster) return;
-    PlayFirstFitting(m_CacheMonsterAnimation, monster->SharedConfigID(), [](const ConfigRow& row) {
+    PlayFirstMatch(m_CacheMonsterAnimation, monster->StoryConfigID(), [](const ConfigRow& row) {
         return row->Get<int32_t>("monster") == MONSTER_TYPE_DIE && IsOnThisMap(row);
     });
 }
 
 void CutSceneManager::OnGameEventTaskUpdate(GameEvent, EventParameter* parameter) {
     if (!parameter) return;
-    int32_t wanted = 0;
-    if (parameter->intParameter == TaskMgr::add) wanted = TASK_TYPE_ACCEPT;
-    if (parameter->intParameter == TaskMgr::finish) wanted = TASK_TYPE_APPLY;
+    int32_t questTrigger = 0;
+    if (parameter->intParameter == TaskMgr::add) questTrigger = TASK_TYPE_ACCEPT;
+    if (parameter->intParameter == TaskMgr::finish) questTrigger = TASK_TYPE_APPLY;
     if (parameter->intParameter == TaskMgr::update) {
         auto quest = MessageOf<MsgData_sQuestInfo>(parameter);
-        if (quest && quest->state == TaskMgr::Done) wanted = TASK_TYPE_COMPLETE;
+        if (quest && quest->state == TaskMgr::Done) questTrigger = TASK_TYPE_COMPLETE;
     }
-    if (wanted == 0) return;
-    PlayFirstFitting(m_CacheTaskAnimation, parameter->intParameter1,
-                     [&](const ConfigRow& row) { return row->Get<int32_t>("quest") == wanted; });
+    if (questTrigger == 0) return;
+    PlayFirstMatch(m_CacheTaskAnimation, parameter->intParameter1,
+                   [&](const ConfigRow& row) { return row->Get<int32_t>("quest") == questTrigger; });
 }
 
 void CutSceneManager::OnGameEventDungeonEnter(GameEvent, EventParameter*) {
@@ -201,15 +203,15 @@ void CutSceneManager::PlayDungeonCutscene(int32_t trigger, int32_t stage) {
     const ConfigRow& map = ConfigManager::Instance().Map().GetMapConfig(MapMgr::Instance().EnterMapId);
     if (!map) return;
     const auto type = map->Get<int32_t>("type");
-    const int32_t fought = type == SCENE_TYPE_ZHIYUANFB ? stage : GetDungeonID(type);
-    PlayFirstFitting(m_CacheDungeonAnimation, type + 1000 * fought,
-                     [&](const ConfigRow& row) { return row->Get<int32_t>("dungeontype") == trigger; });
+    const int32_t dungeonID = type == SCENE_TYPE_ZHIYUANFB ? stage : GetDungeonID(type);
+    PlayFirstMatch(m_CacheDungeonAnimation, type + 1000 * dungeonID,
+                   [&](const ConfigRow& row) { return row->Get<int32_t>("dungeontype") == trigger; });
 }
 
 // --- From its start to its end
 
 void CutSceneManager::TryPlayerCutScene(const ConfigRow& row) {
-    if (MapMgr::Instance().IsChangingMap() || IsAsked()) {
+    if (MapMgr::Instance().IsChangingMap() || IsQuestionOpen()) {
         // The player would not see the cutscene. A quest's cutscene plays in the next map; the others fit only this
         // moment.
         if (row->Get<int32_t>("questid") != 0) m_nextMapCutscene = row;
@@ -218,7 +220,7 @@ void CutSceneManager::TryPlayerCutScene(const ConfigRow& row) {
     if (RealTime() < m_LastPlayStopTime) return;
     const auto id = row->Get<int32_t>("id");
     if (id == m_CurID && m_CurAni) return;  // it plays already, and may move the player within the area that starts it
-    if (IsOver(row)) return;
+    if (IsSeenOneTimeCutscene(row)) return;
 
     const auto path = row->Get<std::string>("animation");
     auto source = CoreEntry::gResLoader()->Load(path);
@@ -234,9 +236,9 @@ void CutSceneManager::TryPlayerCutScene(const ConfigRow& row) {
     sequence->SetEnabled(true);
     sequence->finished.emplace_back(engine::Ptr(this), &CutSceneManager::OnAniEnd);
     m_CurID = id;
-    const auto* lasts = scene->GetComponent<AutoDestroy>();
-    m_LastPlayStopTime = RealTime() + (lasts ? std::max(lasts->Delay, 0.0f) : 0);
-    if (IsOnce(row)) SetHavePlay(id);
+    const auto* autoDestroy = scene->GetComponent<AutoDestroy>();
+    m_LastPlayStopTime = RealTime() + (autoDestroy ? std::max(autoDestroy->Delay, 0.0f) : 0);
+    if (PlaysOnlyOnce(row)) SetHavePlay(id);
     OnAniStart(*sequence);
 }
 
@@ -245,10 +247,10 @@ void CutSceneManager::OnAniStart(engine::Sequencer& sequence) {
     RideData::Instance().SendChangeRideStateRequest(0);
     SetJoystickEnable(false);
     OpenUI();
-    if (auto fighter = CoreEntry::gAutoAIMgr()) fighter->SetPaused(AutoAIMgr::Film, true);
+    if (auto autoAI = CoreEntry::gAutoAIMgr()) autoAI->SetPaused(AutoAIMgr::Film, true);
     if (const auto& player = CoreEntry::gActorMgr()->MainPlayer) {
         // Ends whatever holds the player: frightened, he would run about in the film.
-        if (auto* hold = dynamic_cast<HoldingState*>(player->mActorState().Get())) hold->OnTimeOver();
+        if (auto* holdingState = dynamic_cast<HoldingState*>(player->mActorState().Get())) holdingState->OnTimeOver();
         player->StopMove(true);
     }
     RaiseEvent(GE_CC_StoryStart);
@@ -267,7 +269,7 @@ void CutSceneManager::OnAniEnd(engine::Ref<engine::Sequencer> sequence) {
     if (!CoreEntry::gEventMgr()) return;  // the whole game ends
     SetJoystickEnable(true);
     CloseUI();
-    if (auto fighter = CoreEntry::gAutoAIMgr()) fighter->SetPaused(AutoAIMgr::Film, false);
+    if (auto autoAI = CoreEntry::gAutoAIMgr()) autoAI->SetPaused(AutoAIMgr::Film, false);
     RaiseEvent(GE_CC_StoryEnd);
 }
 
@@ -280,7 +282,7 @@ void CutSceneManager::OnPlayerDeath(GameEvent, EventParameter* parameter) {
 }
 
 void CutSceneManager::OnPanelOpens(GameEvent, EventParameter*) {
-    if (m_CurID != 0 && IsAsked()) SkipCutScene();
+    if (m_CurID != 0 && IsQuestionOpen()) SkipCutScene();
 }
 
 void CutSceneManager::SetJoystickEnable(bool enable) { RaiseEvent(GE_JOYSTICK_STATE, enable ? 0 : 1, 1); }
@@ -294,14 +296,16 @@ void CutSceneManager::CloseUI() {
     if (m_CacheUI) m_CacheUI->SetActive(false);
 }
 
-// --- What a role has seen
+// --- Cutscenes that the role has seen
 
-bool CutSceneManager::IsOver(const ConfigRow& row) { return IsOnce(row) && IsHavePlay(row->Get<int32_t>("id")); }
+bool CutSceneManager::IsSeenOneTimeCutscene(const ConfigRow& row) {
+    return PlaysOnlyOnce(row) && IsHavePlay(row->Get<int32_t>("id"));
+}
 
 bool CutSceneManager::IsHavePlay(int32_t id) {
-    auto [known, asked] = m_PlayerAni.try_emplace(id, false);
-    if (asked) known->second = RoleUtility::GetBool("CUT_SCENE_" + std::to_string(id), false);
-    return known->second;
+    auto [entry, isNew] = m_PlayerAni.try_emplace(id, false);
+    if (isNew) entry->second = RoleUtility::GetBool("CUT_SCENE_" + std::to_string(id), false);
+    return entry->second;
 }
 
 void CutSceneManager::SetHavePlay(int32_t id) {

@@ -42,7 +42,7 @@ public:
 
     void TryPlayerCutScene(const ConfigRow& row);
     // Loads the cutscene that begins when the player enters the map, so that it can start at once.
-    void Prepare();
+    void PreloadEntryCutscene();
     // Returns whether the player's role has seen this cutscene. False for those that play every time, unless a script
     // has called SetHavePlay.
     bool IsHavePlay(int32_t id);
@@ -57,19 +57,20 @@ public:
 
 private:
     using Rows = std::vector<ConfigRow>;
-    using Index = std::map<int32_t, Rows>;
+    using RowsByKey = std::map<int32_t, Rows>;
 
-    static void AddAnimation(Index& index, int32_t key, const ConfigRow& row);
+    static void AddAnimation(RowsByKey& rowsByKey, int32_t key, const ConfigRow& row);
     // Plays the first row under `key` for which `fits` returns true.
     template <class Fits>
-    void PlayFirstFitting(const Index& index, int32_t key, Fits&& fits);
+    void PlayFirstMatch(const RowsByKey& rowsByKey, int32_t key, Fits&& matches);
     template <class Fits>
-    static ConfigRow FindFirst(const Index& index, int32_t key, Fits&& fits);
+    static ConfigRow FindFirstMatch(const RowsByKey& rowsByKey, int32_t key, Fits&& matches);
     // Plays the cutscene for the beginning or the end (`trigger`) of the fight in this map. `stage` is needed for the
     // end: ResLevelData has reset its own id by then.
     void PlayDungeonCutscene(int32_t trigger, int32_t stage);
     ConfigRow FindEntryCutscene() const;
-    bool IsOver(const ConfigRow& row);  // Returns whether the cutscene plays only once and the role has seen it.
+    bool IsSeenOneTimeCutscene(
+        const ConfigRow& row);  // Returns whether the cutscene plays only once and the role has seen it.
 
     void OnAniStart(engine::Sequencer& sequence);
     void OnAniEnd(engine::Ref<engine::Sequencer> sequence);
@@ -87,7 +88,7 @@ private:
     void OnPanelOpens(GameEvent ge, EventParameter* parameter);
     void OnCleanupUserData(GameEvent ge, EventParameter* parameter);
 
-    Index m_CacheMapAnimation, m_CacheTaskAnimation, m_CacheMonsterAnimation, m_CacheDungeonAnimation;
+    RowsByKey m_CacheMapAnimation, m_CacheTaskAnimation, m_CacheMonsterAnimation, m_CacheDungeonAnimation;
     double m_LastPlayStopTime = 0;  // real time in seconds before which no cutscene starts
     ConfigRow m_nextMapCutscene;    // a quest's cutscene that plays when the next map has been loaded
     engine::Ref<engine::SceneObject> m_CacheUI;

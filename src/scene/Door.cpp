@@ -51,15 +51,15 @@ void Door::OnDisabled() { SceneDataMgr::Instance().UnblockArea(Owner()); }
 
 void Door::BlockWalkGrid() {
     const engine::Vec3 middle = GetTransform().Position();
-    const float reach = m_navObs->radius;
-    engine::Mesh form;
-    for (float x : {-reach, reach}) {
-        for (float z : {-reach, reach}) form.positions.push_back(middle + engine::Vec3{x, 0, z});
+    const float radius = m_navObs->radius;
+    engine::Mesh shape;
+    for (float x : {-radius, radius}) {
+        for (float z : {-radius, radius}) shape.positions.push_back(middle + engine::Vec3{x, 0, z});
     }
     for (const auto* collider : Owner().FindAllBelow<engine::Collider>()) {
-        if (!collider->IsTrigger()) collider->AddTo(form);
+        if (!collider->IsTrigger()) collider->AddShapeToMesh(shape);
     }
-    SceneDataMgr::Instance().BlockArea(Owner(), engine::FootprintOf(form.positions));
+    SceneDataMgr::Instance().BlockArea(Owner(), engine::FootprintOf(shape.positions));
 }
 
 void Door::OnFrame() {
@@ -68,7 +68,7 @@ void Door::OnFrame() {
     if (LogMgr::GMSwitch() && !input.TextFieldFocused() && input.WentDown(engine::Key::N)) Open();
 }
 
-void Door::Show(const engine::SceneObject* effect) {
+void Door::ShowOnlyEffect(const engine::SceneObject* effect) {
     CancelScheduled<&Door::PlayHoldEfxObj>();
     for (const auto& each : {m_beginEfxObj, m_holdEfxObj, m_overEfxObj}) {
         if (each) each->SetActive(&*each == effect);
@@ -79,18 +79,18 @@ void Door::Close() {
     if (!isUsed) return;
     Owner().SetActive(true);
     if (m_beginEfxObj && m_holdEfxObj && m_overEfxObj) {
-        Show(&*m_beginEfxObj);
+        ShowOnlyEffect(&*m_beginEfxObj);
         Schedule<&Door::PlayHoldEfxObj>(engine::CurveAnimation::LengthOf(*m_beginEfxObj));
     }
     if (m_navObs) m_navObs->carving = true;
 }
 
 void Door::PlayHoldEfxObj() {
-    if (m_holdEfxObj) Show(&*m_holdEfxObj);
+    if (m_holdEfxObj) ShowOnlyEffect(&*m_holdEfxObj);
 }
 
 void Door::Open() {
-    if (m_overEfxObj) Show(&*m_overEfxObj);
+    if (m_overEfxObj) ShowOnlyEffect(&*m_overEfxObj);
     if (m_navObs) m_navObs->carving = false;
     Owner().SetActive(false);
 }

@@ -32,7 +32,7 @@ public:
 
 private:
     void BlockWalkGrid();
-    void Show(const engine::SceneObject* effect);
+    void ShowOnlyEffect(const engine::SceneObject* effect);
 
     engine::Ref<engine::SceneObject> m_beginEfxObj, m_holdEfxObj, m_overEfxObj;
     engine::Ref<engine::NavigationObstacle> m_navObs;

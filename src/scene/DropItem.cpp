@@ -28,17 +28,17 @@ void DropItem::OnCreated() {
     m_AudioSource = Owner().GetOrAddComponent<engine::AudioSource>();
 }
 
-void DropItem::ShowFalling(bool falls) {
-    if (mFallTran) mFallTran->Owner().SetActive(falls);
-    if (mStayTran) mStayTran->Owner().SetActive(!falls);
+void DropItem::ShowFallingOrLying(bool isFalling) {
+    if (mFallTran) mFallTran->Owner().SetActive(isFalling);
+    if (mStayTran) mStayTran->Owner().SetActive(!isFalling);
 }
 
 void DropItem::OnEnabled() {
-    constexpr int32_t pickDelay = 427;
+    constexpr int32_t pickDelayRow = 427;
     CanPick = false;
-    ShowFalling(true);
+    ShowFallingOrLying(true);
     Schedule<&DropItem::PlayStayEfxObj>(1);
-    Schedule<&DropItem::SetCanPick>(ConfigManager::Instance().Consts().GetValue<float>(pickDelay, "fval"));
+    Schedule<&DropItem::SetCanPick>(ConfigManager::Instance().Consts().GetValue<float>(pickDelayRow, "fval"));
 }
 
 void DropItem::OnDisabled() {
@@ -59,7 +59,7 @@ void DropItem::Init(DROP_TYPE type, const std::string& name, int32_t number, con
 
 void DropItem::PlayStayEfxObj() {
     CancelScheduled<&DropItem::PlayStayEfxObj>();
-    ShowFalling(false);
+    ShowFallingOrLying(false);
     EventToUI::SetArg(Arg1, &Owner());
     EventToUI::SetArg(Arg2, engine::Format("{0}x{1}", itemName, count));
     EventToUI::SetArg(Arg3, quality);

@@ -29,7 +29,7 @@ public:
     void OnLateFrame() override;
 
 private:
-    void ShowFalling(bool falls);
+    void ShowFallingOrLying(bool isFalling);
 
     engine::Ref<engine::AudioSource> m_AudioSource;
     engine::Ref<engine::Transform> mFallTran, mStayTran;

@@ -55,12 +55,12 @@ struct DropEffects {
 };
 
 constexpr int32_t goldSound = 900014;
-constexpr double answerLimit = 5;  // seconds
-constexpr double firstPause = 0.5, longestPause = 30;
+constexpr double answerTimeoutSeconds = 5;
+constexpr double minRetrySeconds = 0.5, maxRetrySeconds = 30;
 
 // Returns the picture of an item and the effect with which it falls. Empty, with an error in the log, if its row has
 // something else.
-std::vector<std::string> LookOf(const ConfigRow& row, int32_t id) {
+std::vector<std::string> ReadIconAndFallEffect(const ConfigRow& row, int32_t id) {
     auto text = Column<std::string>(row, "dmeshid");
     auto parts = engine::Split(text, "#");
     if (parts.size() == 2) return {std::string(parts[0]), std::string(parts[1])};
@@ -91,8 +91,8 @@ void DropMgr::OnCreated() {
 }
 
 void DropMgr::InitializeSrv() {
-    constexpr int32_t reach = 420;
-    pickMaxDistance = ConfigManager::Instance().Consts().GetValue<float>(reach, "fval");
+    constexpr int32_t pickDistanceRow = 420;
+    pickMaxDistance = ConfigManager::Instance().Consts().GetValue<float>(pickDistanceRow, "fval");
     RegisterHandler<&DropMgr::OnSceneLoaded>(GE_AFTER_LOADSCENE, *this);
     RegisterHandler<&DropMgr::OnItemEnter>(GE_OBJ_ITEM_ENTER, *this);
     RegisterHandler<&DropMgr::OnItemLeave>(GE_OBJ_ITEM_LEAVE, *this);
@@ -104,17 +104,17 @@ void DropMgr::InitializeSrv() {
 
 // --- The pools of a map
 
-engine::Ptr<GameObjectPool> DropMgr::MakePool(const std::string& fall, const std::string& stay,
-                                              engine::SceneObject& root, int32_t size, int32_t growth) const {
+engine::Ptr<GameObjectPool> DropMgr::CreateDropPool(const std::string& fallEffect, const std::string& stayEffect,
+                                                    engine::SceneObject& root, int32_t size, int32_t growth) const {
     auto loader = CoreEntry::gResLoader();
     engine::Ref<engine::SceneObject> drop = engine::Runtime::Current().Create("dropItemObj");
     drop->GetTransform().SetParent(&root.GetTransform());
     drop->SetActive(false);
-    if (auto lying = loader->ClonePre(stay, &drop->GetTransform(), true)) {
+    if (auto lying = loader->ClonePre(stayEffect, &drop->GetTransform(), true)) {
         lying->SetName("dropItem");
         lying->GetTransform().SetLocalPosition({0, 0.3f, 0});
     }
-    if (auto falling = loader->ClonePre(fall, &drop->GetTransform(), true)) {
+    if (auto falling = loader->ClonePre(fallEffect, &drop->GetTransform(), true)) {
         falling->SetName("fallObj");
         falling->SetActive(false);
     }
@@ -127,8 +127,8 @@ void DropMgr::OnSceneLoaded(GameEvent, EventParameter*) {
     m_itemEftPoolDict.clear();
     engine::SceneObject& root = *engine::Runtime::Current().Create("DropPoolRoot");
     for (const std::string& fall : ScriptSetting<&DropEffects::falls>())
-        m_itemEftPoolDict[fall] = MakePool(fall, m_itemEftStay, root, 2, 2);
-    m_moneyEftObjectPool = MakePool(m_moneyEftFall, m_moneyEftStay, root, 10, 5);
+        m_itemEftPoolDict[fall] = CreateDropPool(fall, m_itemEftStay, root, 2, 2);
+    m_moneyEftObjectPool = CreateDropPool(m_moneyEftFall, m_moneyEftStay, root, 10, 5);
     for (const auto& [quality, glow] : ScriptSetting<&DropEffects::glows>())
         CoreEntry::gGameObjPoolMgr()->CreateInAdvance(glow);
 }
@@ -143,14 +143,14 @@ void DropMgr::OnItemEnter(GameEvent, EventParameter* parameter) {
 
 void DropMgr::ShowDropItem(const MsgData_sSceneObjectEnterItem& record) {
     if (record.Owner != RoleUtility::CurRoleID()) return;
-    if (DropItemInfo* known = Find(record.Guid)) {
-        if (!known->picked) known->endsAt = 0;  // announced again before it has disappeared
+    if (DropItemInfo* shownDrop = Find(record.Guid)) {
+        if (!shownDrop->picked) shownDrop->removalTime = 0;  // announced again before it has disappeared
         return;
     }
     const ConfigRow& row = ConfigManager::Instance().BagItem().GetItemConfig(record.ConfigID);
     if (!row) return log::Error("config error:id {0} no config data", record.ConfigID);
-    auto look = LookOf(row, record.ConfigID);
-    if (look.empty()) return;
+    auto iconAndEffect = ReadIconAndFallEffect(row, record.ConfigID);
+    if (iconAndEffect.empty()) return;
 
     DropItemInfo drop;
     drop.cfgID = record.ConfigID;
@@ -158,7 +158,7 @@ void DropMgr::ShowDropItem(const MsgData_sSceneObjectEnterItem& record) {
     drop.count = record.Count;
     drop.dropPosition = CommonTools::ServerPosToClient(record.PosX, record.PosY);
     drop.dropPosition.y = CommonTools::GetTerrainHeight(drop.dropPosition);
-    drop.dropEft = look[1];
+    drop.dropEft = iconAndEffect[1];
     // An effect that isn't among those of items means gold.
     const auto pool = engine::Find(m_itemEftPoolDict, drop.dropEft);
     drop.sourcePool = pool ? pool : m_moneyEftObjectPool;
@@ -178,7 +178,7 @@ void DropMgr::ShowDropItem(const MsgData_sSceneObjectEnterItem& record) {
         CommonTools::ResetTransform(glow);
     }
     drop.dropItem = drop.dropItemObj->GetComponent<DropItem>();
-    drop.dropItem->Init(drop.dropType, row->Get<std::string>("name"), drop.count, look[0], quality);
+    drop.dropItem->Init(drop.dropType, row->Get<std::string>("name"), drop.count, iconAndEffect[0], quality);
     m_DropItemList.push_back(std::move(drop));
 }
 
@@ -186,41 +186,43 @@ void DropMgr::ShowDropItem(const MsgData_sSceneObjectEnterItem& record) {
 
 void DropMgr::OnFrame() {
     if (m_DropItemList.empty()) return;
-    RequestPickUps();
-    for (size_t at = 0; at < m_DropItemList.size();) {
-        if (m_DropItemList[at].endsAt == 0 || GameTime() < m_DropItemList[at].endsAt) {
-            ++at;
+    RequestNearbyPickUps();
+    for (size_t i = 0; i < m_DropItemList.size();) {
+        if (m_DropItemList[i].removalTime == 0 || GameTime() < m_DropItemList[i].removalTime) {
+            ++i;
             continue;
         }
         // The drop leaves the list first: handlers of the events below may change the list.
-        DropItemInfo drop = std::move(m_DropItemList[at]);
-        m_DropItemList.erase(m_DropItemList.begin() + at);
+        DropItemInfo drop = std::move(m_DropItemList[i]);
+        m_DropItemList.erase(m_DropItemList.begin() + i);
         if (drop.picked) engine::RunAndLogFailure("DropMgr", [&] { ShowFlightToBag(drop); });
-        Release(drop);
+        ReturnToPools(drop);
         if (drop.picked) RaiseEvent(GE_Drop_Item, 0, drop.cfgID, drop.count);
     }
 }
 
-void DropMgr::RequestPickUps() {
+void DropMgr::RequestNearbyPickUps() {
     const auto& player = CoreEntry::gActorMgr()->MainPlayer;
     if (!player) return;
-    engine::Vec3 here = player->GetPosition();
+    engine::Vec3 playerPosition = player->GetPosition();
     m_PickItems.clear();
     for (DropItemInfo& drop : m_DropItemList) {
-        bool near = std::hypot(here.x - drop.dropPosition.x, here.z - drop.dropPosition.z) < pickMaxDistance;
-        if (drop.picked || drop.endsAt != 0) continue;
+        bool isNear = std::hypot(playerPosition.x - drop.dropPosition.x, playerPosition.z - drop.dropPosition.z) <
+                      pickMaxDistance;
+        if (drop.picked || drop.removalTime != 0) continue;
         // Room counts as made only if the bag was too full here as well. If the server refuses something that would
         // fit, it is not asked again and again.
-        const bool lacksRoom =
-            drop.refusal == PICK_UP_FULL && !BagData::Instance().IsCanPut(ITEM_BAG_TYPE_COMMON, drop.cfgID, drop.count);
+        const bool lacksRoom = drop.refusalReason == PICK_UP_FULL &&
+                               !BagData::Instance().IsCanPut(ITEM_BAG_TYPE_COMMON, drop.cfgID, drop.count);
         const bool hasMadeRoom = std::exchange(drop.lacksRoom, lacksRoom) && !lacksRoom;
-        if (!near || hasMadeRoom) {
+        if (!isNear || hasMadeRoom) {
             drop.pickUpRequest = {};
-            drop.pause = 0;
-            drop.refusal = 0;
+            drop.retryDelay = 0;
+            drop.refusalReason = 0;
         }
-        if (!near || drop.refusal != 0 || drop.pickUpRequest || !drop.dropItem || !drop.dropItem->CanPick) continue;
-        drop.pickUpRequest = PendingRequest(answerLimit);
+        if (!isNear || drop.refusalReason != 0 || drop.pickUpRequest || !drop.dropItem || !drop.dropItem->CanPick)
+            continue;
+        drop.pickUpRequest = PendingRequest(answerTimeoutSeconds);
         m_PickItems.push_back(drop.serverID);
     }
     if (!m_PickItems.empty()) Send<MsgData_cPickUpItem>(m_PickItems);
@@ -234,8 +236,8 @@ void DropMgr::OnItemPickUp(const MsgData_sPickUpItem& answer) {
             PickDropItem(result->ID);
         } else if (result->Result == PICK_UP_GONE) {
             if (!drop) continue;
-            drop->pickUpRequest = PendingRequest(drop->pause);
-            drop->pause = std::clamp(drop->pause * 2, firstPause, longestPause);
+            drop->pickUpRequest = PendingRequest(drop->retryDelay);
+            drop->retryDelay = std::clamp(drop->retryDelay * 2, minRetrySeconds, maxRetrySeconds);
         } else if (result->Result == PICK_UP_FULL || result->Result == PICK_UP_NOT_YOURS) {
             HandleRefusal(drop, result->Result);
         }
@@ -245,16 +247,16 @@ void DropMgr::OnItemPickUp(const MsgData_sPickUpItem& answer) {
 // Notes that the server refuses a drop. The player reads the reason once for all drops that are refused alike. The
 // server is asked again when he comes back or has made room.
 void DropMgr::HandleRefusal(DropItemInfo* drop, int32_t result) {
-    bool told = engine::Contains(m_DropItemList, result, &DropItemInfo::refusal);
-    if (drop) drop->refusal = result;
-    if (!told) UITips::ShowTips(MyLoc::Get(result == PICK_UP_FULL ? "CS.DropMgr.162.0" : "CS.DropMgr.166.0"));
+    bool hasShownReason = engine::Contains(m_DropItemList, result, &DropItemInfo::refusalReason);
+    if (drop) drop->refusalReason = result;
+    if (!hasShownReason) UITips::ShowTips(MyLoc::Get(result == PICK_UP_FULL ? "CS.DropMgr.162.0" : "CS.DropMgr.166.0"));
 }
 
-void DropMgr::ScheduleRemoval(int64_t serverID, bool picked) {
+void DropMgr::ScheduleRemoval(int64_t serverID, bool isPickedUp) {
     DropItemInfo* drop = Find(serverID);
     if (!drop) return;
-    drop->picked |= picked;
-    if (drop->endsAt == 0) drop->endsAt = GameTime() + DropLateTime;
+    drop->picked |= isPickedUp;
+    if (drop->removalTime == 0) drop->removalTime = GameTime() + DropLateTime;
 }
 
 void DropMgr::ShowFlightToBag(const DropItemInfo& drop) const {
@@ -266,10 +268,10 @@ void DropMgr::ShowFlightToBag(const DropItemInfo& drop) const {
         return;
     }
     const ConfigRow& row = ConfigManager::Instance().BagItem().GetItemConfig(drop.cfgID);
-    auto look = LookOf(row, drop.cfgID);
-    if (look.empty()) return;
+    auto iconAndEffect = ReadIconAndFallEffect(row, drop.cfgID);
+    if (iconAndEffect.empty()) return;
     engine::Transform* bag = PickFlyTarget();
-    EventToUI::SetArg(Arg1, look[0]);
+    EventToUI::SetArg(Arg1, iconAndEffect[0]);
     EventToUI::SetArg(Arg2, drop.dropPosition);
     EventToUI::SetArg(Arg3, bag ? bag->Position() : engine::Vec3());
     EventToUI::SetArg(Arg4, engine::Format("{0} x{1}", row->Get<std::string>("name"), drop.count));
@@ -288,7 +290,7 @@ engine::Transform* DropMgr::PickFlyTarget() const {
 
 // --- Drops disappear
 
-void DropMgr::Release(DropItemInfo& drop) {
+void DropMgr::ReturnToPools(DropItemInfo& drop) {
     EventToUI::SetArg(Arg1, drop.dropItemObj);
     engine::RunAndLogFailure("DropMgr", [] { EventToUI::SendEvent("EU_REMOVE_DROPITEMTEXT"); });
     CoreEntry::gGameObjPoolMgr()->Destroy(drop.dropQualityEftObj);
@@ -302,8 +304,8 @@ void DropMgr::OnTeleport(GameEvent ge, EventParameter* parameter) {
 }
 
 void DropMgr::OnCleanupUserData(GameEvent, EventParameter*) {
-    auto gone = std::exchange(m_DropItemList, {});
-    for (DropItemInfo& drop : gone) Release(drop);
+    auto removedDrops = std::exchange(m_DropItemList, {});
+    for (DropItemInfo& drop : removedDrops) ReturnToPools(drop);
 }
 
 void DropMgr::OnEffectPickUp(GameEvent, EventParameter* parameter) {

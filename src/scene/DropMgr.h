@@ -51,11 +51,11 @@ private:
         engine::Ref<DropItem> dropItem;
         engine::Ref<engine::SceneObject> dropQualityEftObj;
         PendingRequest pickUpRequest;  // the open request for this drop, or the pause before the next one
-        double pause = 0;              // seconds until the next request, while the server answers PICK_UP_GONE
-        int32_t refusal = 0;     // why the server has refused it; 0 again once the player goes away or has made room
-        bool lacksRoom = false;  // refused, and the bag has no room for it yet
+        double retryDelay = 0;         // seconds until the next request, while the server answers PICK_UP_GONE
+        int32_t refusalReason = 0;  // why the server has refused it; 0 again once the player goes away or has made room
+        bool lacksRoom = false;     // refused, and the bag has no room for it yet
         bool picked = false;
-        double endsAt = 0;  // game time at which it disappears; 0 while it lies there
+        double removalTime = 0;  // game time at which it disappears; 0 while it lies there
     };
 
     void OnSceneLoaded(GameEvent ge, EventParameter* parameter);
@@ -67,14 +67,14 @@ private:
     void OnCleanupUserData(GameEvent ge, EventParameter* parameter);
 
     void ShowDropItem(const MsgData_sSceneObjectEnterItem& record);
-    engine::Ptr<GameObjectPool> MakePool(const std::string& fall, const std::string& stay, engine::SceneObject& root,
-                                         int32_t size, int32_t growth) const;
+    engine::Ptr<GameObjectPool> CreateDropPool(const std::string& fallEffect, const std::string& stayEffect,
+                                               engine::SceneObject& root, int32_t size, int32_t growth) const;
     // Asks the server, in one request, for all drops within the player's reach.
-    void RequestPickUps();
+    void RequestNearbyPickUps();
     void HandleRefusal(DropItemInfo* drop, int32_t result);
-    void ScheduleRemoval(int64_t serverID, bool picked);
+    void ScheduleRemoval(int64_t serverID, bool isPickedUp);
     void ShowFlightToBag(const DropItemInfo& drop) const;
-    void Release(DropItemInfo& drop);
+    void ReturnToPools(DropItemInfo& drop);
     DropItemInfo* Find(int64_t serverID);
 
     float DropLateTime = 1;

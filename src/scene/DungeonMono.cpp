@@ -12,7 +12,7 @@
 namespace QEND {
 namespace {
 
-struct Present {
+struct CurrentDungeon {
     engine::Ref<DungeonMono> dungeon;
 };
 
@@ -26,7 +26,7 @@ void DungeonMono::Describe(engine::Type<DungeonMono>& type) {
         .Methods<&Self::Start, &Self::LoadMonsterLate, &Self::RefreshTimeDataUpdate, &Self::LoadModel>();
 }
 
-engine::Ref<DungeonMono>& DungeonMono::instance() { return engine::Shared<Present>().dungeon; }
+engine::Ref<DungeonMono>& DungeonMono::instance() { return engine::Shared<CurrentDungeon>().dungeon; }
 
 void DungeonMono::OnFirstFrame() {
     delTime = 3;
@@ -57,17 +57,17 @@ void DungeonMono::LoadModel(const Monster& data) {
 }
 
 void DungeonMono::OnDisabled() {
-    auto fighter = CoreEntry::gAutoAIMgr();
-    if (delTime <= 0 || !fighter || fighter->AutoFight()) return;
-    fighter->SetAutoFight(true);
-    fightsSinceFrame_ = FrameNumber();
+    auto autoAI = CoreEntry::gAutoAIMgr();
+    if (delTime <= 0 || !autoAI || autoAI->AutoFight()) return;
+    autoAI->SetAutoFight(true);
+    autoFightStartFrame_ = FrameNumber();
 }
 
 // If the player leaves the dungeon, OnDisabled has just switched the automatic fight on: it must not go on in the next
 // map.
 void DungeonMono::OnDestroyed() {
-    auto fighter = CoreEntry::gAutoAIMgr();
-    if (fighter && fightsSinceFrame_ == FrameNumber()) fighter->SetAutoFight(false);
+    auto autoAI = CoreEntry::gAutoAIMgr();
+    if (autoAI && autoFightStartFrame_ == FrameNumber()) autoAI->SetAutoFight(false);
 }
 
 }  // namespace QEND

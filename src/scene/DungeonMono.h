@@ -33,7 +33,7 @@ public:
     void OnDestroyed() override;
 
 private:
-    uint64_t fightsSinceFrame_ = 0;  // the frame in which OnDisabled has switched the automatic fight on
+    uint64_t autoFightStartFrame_ = 0;  // the frame in which OnDisabled has switched the automatic fight on
 };
 
 }  // namespace QEND

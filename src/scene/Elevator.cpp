@@ -47,11 +47,11 @@ void Elevator::Describe(engine::Type<Elevator>& type) {
 }
 
 void Elevator::OnFirstFrame() {
-    RegisterHandler<&Elevator::OnOtherMoves>(GE_OTHER_MOVE_TO, *this);
-    RegisterHandler<&Elevator::OnOtherStops>(GE_OTHER_MOVE_STOP, *this);
-    m_floor = Child("floor");
+    RegisterHandler<&Elevator::OnOtherPlayerMoves>(GE_OTHER_MOVE_TO, *this);
+    RegisterHandler<&Elevator::OnOtherPlayerStops>(GE_OTHER_MOVE_STOP, *this);
+    m_floor = FindPart("floor");
     m_firstDirection = m_iUp;
-    if (m_iUp != 1) m_LastPos = OffsetAt(0);
+    if (m_iUp != 1) m_LastPos = FloorOffsetAt(0);
     if (m_efxPrefab && m_efxPrefab->Root()) {
         m_efxObj = engine::Runtime::Current().Copy(m_efxPrefab->Root());
         if (m_floor) m_efxObj->GetTransform().SetPosition(m_floor->Position());
@@ -64,35 +64,37 @@ void Elevator::OnFirstFrame() {
     m_AudioSource->clip = clip;
 }
 
-bool Elevator::Carries(const ActorObj& actor, float below) const { return IsFloorUnder(actor.GetPosition(), below); }
-
-bool Elevator::IsFloorUnder(const engine::Vec3& place, float below) const {
-    constexpr float above = 10, far = 20, widest = 20;
-    if (!m_floor || engine::Distance(place, m_floor->Position()) > widest) return false;
-    const engine::Ray down{place + engine::Vec3{0, above, 0}, {0, -1, 0}};
-    const auto hit = engine::Shared<engine::Physics>().Cast(down, far, engine::LayerMask({"ground"}));
-    return hit && &hit->collider->Owner() == &m_floor->Owner() && hit->point.y < place.y + below;
+bool Elevator::Carries(const ActorObj& actor, float maxHeightAboveFeet) const {
+    return IsFloorUnder(actor.GetPosition(), maxHeightAboveFeet);
 }
 
-bool Elevator::UpdateRiders(float below) {
+bool Elevator::IsFloorUnder(const engine::Vec3& place, float maxHeightAboveFeet) const {
+    constexpr float rayStartHeight = 10, rayLength = 20, maxFloorDistance = 20;
+    if (!m_floor || engine::Distance(place, m_floor->Position()) > maxFloorDistance) return false;
+    const engine::Ray down{place + engine::Vec3{0, rayStartHeight, 0}, {0, -1, 0}};
+    const auto hit = engine::Shared<engine::Physics>().Cast(down, rayLength, engine::LayerMask({"ground"}));
+    return hit && &hit->collider->Owner() == &m_floor->Owner() && hit->point.y < place.y + maxHeightAboveFeet;
+}
+
+bool Elevator::UpdateRidersAndCheckPlayerBoarded(float maxHeightAboveFeet) {
     std::vector<engine::Ref<ActorObj>> riders = CoreEntry::gActorMgr()->GetAllActors();
     std::erase_if(riders, [&](const auto& actor) {
-        return !actor || !Carries(*actor, engine::Contains(m_riders, actor) ? stepHeight : below);
+        return !actor || !Carries(*actor, engine::Contains(m_riders, actor) ? stepHeight : maxHeightAboveFeet);
     });
     const auto& player = CoreEntry::gActorMgr()->MainPlayer;
-    const bool rode = engine::Contains(m_riders, player);
+    const bool wasRiding = engine::Contains(m_riders, player);
     m_riders = std::move(riders);
-    return !rode && engine::Contains(m_riders, player);
+    return !wasRiding && engine::Contains(m_riders, player);
 }
 
-void Elevator::Show(const char* child, bool shown) {
-    if (engine::Transform* part = Child(child)) part->Owner().SetActive(shown);
+void Elevator::SetPartShown(const char* child, bool shown) {
+    if (engine::Transform* part = FindPart(child)) part->Owner().SetActive(shown);
 }
 
 void Elevator::Open() {
     m_bActive = true;
     m_fCurrentTime = 0;
-    for (const char* part : {"wall", "edoor1", "edoor2", "edoor3"}) Show(part, true);
+    for (const char* part : {"wall", "edoor1", "edoor2", "edoor3"}) SetPartShown(part, true);
     if (m_efxObj) m_efxObj->SetActive(true);
     if (m_AudioSource && CoreEntry::Switches().cfg_bEaxToggle) m_AudioSource->Play();
     if (!m_floor) return;
@@ -100,21 +102,21 @@ void Elevator::Open() {
         if (&player->GetTransform() != &*m_floor) player->Play();
     }
     m_riders.clear();
-    const bool boards = UpdateRiders(stepHeight);
+    const bool hasPlayerBoarded = UpdateRidersAndCheckPlayerBoarded(stepHeight);
     for (const auto& rider : m_riders) {
         engine::Vec3 inwards = m_floor->Position() - rider->GetPosition();
         inwards.y = 0;
-        constexpr float inside = 0.2f;
+        constexpr float edgeMargin = 0.2f;
         const float distance = engine::Length(inwards);
         if (distance > m_fRadius)
-            rider->SetPosition(rider->GetPosition() + inwards * ((distance - m_fRadius + inside) / distance));
+            rider->SetPosition(rider->GetPosition() + inwards * ((distance - m_fRadius + edgeMargin) / distance));
     }
-    if (boards) SendLiftRide();  // before the floor moves: the others look for him where he stands now
+    if (hasPlayerBoarded) SendLiftRide();  // before the floor moves: the others look for him where he stands now
 }
 
-void Elevator::StartLiftRide(float since) {
+void Elevator::StartLiftRide(float lateSeconds) {
     Open();
-    m_fCurrentTime = since;
+    m_fCurrentTime = lateSeconds;
 }
 
 void Elevator::Close() {
@@ -128,12 +130,12 @@ void Elevator::OnLateFrame() {
     if (m_bActive)
         UpdateLiftRide();
     else
-        UpdateWaiting();
+        UpdateWaitForRiders();
 }
 
-bool Elevator::StandsAt(const ActorObj& actor, const engine::Vec3& place, float reach) {
-    const engine::Vec3 way = actor.GetPosition() - place;
-    return std::hypot(way.x, way.z) < reach && std::abs(way.y) < 2 * stepHeight;
+bool Elevator::IsStandingNear(const ActorObj& actor, const engine::Vec3& place, float maxDistance) {
+    const engine::Vec3 offset = actor.GetPosition() - place;
+    return std::hypot(offset.x, offset.z) < maxDistance && std::abs(offset.y) < 2 * stepHeight;
 }
 
 bool Elevator::IsWalkingTowards(const ActorObj& actor, const engine::Vec3& place) {
@@ -141,57 +143,60 @@ bool Elevator::IsWalkingTowards(const ActorObj& actor, const engine::Vec3& place
     return !path.empty() && engine::Distance(path.front(), place) < engine::Distance(actor.GetPosition(), place);
 }
 
-void Elevator::UpdateWaiting() {
+void Elevator::UpdateWaitForRiders() {
     if (!m_floor) return;
     const auto& players = CoreEntry::gActorMgr()->GetAllPlayerActors();
-    auto any = [&](auto&& is) {
-        return std::ranges::any_of(players, [&](const auto& player) { return player && is(*player); });
+    auto isAnyPlayer = [&](auto&& matches) {
+        return std::ranges::any_of(players, [&](const auto& player) { return player && matches(*player); });
     };
-    const engine::Vec3 here = m_floor->Position();
+    const engine::Vec3 floorPosition = m_floor->Position();
     // In a lift that leads back, a player who waits at the other end calls it.
-    const auto waits = [&](const ActorObj& player) {
+    const auto wantsRide = [&](const ActorObj& player) {
         if (!m_bLoop && CoreEntry::gActorMgr()->MainPlayer != &player) return false;
-        return Carries(player) || (m_bLoop && StandsAt(player, OtherEnd(), m_fRadius));
+        return Carries(player) || (m_bLoop && IsStandingNear(player, OtherEndPosition(), m_fRadius));
     };
-    if (!any(waits)) {
+    if (!isAnyPlayer(wantsRide)) {
         m_bReset = true;
         m_fCurrentDelayTime = 0;
         return;
     }
     m_fCurrentDelayTime += FrameTime();
     // Waits for players who stand beside the lift or come to it, but no longer than 4 seconds.
-    constexpr float beside = 2, onTheWay = 10, patience = 4;
-    const bool comes = any([&](const ActorObj& player) {
-        const float reach = IsWalkingTowards(player, here) ? onTheWay : m_fRadius + beside;
-        return StandsAt(player, here, reach) && !Carries(player);
+    constexpr float besideDistance = 2, approachDistance = 10, maxWaitSeconds = 4;
+    const bool isSomebodyComing = isAnyPlayer([&](const ActorObj& player) {
+        const float maxDistance =
+            IsWalkingTowards(player, floorPosition) ? approachDistance : m_fRadius + besideDistance;
+        return IsStandingNear(player, floorPosition, maxDistance) && !Carries(player);
     });
     // If only other players want to ride, their clients announce the start. This one waits 4 seconds longer, and starts
     // by itself only if nothing has come.
     const auto& player = CoreEntry::gActorMgr()->MainPlayer;
-    const bool decides = player && waits(*player);
-    const float delay = m_fStartDelayTime + (comes || !decides ? patience : 0);
+    const bool startsRideHere = player && wantsRide(*player);
+    const float delay = m_fStartDelayTime + (isSomebodyComing || !startsRideHere ? maxWaitSeconds : 0);
     if (!m_bReset || m_fCurrentDelayTime <= delay) return;
     StartLiftRide(std::min(m_fCurrentDelayTime - delay, FrameTime()));
-    if (decides && !engine::Contains(m_riders, player)) SendLiftRide();
+    if (startsRideHere && !engine::Contains(m_riders, player)) SendLiftRide();
 }
 
-engine::Vec3 Elevator::OtherEnd() const { return m_floor->Position() + OffsetAt(1) - OffsetAt(0); }
+engine::Vec3 Elevator::OtherEndPosition() const { return m_floor->Position() + FloorOffsetAt(1) - FloorOffsetAt(0); }
 
-engine::Vec3 Elevator::OffsetAt(float part) const {
-    const float along = m_iUp == 1 ? part : 1 - part;  // on the way back, the curves run backwards
-    const auto at = [along](const engine::Ptr<engine::Curve>& curve) { return curve ? curve->Evaluate(along) : 0; };
-    return {at(m_ElevatorXCurve), at(m_ElevatorYCurve), at(m_ElevatorZCurve)};
+engine::Vec3 Elevator::FloorOffsetAt(float progress) const {
+    const float curveTime = m_iUp == 1 ? progress : 1 - progress;  // on the way back, the curves run backwards
+    const auto evaluate = [curveTime](const engine::Ptr<engine::Curve>& curve) {
+        return curve ? curve->Evaluate(curveTime) : 0;
+    };
+    return {evaluate(m_ElevatorXCurve), evaluate(m_ElevatorYCurve), evaluate(m_ElevatorZCurve)};
 }
 
-void Elevator::MoveFloorTo(float part) {
-    const engine::Vec3 place = OffsetAt(part), way = place - std::exchange(m_LastPos, place);
+void Elevator::MoveFloorAndRiders(float progress) {
+    const engine::Vec3 offset = FloorOffsetAt(progress), movement = offset - std::exchange(m_LastPos, offset);
     // Players who have got on meanwhile stand on top of the floor. Those who stand where it lands are passed by it, and
     // do not ride along.
-    if (UpdateRiders(0.05f)) SendLiftRide();
-    for (engine::Transform* moved : {m_floor.Get(), Child("wall")}) {
-        if (moved) moved->SetPosition(moved->Position() + way);
+    if (UpdateRidersAndCheckPlayerBoarded(0.05f)) SendLiftRide();
+    for (engine::Transform* part : {m_floor.Get(), FindPart("wall")}) {
+        if (part) part->SetPosition(part->Position() + movement);
     }
-    for (const auto& rider : m_riders) rider->SetPosition(rider->GetPosition() + way);
+    for (const auto& rider : m_riders) rider->SetPosition(rider->GetPosition() + movement);
 }
 
 // A rider sends no walk during the ride, so the server still has him where he got on. At the end he tells where he
@@ -205,68 +210,71 @@ void Elevator::SendLiftRide() {
     if (auto* walk = CoreEntry::gActorMgr()->MainPlayer->GetComponent<MoveController>()) walk->SendLiftRide();
 }
 
-void Elevator::OnOtherMoves(const MsgData_sOtherMoveTo& walk) {
+void Elevator::OnOtherPlayerMoves(const MsgData_sOtherMoveTo& move) {
     if (!m_floor) return;
-    if (walk.SrcX != walk.DestX || walk.SrcY != walk.DestY) return KeepRiderOnFloor(walk.RoleID, walk.SrcX, walk.SrcY);
-    ActorObj* rider = CoreEntry::gActorMgr()->GetPlayerActorByServerID(walk.RoleID);
+    if (move.SrcX != move.DestX || move.SrcY != move.DestY) return KeepRiderOnFloor(move.RoleID, move.SrcX, move.SrcY);
+    ActorObj* rider = CoreEntry::gActorMgr()->GetPlayerActorByServerID(move.RoleID);
     if (!rider) return;
     const engine::Vec3 place = ServerPositionConverter::ConvertToClientPosition(
-        {static_cast<float>(walk.SrcX), static_cast<float>(walk.SrcY)});
+        {static_cast<float>(move.SrcX), static_cast<float>(move.SrcY)});
     constexpr float anyHeight = 10;
-    // The lift may have left by now: its floor is `way` farther then.
-    const engine::Vec3 way = m_bActive ? m_LastPos - OffsetAt(0) : engine::Vec3();
-    const bool rides = IsFloorUnder({place.x + way.x, m_floor->Position().y, place.z + way.z}, anyHeight);
-    if (rides) {
-        rider->SetPosition(place.x + way.x, place.z + way.z);
+    // The lift may have left by now: its floor is `floorOffset` farther then.
+    const engine::Vec3 floorOffset = m_bActive ? m_LastPos - FloorOffsetAt(0) : engine::Vec3();
+    const bool isOnFloor =
+        IsFloorUnder({place.x + floorOffset.x, m_floor->Position().y, place.z + floorOffset.z}, anyHeight);
+    if (isOnFloor) {
+        rider->SetPosition(place.x + floorOffset.x, place.z + floorOffset.z);
         rider->ForcedMotion().EndAllMotion();
         StopRider(*rider);
     }
     if (m_bActive) return;
     const auto& player = CoreEntry::gActorMgr()->MainPlayer;
-    const bool called = rides || IMoveAgent::XZDistance(place, OtherEnd()) < m_fRadius + stepHeight;
-    if (m_bLoop ? called : rides && player && Carries(*player)) StartLiftRide(0);
+    const bool isLiftCalled = isOnFloor || IMoveAgent::XZDistance(place, OtherEndPosition()) < m_fRadius + stepHeight;
+    if (m_bLoop ? isLiftCalled : isOnFloor && player && Carries(*player)) StartLiftRide(0);
 }
 
-void Elevator::OnOtherStops(const MsgData_sOtherMoveStop& stop) {
+void Elevator::OnOtherPlayerStops(const MsgData_sOtherMoveStop& stop) {
     if (m_floor) KeepRiderOnFloor(stop.RoleID, stop.StopX, stop.StopY);
 }
 
-void Elevator::KeepRiderOnFloor(int64_t id, int32_t x, int32_t y) {
+void Elevator::KeepRiderOnFloor(int64_t serverID, int32_t serverX, int32_t serverY) {
     ActorObj* rider =
-        m_bActive && m_fCurrentTime < m_fTime ? CoreEntry::gActorMgr()->GetPlayerActorByServerID(id) : nullptr;
+        m_bActive && m_fCurrentTime < m_fTime ? CoreEntry::gActorMgr()->GetPlayerActorByServerID(serverID) : nullptr;
     if (!rider || rider->IsMainPlayer() || !engine::Contains(m_riders, rider)) return;
     const engine::Vec3 place =
-        ServerPositionConverter::ConvertToClientPosition({static_cast<float>(x), static_cast<float>(y)});
-    const auto liesOn = [&](float time) {
-        const engine::Vec3 floor = m_floor->Position() - m_LastPos + OffsetAt(std::clamp(time / m_fTime, 0.0f, 1.0f));
+        ServerPositionConverter::ConvertToClientPosition({static_cast<float>(serverX), static_cast<float>(serverY)});
+    const auto isOnFloorAt = [&](float time) {
+        const engine::Vec3 floor =
+            m_floor->Position() - m_LastPos + FloorOffsetAt(std::clamp(time / m_fTime, 0.0f, 1.0f));
         return IMoveAgent::XZDistance(place, floor) < m_fRadius + stepHeight;
     };
-    constexpr float late = 1;  // seconds by which the lifts of two clients may differ
-    const bool stays = std::ranges::any_of(std::array{-late, -late / 2, 0.0f, late / 2, late},
-                                           [&](float before) { return liesOn(m_fCurrentTime + before); });
-    if (!stays || liesOn(m_fTime)) return;
+    constexpr float maxTimeDifference = 1;  // seconds by which the lifts of two clients may differ
+    const bool isOnFloorAboutNow = std::ranges::any_of(
+        std::array{-maxTimeDifference, -maxTimeDifference / 2, 0.0f, maxTimeDifference / 2, maxTimeDifference},
+        [&](float timeDifference) { return isOnFloorAt(m_fCurrentTime + timeDifference); });
+    if (!isOnFloorAboutNow || isOnFloorAt(m_fTime)) return;
     StopRider(*rider);
 }
 
 void Elevator::UpdateLiftRide() {
-    const float before = m_fCurrentTime;
+    const float previousTime = m_fCurrentTime;
     m_fCurrentTime += FrameTime();
-    if (m_fCurrentTime < m_fTime) return MoveFloorTo(m_fCurrentTime / m_fTime);
-    if (before <= m_fTime) {
-        MoveFloorTo(1);  // all the way
-        UpdateRiders(stepHeight);
+    if (m_fCurrentTime < m_fTime) return MoveFloorAndRiders(m_fCurrentTime / m_fTime);
+    if (previousTime <= m_fTime) {
+        MoveFloorAndRiders(1);  // all the way
+        UpdateRidersAndCheckPlayerBoarded(stepHeight);
         // Puts all riders on top of the floor, also those who have waited where it lands.
         for (const auto& rider : m_riders) rider->SetPosition(rider->GetPosition().x, rider->GetPosition().z);
         SendPositionAfterRide();
     }
-    Show("wall", false);
+    SetPartShown("wall", false);
     if (!m_bLoop) return;
-    Show(m_iUp == 1 ? "edoor2" : "edoor1", false);
-    Show("edoor3", false);
+    SetPartShown(m_iUp == 1 ? "edoor2" : "edoor1", false);
+    SetPartShown("edoor3", false);
     if (m_fCurrentTime <= m_fTime + m_fLoopStopTime) return;
     m_iUp = -m_iUp;
-    const float rest = m_fCurrentTime - m_fTime - m_fLoopStopTime;
-    if (m_fLoopStopTime > 0 && m_iUp != m_firstDirection) return StartLiftRide(rest);
+    const float lateSeconds = m_fCurrentTime - m_fTime - m_fLoopStopTime;
+    if (m_fLoopStopTime > 0 && m_iUp != m_firstDirection) return StartLiftRide(lateSeconds);
     m_bActive = false;
     m_bReset = m_fLoopStopTime > 0;
     m_fCurrentDelayTime = 0;

@@ -45,35 +45,35 @@ public:
     void OnLateFrame() override;
 
 private:
-    engine::Transform* Child(const char* name) const { return GetTransform().FindChild(name); }
-    void Show(const char* child, bool shown);
+    engine::Transform* FindPart(const char* name) const { return GetTransform().FindChild(name); }
+    void SetPartShown(const char* child, bool shown);
     static constexpr float stepHeight = 0.5f;  // the height of a step that characters can climb
-    // Returns whether the floor is under the character, at most `below` above his feet.
-    bool Carries(const ActorObj& actor, float below = stepHeight) const;
-    bool IsFloorUnder(const engine::Vec3& place, float below) const;
-    // Finds out who stands on the floor. `below` is for those who have not ridden so far. Returns true if the main
-    // player has just got on.
-    bool UpdateRiders(float below);
-    static bool StandsAt(const ActorObj& actor, const engine::Vec3& place, float reach);
+    // Returns whether the floor is under the character, at most `maxHeightAboveFeet` above his feet.
+    bool Carries(const ActorObj& actor, float maxHeightAboveFeet = stepHeight) const;
+    bool IsFloorUnder(const engine::Vec3& place, float maxHeightAboveFeet) const;
+    // Finds out who stands on the floor. `maxHeightAboveFeet` is for those who have not ridden so far. Returns true if
+    // the main player has just got on.
+    bool UpdateRidersAndCheckPlayerBoarded(float maxHeightAboveFeet);
+    static bool IsStandingNear(const ActorObj& actor, const engine::Vec3& place, float maxDistance);
     static bool IsWalkingTowards(const ActorObj& actor, const engine::Vec3& place);
-    void UpdateWaiting();
+    void UpdateWaitForRiders();
     // Begins a ride that was due `lateSeconds` ago, so that clients with different frame rates show it alike.
     void StartLiftRide(float lateSeconds);
     void UpdateLiftRide();
     // Returns the offset on the curves at this part of the ride, from 0 to 1.
-    engine::Vec3 OffsetAt(float part) const;
-    void MoveFloorTo(float part);
+    engine::Vec3 FloorOffsetAt(float progress) const;
+    void MoveFloorAndRiders(float progress);
     void SendPositionAfterRide();
     // Tells the other players that the main player rides: his client decides whether and when. It sends a walk that
     // ends where it begins, and their clients follow.
     void SendLiftRide();
-    void OnOtherMoves(const MsgData_sOtherMoveTo& walk);
-    void OnOtherStops(const MsgData_sOtherMoveStop& stop);
+    void OnOtherPlayerMoves(const MsgData_sOtherMoveTo& move);
+    void OnOtherPlayerStops(const MsgData_sOtherMoveStop& stop);
     // Keeps another rider on the floor when he walks there: the place in his message is one that the floor has left
     // since. If the floor ends its ride at that place, he may go there; if the floor doesn't pass it about now, he has
     // jumped off.
-    void KeepRiderOnFloor(int64_t id, int32_t x, int32_t y);
-    engine::Vec3 OtherEnd() const;
+    void KeepRiderOnFloor(int64_t serverID, int32_t serverX, int32_t serverY);
+    engine::Vec3 OtherEndPosition() const;
 
     engine::Ref<engine::SceneObject> m_efxObj;
     engine::Ref<engine::AudioSource> m_AudioSource;

@@ -74,7 +74,7 @@ void ExplosionMgr::DoShake() {
     if (auto camera = CoreEntry::gCameraMgr()->MainCamera(); camera && !mCameraBase)
         mCameraBase = camera->GetComponent<CameraBase>();
     if (mAniCurve && mCameraBase && !mCameraBase->IsDisableCameraShake() && !mCameraBase->m_cameraShake) {
-        m_shakes = mCameraBase->m_cameraShake = true;
+        m_isShaking = mCameraBase->m_cameraShake = true;
         mStartAniTime = GameTime();
         Schedule<&ExplosionMgr::EndShake>(mAniCurve->LastTime());
     }
@@ -82,16 +82,16 @@ void ExplosionMgr::DoShake() {
 }
 
 void ExplosionMgr::OnFrame() {
-    if (!m_shakes || !mCameraBase || !mCameraBase->ControlsCamera()) return;
+    if (!m_isShaking || !mCameraBase || !mCameraBase->ControlsCamera()) return;
     mCameraBase->m_cameraShake = true;  // another shake may have cleared it at its end
     engine::Transform& camera = mCameraBase->UpdateMainCameraTransform();
-    const double passed = GameTime() - mStartAniTime;
-    camera.SetPosition(camera.Position() + engine::Vec3{0, mAniCurve->Evaluate(static_cast<float>(passed)), 0});
+    const double elapsed = GameTime() - mStartAniTime;
+    camera.SetPosition(camera.Position() + engine::Vec3{0, mAniCurve->Evaluate(static_cast<float>(elapsed)), 0});
 }
 
 void ExplosionMgr::EndShake() {
     CancelScheduled<&ExplosionMgr::EndShake>();
-    if (std::exchange(m_shakes, false) && mCameraBase) mCameraBase->m_cameraShake = false;
+    if (std::exchange(m_isShaking, false) && mCameraBase) mCameraBase->m_cameraShake = false;
 }
 
 // Also ends a shake that is under way: nothing else could shake the camera any more.

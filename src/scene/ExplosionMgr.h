@@ -52,7 +52,7 @@ public:
 private:
     std::vector<engine::Ref<ExplosionNode>> mNodes;
     engine::Ref<CameraBase> mCameraBase;
-    bool m_shakes = false;  // this object shakes the camera now
+    bool m_isShaking = false;  // this object shakes the camera now
     double mStartAniTime = 0;
     int32_t mEnterIndex = -1, mExitIndex = -1;
     float mDuration = 0;  // seconds from one shake to the next

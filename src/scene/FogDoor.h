@@ -28,7 +28,7 @@ public:
 
 private:
     struct FogState {
-        bool fog = true;
+        bool isEnabled = true;
         engine::Color height{1, 1, 1, 1}, distance{1, 1, 1, 1};
         float top = 10, bottom = 0, near = 10, far = 100;
     };
@@ -47,8 +47,8 @@ private:
     double m_startTime = 0;
     engine::Ref<RenderManager> m_renderManager;
     engine::Footprint m_volume{engine::Bounds()};
-    engine::Vec3 m_throughDirection;          // the direction that leads through the door
-    std::optional<engine::Vec3> m_lastPlace;  // where the player was in the last frame
+    engine::Vec3 m_throughDirection;                   // the direction that leads through the door
+    std::optional<engine::Vec3> m_lastPlayerPosition;  // where the player was in the last frame
     // Whether the front of the door is the side towards m_throughDirection; unknown before the player first goes in.
     std::optional<bool> m_isFrontAhead;
 };

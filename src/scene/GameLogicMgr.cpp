@@ -69,11 +69,12 @@ struct TeleportEffect {
         const auto& row = ConfigManager::Instance().Consts().GetLuaTable(10004);
         auto paths = engine::Split(Column<std::string>(row, "param"), ',');
         if (part < paths.size()) path = paths[part];
-        constexpr int32_t longest = 10000;
-        if (!path.empty()) wait = std::clamp(Column<int32_t>(row, part == 0 ? "val1" : "val2"), 0, longest) / 1000.0;
+        constexpr int32_t maxMilliseconds = 10000;
+        if (!path.empty())
+            waitSeconds = std::clamp(Column<int32_t>(row, part == 0 ? "val1" : "val2"), 0, maxMilliseconds) / 1000.0;
     }
     std::string path;
-    double wait = 0;
+    double waitSeconds = 0;
 };
 
 engine::SceneObject* ShowEffect(const std::string& path, const engine::Vec3& place) {
@@ -88,9 +89,9 @@ engine::SceneObject* ShowEffect(const std::string& path, const engine::Vec3& pla
 }  // namespace
 
 // While a cutscene plays, the joystick stays hidden: the end of the cutscene shows it.
-void GameLogicMgr::HideJoystick(bool hide) {
-    if (hide || CutSceneManager::Instance().CurID() == 0)
-        CoreEntry::gEventMgr()->TriggerEvent(GE_JOYSTICK_STATE, EventParameter::Get(hide ? 1 : 0));
+void GameLogicMgr::SetJoystickHidden(bool hidden) {
+    if (hidden || CutSceneManager::Instance().CurID() == 0)
+        CoreEntry::gEventMgr()->TriggerEvent(GE_JOYSTICK_STATE, EventParameter::Get(hidden ? 1 : 0));
 }
 
 // Listens as soon as it is created: it leads the player into his first map while it is still disabled.
@@ -106,23 +107,23 @@ void GameLogicMgr::OnCreated() {
 void GameLogicMgr::OnFrame() {
     if (m_bScaleTime) CoreEntry::gTimeMgr()->SetTimeScale(0.2f);
     HandleSkillKeys();
-    CheckZone();
+    TriggerWaveWhenPlayerInZone();
 }
 
 // --- From one map to the next
 
 void GameLogicMgr::EventFunction(GameEvent, EventParameter*) {
     // DoEnterScene finds out at its end which map to enter, so a newer map needs no task of its own.
-    if (!m_leaveTask.Ended()) return;
+    if (!m_leaveMapTask.Ended()) return;
     engine::RunAndLogFailure("the panels of the last map", [] {
         CoreEntry::gMainPanelMgr()->Release(false);
         CoreEntry::gMainPanelMgr()->SetUIVisible(false);
     });
-    m_leaveTask = StartTask<&GameLogicMgr::DoEnterScene>();
+    m_leaveMapTask = StartTask<&GameLogicMgr::DoEnterScene>();
 }
 
 engine::Task GameLogicMgr::DoEnterScene() {
-    const uint32_t journey = MapMgr::Instance().MapChangeNumber();
+    const uint32_t mapChangeNumber = MapMgr::Instance().MapChangeNumber();
     preSceneId = MapMgr::Instance().GetCurSceneID() > 0 ? MainRole::Instance().m_mapid : 0;
     engine::Ref<engine::SceneObject> effect;
     double end = UnscaledTime();
@@ -133,18 +134,18 @@ engine::Task GameLogicMgr::DoEnterScene() {
         player->StopMove(true);
         TeleportEffect leaving(0);
         if (leaving.path.empty()) return;
-        end += leaving.wait;
-        HideJoystick(true);
+        end += leaving.waitSeconds;
+        SetJoystickHidden(true);
         effect = ShowEffect(leaving.path, player->GetTransform().Position());
     });
     // A player who has gone to another scene meanwhile has nothing more to wait for.
-    auto isStill = [&] { return MapMgr::Instance().MapChangeNumber() == journey; };
+    auto isSameMapChange = [&] { return MapMgr::Instance().MapChangeNumber() == mapChangeNumber; };
     do co_await engine::NextFrame();
-    while (UnscaledTime() < end && isStill());
+    while (UnscaledTime() < end && isSameMapChange());
     engine::Runtime::Current().Destroy(effect);
-    HideJoystick(false);
+    SetJoystickHidden(false);
     CoreEntry::gMainPanelMgr()->SetUIVisible(true);
-    if (isStill() || MapMgr::Instance().IsLeaving()) MapMgr::Instance().DoEnterScene();
+    if (isSameMapChange() || MapMgr::Instance().IsLeavingLastMap()) MapMgr::Instance().DoEnterScene();
 }
 
 engine::Task GameLogicMgr::LoadInterChuanSongEffect() {
@@ -154,14 +155,14 @@ engine::Task GameLogicMgr::LoadInterChuanSongEffect() {
         if (preSceneId <= 0) return;
         TeleportEffect arriving(1);
         if (arriving.path.empty()) return;
-        end += arriving.wait;
-        HideJoystick(true);
+        end += arriving.waitSeconds;
+        SetJoystickHidden(true);
         const engine::Vec2& place = MapMgr::Instance().PlayerInitPos;
         effect = ShowEffect(arriving.path, {place.x, CommonTools::GetTerrainHeight(place), place.y});
     });
     do co_await engine::NextFrame();
     while (UnscaledTime() < end);
-    HideJoystick(false);
+    SetJoystickHidden(false);
     engine::Runtime::Current().Destroy(effect);
 }
 
@@ -179,10 +180,10 @@ void GameLogicMgr::pauseGame() {
     pauseAllMonsterAction();
 }
 
-std::shared_ptr<void> GameLogicMgr::Pause() {
-    auto& known = CoreEntry::Switches().pause;
-    auto pause = known.lock();
-    if (!pause) known = pause = std::make_shared<char>();
+std::shared_ptr<void> GameLogicMgr::PauseFightWhileHeld() {
+    auto& currentPause = CoreEntry::Switches().pause;
+    auto pause = currentPause.lock();
+    if (!pause) currentPause = pause = std::make_shared<char>();
     pauseAllMonsterAction();
     return pause;
 }
@@ -240,10 +241,10 @@ void GameLogicMgr::actorGameObjectListNullError(int32_t index) {
 void GameLogicMgr::resumeGame() { CoreEntry::SetGameStart(true); }
 
 engine::Task GameLogicMgr::OnBossEnter(int32_t resID) {
-    engine::Task there = CoreEntry::gCameraMgr()->_moveToTarget(resID);
-    co_await there;
-    engine::Task back = CoreEntry::gCameraMgr()->_moveToPlayer();
-    co_await back;
+    engine::Task moveToBoss = CoreEntry::gCameraMgr()->_moveToTarget(resID);
+    co_await moveToBoss;
+    engine::Task moveToPlayer = CoreEntry::gCameraMgr()->_moveToPlayer();
+    co_await moveToPlayer;
 }
 
 int32_t GameLogicMgr::GetCurSceneType() const {
@@ -294,20 +295,20 @@ void GameLogicMgr::SetSoundVolume(float volume) { CoreEntry::SoundEffectMgr()->S
 
 void GameLogicMgr::HandleSkillKeys() {
     const auto& input = engine::Shared<engine::Input>();
-    auto casts = ModuleServer::MS().GSkillCastMgr;
-    if (!casts || engine::Shared<engine::Device>().IsMobile()) return;
+    auto skillCasts = ModuleServer::MS().GSkillCastMgr;
+    if (!skillCasts || engine::Shared<engine::Device>().IsMobile()) return;
     // While a text is typed or a cutscene plays, held keys count as released.
-    const bool counts = !input.TextFieldFocused() && CutSceneManager::Instance().CurID() == 0;
+    const bool acceptsKeys = !input.TextFieldFocused() && CutSceneManager::Instance().CurID() == 0;
     constexpr engine::Key keys[] = {engine::Key::H, engine::Key::J, engine::Key::K, engine::Key::L, engine::Key::U};
     for (size_t i = 0; i < std::size(keys); ++i) {
-        const bool held = counts && (m_skillKeys[i] ? input.Held(keys[i]) : input.WentDown(keys[i]));
-        if (held == m_skillKeys[i]) continue;
-        m_skillKeys[i] = held;
+        const bool isHeld = acceptsKeys && (m_skillKeys[i] ? input.Held(keys[i]) : input.WentDown(keys[i]));
+        if (isHeld == m_skillKeys[i]) continue;
+        m_skillKeys[i] = isHeld;
         const auto button = static_cast<int32_t>(i + 1);
-        held ? casts->PressingButton(button) : casts->PressedButton(button);
+        isHeld ? skillCasts->PressingButton(button) : skillCasts->PressedButton(button);
     }
     // A player who holds a skill key fights himself, however long he holds it.
-    if (m_skillKeys.any()) CoreEntry::gAutoAIMgr()->NoteOperation();
+    if (m_skillKeys.any()) CoreEntry::gAutoAIMgr()->NotePlayerInput();
 }
 
 bool& GameLogicMgr::bShowMesh() {

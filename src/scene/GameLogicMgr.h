@@ -28,7 +28,7 @@ public:
     void pauseAllMonsterAction();
     void resumeGame();
     // Pauses the fight for as long as the returned object exists.
-    std::shared_ptr<void> Pause();
+    std::shared_ptr<void> PauseFightWhileHeld();
     // Moves the camera to the boss of this configuration, and then back to the player. Start the task on a component.
     engine::Task OnBossEnter(int32_t resID);
     // Returns the first boss of the map, or null.
@@ -80,7 +80,7 @@ public:
     // Who has to walk into the area for the next wave; null: the player.
     engine::Ref<engine::SceneObject> m_CheckZoneObj;
     // Shows or hides the arrow that leads to the next wave.
-    static void SetMonsterTips(bool bA);
+    static void SetMonsterTips(bool shown);
 
     // Always returns 0. Old scripts call this function; the empty ones below are for them, too.
     int32_t GetCurSceneTaskType() const { return 0; }
@@ -110,21 +110,21 @@ public:
 
 private:
     void EventFunction(GameEvent ge, EventParameter* parameter);
-    static void HideJoystick(bool hide);
+    static void SetJoystickHidden(bool hidden);
     void OnExitFuBen(GameEvent ge, EventParameter* parameter);
     void OnLoadingEnd(GameEvent ge, EventParameter* parameter);
     void OnEventConnectStart(GameEvent ge, EventParameter* parameter);
     void OnEventConnectSuccess(GameEvent ge, EventParameter* parameter);
     void OnServerPushItemData(GameEvent ge, EventParameter* parameter);
     void HandleSkillKeys();
-    void CheckZone();
+    void TriggerWaveWhenPlayerInZone();
     static void DescribeWaves(engine::Type<GameLogicMgr>& type);
     void DoNothing() {}  // for scripts
     static bool& bShowMesh();
 
     int32_t preSceneId = 0;
     std::bitset<5> m_skillKeys;  // which skill keys are held
-    engine::Task m_leaveTask;
+    engine::Task m_leaveMapTask;
     int32_t m_curMonsterGroupId = 0, m_curMonsterWaveSeq = 0;
     engine::Ptr<WaveTriggerDesc> m_curWaveTriggerInfo = engine::New<WaveTriggerDesc>();
     bool m_bNeedCheckZone = false;  // the next wave waits until the player walks into its area

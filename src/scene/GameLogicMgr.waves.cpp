@@ -37,12 +37,12 @@ void GameLogicMgr::DescribeWaves(engine::Type<GameLogicMgr>& type) {
 GameLogicMgr::SpawnMonsters GameLogicMgr::GetWaveSpawnMonsters(int32_t zoneID, int32_t waveSeq) const {
     auto database = CoreEntry::gGameDBMgr();
     const auto zone = database->GetAimPosZoneData(m_curMonsterGroupId, zoneID);
-    const auto within = [](float from, float at, float to) { return from <= at && at <= to; };
+    const auto isBetween = [](float min, float value, float max) { return min <= value && value <= max; };
     SpawnMonsters monsters = database->GetSpawnMonsterInfo(m_curMonsterGroupId);
     std::erase_if(monsters, [&](const auto& monster) {
         return !monster->enable || monster->waveSequence != waveSeq ||
-               (zone && !(within(zone->startPos.x, monster->pos.x, zone->endPos.x) &&
-                          within(zone->startPos.z, monster->pos.z, zone->endPos.z)));
+               (zone && !(isBetween(zone->startPos.x, monster->pos.x, zone->endPos.x) &&
+                          isBetween(zone->startPos.z, monster->pos.z, zone->endPos.z)));
     });
     return monsters;
 }
@@ -62,8 +62,8 @@ void GameLogicMgr::SetCurMonsterWaveSeq(int32_t wave) {
     CoreEntry::gEventMgr()->TriggerEvent(GE_FuBen_WaveChange, EventParameter::Get(wave));
 }
 
-void GameLogicMgr::SetMonsterTips(bool bA) {
-    CoreEntry::gEventMgr()->TriggerEvent(GE_EVENT_MONSTER_TIPS, EventParameter::Get(bA ? 1 : 0));
+void GameLogicMgr::SetMonsterTips(bool shown) {
+    CoreEntry::gEventMgr()->TriggerEvent(GE_EVENT_MONSTER_TIPS, EventParameter::Get(shown ? 1 : 0));
 }
 
 WTC_TYPE GameLogicMgr::GetNextWaveTrigType() const {
@@ -75,15 +75,16 @@ void GameLogicMgr::LoadMonster() {
     const int32_t zone = CoreEntry::gSceneMgr()->curOpenZoneID();
     if (!CoreEntry::gGameDBMgr()->GetAimPosZoneData(m_curMonsterGroupId, zone))
         return log::Error("Load zoneData error. mapid:{0} zoneid:{1}", m_curMonsterGroupId, zone);
-    const double stagger = static_cast<double>(m_curWaveTriggerInfo->turbulenceTime);
-    if (stagger > 0) {
+    const double spreadSeconds = static_cast<double>(m_curWaveTriggerInfo->turbulenceTime);
+    if (spreadSeconds > 0) {
         const SpawnMonsters wave = GetWaveSpawnMonsters(m_isLoadZone ? zone : -1, m_curMonsterWaveSeq);
         m_TurbulenceSpawnMonsters.insert(m_TurbulenceSpawnMonsters.end(), wave.begin(), wave.end());
     }
     CoreEntry::gEventMgr()->TriggerEvent(GE_EVENT_AFTER_MONSTER_LOADED);
-    if (!m_TurbulenceSpawnMonsters.empty() && stagger > 0) {
-        const double each = stagger / static_cast<double>(m_TurbulenceSpawnMonsters.size());
-        Schedule<&GameLogicMgr::TurbulenceSpawnMonster>(each * engine::Random::OfThread().Fraction(), each);
+    if (!m_TurbulenceSpawnMonsters.empty() && spreadSeconds > 0) {
+        const double intervalSeconds = spreadSeconds / static_cast<double>(m_TurbulenceSpawnMonsters.size());
+        Schedule<&GameLogicMgr::TurbulenceSpawnMonster>(intervalSeconds * engine::Random::OfThread().Fraction(),
+                                                        intervalSeconds);
     }
     if (GetNextWaveTrigType() == WTC_TYPE::LASTWAVEOVER) return;
     // Handlers of GE_FuBen_WaveChange may set the condition for the wave after this one.
@@ -106,7 +107,7 @@ void GameLogicMgr::TriggerNextWave() {
     LoadMonster();
 }
 
-void GameLogicMgr::CheckZone() {
+void GameLogicMgr::TriggerWaveWhenPlayerInZone() {
     auto player = m_bNeedCheckZone ? CoreEntry::gActorMgr()->MainPlayer : nullptr;
     if (!player) return;
     const engine::Vec3 place = m_CheckZoneObj ? m_CheckZoneObj->GetTransform().Position() : player->GetPosition();

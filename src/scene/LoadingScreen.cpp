@@ -59,11 +59,11 @@ void LoadingScreen::ClearScene() {
     LoadModule::Instance()->Clear();
 }
 
-engine::Ptr<engine::Texture>& LoadingScreen::UpdateWindowPicture() {
-    struct Kept {
+engine::Ptr<engine::Texture>& LoadingScreen::PictureOfUpdateWindow() {
+    struct UpdateWindow {
         engine::Ptr<engine::Texture> picture;
     };
-    return engine::Shared<Kept>().picture;
+    return engine::Shared<UpdateWindow>().picture;
 }
 
 void LoadingScreen::LoadTips() {

@@ -21,7 +21,7 @@ public:
     // Releases everything that was loaded for the last map.
     static void ClearScene();
     // The picture of the update window, with which the start of the game goes on.
-    static engine::Ptr<engine::Texture>& UpdateWindowPicture();
+    static engine::Ptr<engine::Texture>& PictureOfUpdateWindow();
 
     engine::Ref<engine::Text> _tip;
     engine::Ref<engine::Transform> EffectTran;  // the glow's parent

@@ -23,14 +23,14 @@ public:
     // Returns whether a map is being loaded, or has been loaded and comes up in the next frame.
     static bool IsLoadingMap();
     // Gives up the load, since the player goes elsewhere.
-    static void Cancel();
+    static void CancelLoad();
     // Called in each frame. Gives up the map if its load fails, makes no progress or gets no loading screen.
-    static void GiveUpIfStuck();
+    static void GiveUpMapIfStuck();
     // Shows the panels of the map that has just been loaded.
     static void ShowMapPanels();
 
     // Seconds (unscaled time) after which a map is given up: without progress, and without a loading screen.
-    static constexpr double ProgressTimeout = 60, WindowTimeout = 10;
+    static constexpr double ProgressTimeoutSeconds = 60, WindowTimeoutSeconds = 10;
 
     engine::Ref<engine::ProgressBar> LoadingProgress;
     engine::Ref<engine::SceneObject> sloder;  // the part of the bar that is hidden while an app store reviews the game
@@ -46,20 +46,21 @@ public:
 
 private:
     // Begins to load the scene that LoadScene has named last.
-    void Begin();
+    void RestartMapLoad();
     void GE_LOADSCENE_PROGRESS(const engine::Ptr<engine::SceneLoad>& operation, float step);
     // Carries out the load, from the frame after the screen has come up.
-    engine::Task Run();
+    engine::Task RunMapLoad();
     // Waits while the package with the map is still being downloaded, and shows its progress.
     engine::Task AwaitMapPackage();
-    void StartLoad();
-    engine::Task ShowProgress();
-    engine::Task CountTo(int32_t percent);
+    void StartSceneLoad();
+    engine::Task LoadAndShowProgress();
+    engine::Task CountBarUpTo(int32_t percent);
     void loadsceneFinished();
 
     int32_t m_displayProgress = 0;
-    std::string m_level;                    // the scene that this window loads
-    std::optional<std::string> m_usualTip;  // the tip's usual text, while the tip shows the progress of a download
+    std::string m_scenePath;  // the scene that this window loads
+    // The tip's usual text, while the tip shows the progress of a download.
+    std::optional<std::string> m_tipBeforeDownload;
     engine::Task m_loadTask;
     engine::Ptr<engine::SceneLoad> _sceneOperat;
     float _sceneStep = 0;

@@ -10,8 +10,8 @@
 namespace QEND {
 namespace {
 
-struct First {
-    bool login = true;
+struct NextScene {
+    bool startsWithLogin = true;
 };
 
 // Shows the first panel of the scene. The player sees nothing else here, so a panel that is damaged or whose script
@@ -19,10 +19,10 @@ struct First {
 void ShowFirstPanel() {
     auto panels = MainPanelMgr::Instance();
     const std::string name = MainPanelMgr::FirstPanel();
-    bool ready = TryStep(name, [&] { panels->Init(); });
+    bool isInitialised = TryStep(name, [&] { panels->Init(); });
     const PanelBase* panel = panels->GetLoadedPanel(name);
-    if (!ready || !panel || !panel->HasWorkingScript())
-        MapMgr::Instance().GiveUpPanel("the panel " + name + " does not work");
+    if (!isInitialised || !panel || !panel->HasWorkingScript())
+        MapMgr::Instance().GiveUpPanelScene("the panel " + name + " does not work");
 }
 
 }  // namespace
@@ -31,7 +31,7 @@ void MainUIScene::Describe(engine::Type<MainUIScene>& type) {
     type.Base<engine::Component>().StaticField<&MainUIScene::bLoginPanel>("bLoginPanel");
 }
 
-bool& MainUIScene::bLoginPanel() { return engine::Shared<First>().login; }
+bool& MainUIScene::bLoginPanel() { return engine::Shared<NextScene>().startsWithLogin; }
 
 void MainUIScene::OnFirstFrame() {
     if (bLoginPanel()) MainPanelMgr::gotoPanel("LoginPanel");

@@ -19,7 +19,7 @@ void PointMapArea::Describe(engine::Type<PointMapArea>& type) {
         .Methods<&PointMapArea::SetArea, &PointMapArea::ClearAll>();
 }
 
-void PointMapArea::OnDrawDebugShapes(engine::Guides& guides) {
+void PointMapArea::OnDrawGuides(engine::Guides& guides) {
     for (const auto& [index, point] : points) guides.AddLine(point, GetTransform().Position(), red);
 }
 
@@ -50,7 +50,7 @@ void MonsterMapArea::ClearList(int32_t index) {
     if (auto* list = engine::Find(points2, index)) list->clear();
 }
 
-void MonsterMapArea::OnDrawDebugShapes(engine::Guides& guides) {
+void MonsterMapArea::OnDrawGuides(engine::Guides& guides) {
     const auto* outline = engine::Find(points2, 1);
     if (!outline || outline->empty()) return;
     engine::Vec3 last;
@@ -67,7 +67,7 @@ void MapObstacleGizmos::Describe(engine::Type<MapObstacleGizmos>& type) {
                           &MapObstacleGizmos::X, &MapObstacleGizmos::Z, &MapObstacleGizmos::Size>();
 }
 
-void MapObstacleGizmos::OnDrawDebugShapes(engine::Guides& guides) {
+void MapObstacleGizmos::OnDrawGuides(engine::Guides& guides) {
     const float y = GetTransform().Position().y;
     const auto x = static_cast<float>(X), z = static_cast<float>(Z);
     if (X > 0 && Z > 0) guides.AddBox({x / 2, y, z / 2}, {x, 1, z}, red);

@@ -19,7 +19,7 @@ public:
 
     void SetArea(int32_t index, const engine::Vec3& point) { points[index] = point; }
     void ClearAll() { points.clear(); }
-    void OnDrawDebugShapes(engine::Guides& guides) override;
+    void OnDrawGuides(engine::Guides& guides) override;
 };
 
 // Draws the outline of an area: the points in `points2[1]`.
@@ -36,7 +36,7 @@ public:
     void SetArea(int32_t index, const engine::Vec3& point);
     void CleadLastPoint(int32_t index);
     void ClearList(int32_t index);
-    void OnDrawDebugShapes(engine::Guides& guides) override;
+    void OnDrawGuides(engine::Guides& guides) override;
 };
 
 // Draws the map's box, and a cross in each cell where nobody can walk.
@@ -49,7 +49,7 @@ public:
     int32_t X = 0, Z = 0;                // the size of the box
     float Size = 0;                      // the size of a cell
 
-    void OnDrawDebugShapes(engine::Guides& guides) override;
+    void OnDrawGuides(engine::Guides& guides) override;
 };
 
 // Marks an object for the tools.
@@ -71,7 +71,7 @@ public:
     std::string prefabPath, npcName;
 };
 
-// A node of a search over a grid, with the cost of the way to it and of the way on.
+// A node of a search over a grid, with the cost of the path to it and of the path on to the goal.
 struct MapNode {
     enum PointType : int32_t { pass = 0, barrier = 1, none = 2 };
 

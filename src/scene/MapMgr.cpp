@@ -27,7 +27,7 @@
 namespace QEND {
 namespace {
 
-constexpr double longestLeave = 15;  // seconds; GameLogicMgr takes ten at most
+constexpr double maxLeavingSeconds = 15;  // GameLogicMgr takes ten at most
 
 }  // namespace
 
@@ -46,7 +46,7 @@ void MapMgr::Describe(engine::Type<MapMgr>& type) {
                  &MapMgr::EnterInitScene, &MapMgr::EnterUpdateScene>();
 }
 
-void Describe(engine::Type<MapMgr::MapType>& type) { type.Name("Map_None", MapMgr::Map_None).AllNames(); }
+void Describe(engine::Type<MapMgr::MapType>& type) { type.Name("Map_None", MapMgr::Map_None).AddAllEnumNames(); }
 
 MapMgr& MapMgr::Instance() { return engine::Shared<MapMgr>(); }
 CurrentMap& CurrentMap::Instance() { return MapMgr::Instance(); }
@@ -78,16 +78,16 @@ void MapMgr::GE_SC_ENTER_SCENE(const MsgData_sEnterScene& entry) {
         return GiveUpMap(engine::Format("t_map has no row {0}, but the server sends the player there", entry.MapID));
 
     Line = entry.LineID;
-    // CheckInitPos looks whether this place lies on the map, once the ground is loaded.
+    // EnsureInitPosOnMap looks whether this place lies on the map, once the ground is loaded.
     const engine::Vec2 place{static_cast<float>(entry.PosX), static_cast<float>(entry.PosY)};
-    const bool elsewhere = std::exchange(PlayerInitPos, place) != place;
+    const bool isNewPlace = std::exchange(PlayerInitPos, place) != place;
     auto direction = static_cast<float>(entry.Dir);
     m_PlayerInitDir = {0, std::isfinite(direction) ? direction : 0, 0};
     enterType = entry.EnterType;
     // The server names the same map again, as it does after a lost connection. If that still loads, or the player has
     // not seen it yet and his place is the same, nothing begins anew.
     if (EnterMapId == entry.MapID &&
-        (IsChangingMap() || (m_mapChangeStep == MapChangeStep::AwaitingServer && !elsewhere))) {
+        (IsChangingMap() || (m_mapChangeStep == MapChangeStep::AwaitingServer && !isNewPlace))) {
         if (!IsChangingMap()) Send<MsgData_cMainPlayerEnterScene>(EnterType);
         return;
     }
@@ -97,12 +97,12 @@ void MapMgr::GE_SC_ENTER_SCENE(const MsgData_sEnterScene& entry) {
     if (LoadingWindowImpl::IsLoadingMap() || IsCrossMap() || GetMapType(map->Get<int32_t>("type")) == Map_CrossServer)
         return DoEnterScene();
     m_mapChangeStep = MapChangeStep::Leaving;
-    m_leaveDeadline = UnscaledTime() + longestLeave;
+    m_leaveDeadline = UnscaledTime() + maxLeavingSeconds;
     CoreEntry::gEventMgr()->TriggerEvent(GE_BEFORE_LOADSCENE);
 }
 
-void MapMgr::EnterIfLeaveStuck() {
-    if (!IsLeaving() || UnscaledTime() < m_leaveDeadline) return;
+void MapMgr::EnterMapIfLeavingTimesOut() {
+    if (!IsLeavingLastMap() || UnscaledTime() < m_leaveDeadline) return;
     log::Error("the player does not get out of the last map; he goes on to map {0}", EnterMapId);
     DoEnterScene();
 }
@@ -134,18 +134,18 @@ void MapMgr::StartMapLoad() {
     LoadingWindowImpl::LoadScene(map->Get<std::string>("res"));
 }
 
-void MapMgr::CheckInitPos() {
-    constexpr float farthest = 1e5f;  // no map reaches so far
-    auto near = [](float place) { return std::abs(place) <= farthest; };
-    const Grid* ground = SceneDataMgr::Instance().SceneGrid();
+void MapMgr::EnsureInitPosOnMap() {
+    constexpr float maxCoordinate = 1e5f;  // no map reaches so far
+    auto isInRange = [](float place) { return std::abs(place) <= maxCoordinate; };
+    const Grid* grid = SceneDataMgr::Instance().SceneGrid();
     engine::Vec2 place = PlayerInitPos;
-    bool known = near(place.x) && near(place.y);
-    if (known && (!ground || ground->Inside(ground->NodeAt({place.x, 0, place.y})))) return;
+    bool isValid = isInRange(place.x) && isInRange(place.y);
+    if (isValid && (!grid || grid->Inside(grid->NodeAt({place.x, 0, place.y})))) return;
 
     PlayerInitPos = {};
-    if (ground) {
-        Node middle{ground->width() / 2, ground->height() / 2};
-        PlayerInitPos = ground->MiddleOf(ground->NearestFree(known ? place : ground->MiddleOf(middle)));
+    if (grid) {
+        Node middle{grid->width() / 2, grid->height() / 2};
+        PlayerInitPos = grid->MiddleOf(grid->NearestFree(isValid ? place : grid->MiddleOf(middle)));
     }
     log::Error("the server puts the player beside map {0}: {1}, {2}; he stands at {3}, {4}", EnterMapId, place.x,
                place.y, PlayerInitPos.x, PlayerInitPos.y);
@@ -153,21 +153,21 @@ void MapMgr::CheckInitPos() {
 
 void MapMgr::GiveUpMap(const std::string& reason) {
     log::Error(reason);
-    LoadingWindowImpl::Cancel();
+    LoadingWindowImpl::CancelLoad();
     m_mapChangeStep = MapChangeStep::Done;
-    bool told = false;
+    bool isDialogShown = false;
     engine::RunAndLogFailure("the message about a map", [&] {
         CoreEntry::gMainPanelMgr()->SetUIVisible(true);
-        told = UITips::ShowTipSinginDlg(MyLoc::Get("提示"), MyLoc::Get("无法进入地图，请重新登录"),
-                                        {this, &MapMgr::ReturnToLogin});
+        isDialogShown = UITips::ShowTipSinginDlg(MyLoc::Get("提示"), MyLoc::Get("无法进入地图，请重新登录"),
+                                                 {this, &MapMgr::DisconnectAndReturnToLogin});
     });
-    if (!told) ReturnToLogin();
+    if (!isDialogShown) DisconnectAndReturnToLogin();
 }
 
-void MapMgr::ReturnToLogin() {
+void MapMgr::DisconnectAndReturnToLogin() {
     auto reconnect = CoreEntry::netMgr()->Reconnect();
-    bool leaving = reconnect && TryStep("leaving for the login", [&] { reconnect->onBtnGotoLogin(); });
-    if (!leaving) EnterLoginOutScene();
+    bool isOnTheWay = reconnect && TryStep("leaving for the login", [&] { reconnect->onBtnGotoLogin(); });
+    if (!isOnTheWay) EnterLoginOutScene();
     CoreEntry::netMgr()->disconnect();
 }
 
@@ -183,41 +183,41 @@ void MapMgr::EnterRoleSelectScene() {
 }
 
 void MapMgr::EnterPanelScene(MapType type, GameEvent event, const char* panel, const char* scene) {
-    Leave(type, event);
+    LeaveSceneFor(type, event);
     FirstLoad = true;
     EnterType = 0;
-    bool comes = false;
+    bool isLoaded = false;
     engine::RunAndLogFailure(scene, [&] {
         MainPanelMgr::gotoPanel(panel);
-        comes = CoreEntry::gSceneMgr()->LoadScene(scene, false);
+        isLoaded = CoreEntry::gSceneMgr()->LoadScene(scene, false);
     });
-    if (!comes) GiveUpPanel(std::string("the scene cannot be loaded: ") + scene);
+    if (!isLoaded) GiveUpPanelScene(std::string("the scene cannot be loaded: ") + scene);
 }
 
-void MapMgr::GiveUpPanel(const std::string& reason) {
+void MapMgr::GiveUpPanelScene(const std::string& reason) {
     if (m_phase == AtRoleChoice) return GiveUpMap(reason);
     log::Error(reason);
     StartFailure::Show();
 }
 
 void MapMgr::EnterLoginOutScene() {
-    Leave(Map_Login, GE_BEGIN_LOADSCENE_LOGIN);
+    LeaveSceneFor(Map_Login, GE_BEGIN_LOADSCENE_LOGIN);
     const std::string& scene = engine::Runtime::Current().ActiveScene();
-    bool near = scene == "LoginUI" || scene == "RoleUI";
-    if (near || !engine::Shared<engine::Scenes>().Load("LoginOut")) EnterLoginScene();
+    bool isWithoutMap = scene == "LoginUI" || scene == "RoleUI";
+    if (isWithoutMap || !engine::Shared<engine::Scenes>().Load("LoginOut")) EnterLoginScene();
 }
 
 void MapMgr::EnterInitScene() {
-    LoadingWindowImpl::Cancel();
+    LoadingWindowImpl::CancelLoad();
     m_mapChangeStep = MapChangeStep::Done;
     engine::RunAndLogFailure("the end of the game before", [] { CoreEntry::leaveFight(); });
     if (!engine::Shared<engine::Scenes>().Load("Init")) StartFailure::Show();
 }
 
-void MapMgr::Leave(MapType to, GameEvent event) {
-    SetMapType(to);
+void MapMgr::LeaveSceneFor(MapType destination, GameEvent event) {
+    SetMapType(destination);
     CoreEntry::gEventMgr()->TriggerEvent(event);
-    LoadingWindowImpl::Cancel();
+    LoadingWindowImpl::CancelLoad();
     m_mapChangeStep = MapChangeStep::Done;
 }
 

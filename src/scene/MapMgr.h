@@ -42,7 +42,7 @@ public:
     // Returns the kind of a map by the "type" of its row.
     static MapType GetMapType(int32_t type);
 
-    // --- The ways
+    // --- From one scene to the next
 
     void DoEnterScene();
     void DoEnterScene(int32_t id);
@@ -54,19 +54,19 @@ public:
     void EnterUpdateScene() { EnterInitScene(); }
 
     // Leaves the game for the login from any place: the player's data is cleared and the connection closed.
-    void ReturnToLogin();
+    void DisconnectAndReturnToLogin();
     // Gives up a map that can't be entered: tells the player, and then leads him to the login.
     void GiveUpMap(const std::string& reason);
     // Gives up the login or the role selection when its scene or panel fails. From the role selection the player gets
     // to the login; if that fails, StartFailure shows the program's own dialog.
-    void GiveUpPanel(const std::string& reason);
+    void GiveUpPanelScene(const std::string& reason);
     // Checks PlayerInitPos once the map is loaded, and moves it onto the map if it lies outside.
-    void CheckInitPos();
+    void EnsureInitPosOnMap();
     void NoteMapLoaded() { m_mapChangeStep = MapChangeStep::AwaitingServer; }
     // Returns whether GameLogicMgr shows how the player leaves his last map. It then calls DoEnterScene.
-    bool IsLeaving() const { return m_mapChangeStep == MapChangeStep::Leaving; }
+    bool IsLeavingLastMap() const { return m_mapChangeStep == MapChangeStep::Leaving; }
     // Called in each frame. Enters the next map if the player takes too long to leave the last one.
-    void EnterIfLeaveStuck();
+    void EnterMapIfLeavingTimesOut();
 
 private:
     void GE_SC_ENTER_SCENE(const MsgData_sEnterScene& entry);
@@ -74,12 +74,12 @@ private:
         m_mapChangeStep = IsChangingMap() ? m_mapChangeStep : MapChangeStep::Done;
     }
     void StartMapLoad();
-    void Leave(MapType to, GameEvent event);
+    void LeaveSceneFor(MapType destination, GameEvent event);
     void SetMapType(MapType type);
     void EnterPanelScene(MapType type, GameEvent event, const char* panel, const char* scene);
 
     MapType m_lastMapType = Map_SelectRole;
-    double m_leaveDeadline = 0;  // unscaled time at which EnterIfLeaveStuck enters the next map
+    double m_leaveDeadline = 0;  // unscaled time at which EnterMapIfLeavingTimesOut enters the next map
 };
 
 void Describe(engine::Type<MapMgr::MapType>& type);

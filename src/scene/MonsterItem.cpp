@@ -64,11 +64,11 @@ void MonsterItem::CreatModel() {
 void MonsterItem::EnemyLoad() {
     if (!modelPrefab || !info) return;
     auto& runtime = engine::Runtime::Current();
-    const auto wanted = static_cast<size_t>(std::max(0, info->count));
-    for (; childModels.size() > wanted; childModels.pop_back()) {
+    const auto copyCount = static_cast<size_t>(std::max(0, info->count));
+    for (; childModels.size() > copyCount; childModels.pop_back()) {
         if (childModels.back()) childModels.back()->SetActive(false);
     }
-    for (int32_t name = 0; childModels.size() < wanted; ++name) {
+    for (int32_t name = 0; childModels.size() < copyCount; ++name) {
         engine::SceneObject* copy =
             runtime.Copy(&*modelPrefab, parentTranObj ? &parentTranObj->GetTransform() : nullptr);
         copy->GetTransform().SetPosition({});
@@ -80,14 +80,14 @@ void MonsterItem::EnemyLoad() {
 void MonsterItem::SetEnemyPos() {
     if (!info) return;
     auto& random = engine::Random::OfThread();
-    const auto somewhere = [&](float middle) {
+    const auto randomCoordinate = [&](float middle) {
         const auto from = engine::ToInt(std::nearbyint(middle - info->r)),
                    to = engine::ToInt(std::nearbyint(middle + info->r));
         return static_cast<float>(from < to ? random.Range(from, to) : from);
     };
-    constexpr int32_t mostTries = 100;
-    for (int32_t i = 0; i < mostTries && allPos.size() < childModels.size(); ++i) {
-        const engine::Vec3 place{somewhere(info->ve3.x), info->ve3.y, somewhere(info->ve3.z)};
+    constexpr int32_t maxTries = 100;
+    for (int32_t i = 0; i < maxTries && allPos.size() < childModels.size(); ++i) {
+        const engine::Vec3 place{randomCoordinate(info->ve3.x), info->ve3.y, randomCoordinate(info->ve3.z)};
         if (!engine::Contains(allPos, place)) allPos.push_back(place);
     }
     for (size_t i = 0; i < std::min(allPos.size(), childModels.size()); ++i) {

@@ -25,16 +25,16 @@ namespace {
 constexpr engine::Color white{1, 1, 1, 1}, black{0, 0, 0, 1};
 
 template <class T>
-T At(const std::vector<T>& list, int32_t index, T otherwise = {}) {
-    return index >= 0 && static_cast<size_t>(index) < list.size() ? list[static_cast<size_t>(index)] : otherwise;
+T ItemAt(const std::vector<T>& list, int32_t index, T fallback = {}) {
+    return index >= 0 && static_cast<size_t>(index) < list.size() ? list[static_cast<size_t>(index)] : fallback;
 }
 
 // Turns an object about its upright axis by a random angle between the first two numbers.
-void TurnRandomly(engine::Transform& place, const PlayAction::PA_Param& param) {
-    float least = param.GetFloat(0), most = param.GetFloat(1);
-    if (least >= most) return;
-    float angle = engine::Random::OfThread().Range(least, most);
-    place.SetLocalRotation(place.LocalRotation() * engine::FromAngleAxis(angle, engine::axis::Up));
+void TurnRandomly(engine::Transform& transform, const PlayAction::PA_Param& param) {
+    float minAngle = param.GetFloat(0), maxAngle = param.GetFloat(1);
+    if (minAngle >= maxAngle) return;
+    float angle = engine::Random::OfThread().Range(minAngle, maxAngle);
+    transform.SetLocalRotation(transform.LocalRotation() * engine::FromAngleAxis(angle, engine::axis::Up));
 }
 
 }  // namespace
@@ -46,11 +46,13 @@ void PlayAction::PA_Param::Describe(engine::Type<PA_Param>& type) {
         .Methods<&Self::GetGameObject, &Self::GetFloat, &Self::GetString, &Self::GetInt, &Self::GetColor>();
 }
 
-engine::SceneObject* PlayAction::PA_Param::GetGameObject(int32_t index) const { return At(ObjectList, index).Get(); }
-float PlayAction::PA_Param::GetFloat(int32_t index) const { return At(FloatList, index); }
-std::string PlayAction::PA_Param::GetString(int32_t index) const { return At(StringList, index); }
-int32_t PlayAction::PA_Param::GetInt(int32_t index) const { return At(IntList, index); }
-engine::Color PlayAction::PA_Param::GetColor(int32_t index) const { return At(ColorList, index, {1, 1, 1, 1}); }
+engine::SceneObject* PlayAction::PA_Param::GetGameObject(int32_t index) const {
+    return ItemAt(ObjectList, index).Get();
+}
+float PlayAction::PA_Param::GetFloat(int32_t index) const { return ItemAt(FloatList, index); }
+std::string PlayAction::PA_Param::GetString(int32_t index) const { return ItemAt(StringList, index); }
+int32_t PlayAction::PA_Param::GetInt(int32_t index) const { return ItemAt(IntList, index); }
+engine::Color PlayAction::PA_Param::GetColor(int32_t index) const { return ItemAt(ColorList, index, {1, 1, 1, 1}); }
 
 void PlayAction::Describe(engine::Type<PlayAction>& type) {
     using Self = PlayAction;
@@ -101,12 +103,12 @@ void PlayAction::OnFirstFrame() {
 void PlayAction::OnEnabled() {
     if (IsNeedPauseGame || IsNeedShowFlimScreen) IsNeedMovieEndEvent = true;
     needPauseGame = CoreEntry::InFightScene() && (IsNeedShowFlimScreen || IsNeedPauseGame);
-    if (needPauseGame) m_fightPause = CoreEntry::gGameMgr()->Pause();
-    if (IsNeedMovieEndEvent) StartTask(EndWithoutClip());
+    if (needPauseGame) m_fightPause = CoreEntry::gGameMgr()->PauseFightWhileHeld();
+    if (IsNeedMovieEndEvent) StartTask(EndIfNoClipPlays());
 }
 
 // Ends a film that has no clip to play: no event would end it.
-engine::Task PlayAction::EndWithoutClip() {
+engine::Task PlayAction::EndIfNoClipPlays() {
     co_await engine::EndOfFrame();
     const auto* animator = GetComponent<engine::Animator>();
     if (animator && animator->Running() && animator->Clip()) co_return;
@@ -127,13 +129,13 @@ void PlayAction::OnDisabled() {
     CancelScheduled<&PlayAction::Replay>();
     CancelScheduled<&PlayAction::Resume>();
     OnDialogEnd();
-    GiveCameraBack();
+    ReleaseCamera();
     ReleaseBoss();
     for (const auto& effect : std::exchange(m_fadeEffects, {})) {
         if (!effect) continue;
-        const auto own = FindOwnFade(*effect);
-        OwnFadeColour(*effect) = own->second;
-        effect->films.erase(own);
+        const auto ownFade = FindOwnFade(*effect);
+        OwnFadeColour(*effect) = ownFade->second;
+        effect->films.erase(ownFade);
     }
     if (std::exchange(m_gameSpeed, {})) {
         const PlayAction* other = FindOtherFilm([](const PlayAction& film) { return film.m_gameSpeed.has_value(); });
@@ -144,23 +146,24 @@ void PlayAction::OnDisabled() {
 }
 
 template <class F>
-const PlayAction* PlayAction::FindOtherFilm(F&& has) const {
+const PlayAction* PlayAction::FindOtherFilm(F&& matches) const {
     for (engine::Component* component : engine::Runtime::Current().FindComponents(engine::TypeOf<PlayAction>())) {
         const auto& film = static_cast<const PlayAction&>(*component);
-        if (&film != this && has(film)) return &film;
+        if (&film != this && matches(film)) return &film;
     }
     return nullptr;
 }
 
-void PlayAction::GiveCameraBack() {
+void PlayAction::ReleaseCamera() {
     const auto camera = std::exchange(m_detachedCamera, nullptr);
     if (camera && !FindOtherFilm([&](const PlayAction& film) { return film.m_detachedCamera == camera; }))
         camera->SetEnabled(true);
 }
 
 void PlayAction::ReleaseBoss() {
-    const auto held = std::exchange(m_heldBoss, nullptr);
-    if (held && !FindOtherFilm([&](const PlayAction& film) { return film.m_heldBoss == held; })) held->IsStop = false;
+    const auto heldBoss = std::exchange(m_heldBoss, nullptr);
+    if (heldBoss && !FindOtherFilm([&](const PlayAction& film) { return film.m_heldBoss == heldBoss; }))
+        heldBoss->IsStop = false;
 }
 
 // --- Events of the clip
@@ -179,8 +182,8 @@ engine::Camera* PlayAction::GetCameraFromParam(const PA_Param& param, int32_t in
     return camera ? camera : CoreEntry::gCameraMgr()->MainCamera().Get();
 }
 
-void PlayAction::CameraShake(const std::string& name) {
-    auto param = FindParam(name);
+void PlayAction::CameraShake(const std::string& paramName) {
+    auto param = FindParam(paramName);
     if (!param || param->GetGameObject(0)) return;
     engine::Camera* camera = GetCameraFromParam(*param, 1);
     if (!camera) return;
@@ -193,36 +196,37 @@ void PlayAction::CameraShake(const std::string& name) {
 void PlayAction::SetMainCameraFollowPlayer(int32_t follows) {
     auto camera = CoreEntry::gCameraMgr()->FindFollowCamera();
     if (!camera) return;
-    const bool isLeft = FindOtherFilm([&](const PlayAction& film) { return film.m_detachedCamera == camera; });
-    m_detachedCamera = follows == 0 && (camera->Enabled() || isLeft || m_detachedCamera) ? camera : nullptr;
-    camera->SetEnabled(follows != 0 && !isLeft);
+    const bool isDetachedByOther =
+        FindOtherFilm([&](const PlayAction& film) { return film.m_detachedCamera == camera; });
+    m_detachedCamera = follows == 0 && (camera->Enabled() || isDetachedByOther || m_detachedCamera) ? camera : nullptr;
+    camera->SetEnabled(follows != 0 && !isDetachedByOther);
 }
 
 void PlayAction::PlayAnimationWithPath(const std::string& path) {
     if (auto source = CoreEntry::gResLoader()->Load(path)) PlayAnimationInPrefab(source->Root());
 }
 
-void PlayAction::PlayAnimation(const std::string& name) {
-    if (auto param = FindParam(name)) PlayAnimationInPrefab(param->GetGameObject(0));
+void PlayAction::PlayAnimation(const std::string& paramName) {
+    if (auto param = FindParam(paramName)) PlayAnimationInPrefab(param->GetGameObject(0));
 }
 
 void PlayAction::PlayAnimationInPrefab(const engine::SceneObject* source) {
     if (!source) return;
-    engine::Transform* place = &GetTransform();
-    while (place->Parent() && place->Owner().Name() != "ObjectRoot") place = place->Parent();
-    engine::Runtime::Current().Copy(source, place)->SetActive(true);
+    engine::Transform* parent = &GetTransform();
+    while (parent->Parent() && parent->Owner().Name() != "ObjectRoot") parent = parent->Parent();
+    engine::Runtime::Current().Copy(source, parent)->SetActive(true);
 }
 
 void PlayAction::Replay() {
     if (m_animator) m_animator->Restart();
 }
 
-void PlayAction::RandomDelayReplay(const std::string& name) {
-    auto param = FindParam(name);
+void PlayAction::RandomDelayReplay(const std::string& paramName) {
+    auto param = FindParam(paramName);
     if (!param) return;
-    float least = param->GetFloat(0), most = param->GetFloat(1);
-    if (least >= most) return Replay();
-    Schedule<&PlayAction::Replay>(engine::Random::OfThread().Range(least, most));
+    float minSeconds = param->GetFloat(0), maxSeconds = param->GetFloat(1);
+    if (minSeconds >= maxSeconds) return Replay();
+    Schedule<&PlayAction::Replay>(engine::Random::OfThread().Range(minSeconds, maxSeconds));
 }
 
 void PlayAction::SetPlayingSpeed(float speed) {
@@ -232,8 +236,8 @@ void PlayAction::SetPlayingSpeed(float speed) {
 
 // --- Actors
 
-void PlayAction::ActorPlay(const std::string& name) {
-    auto param = FindParam(name);
+void PlayAction::ActorPlay(const std::string& paramName) {
+    auto param = FindParam(paramName);
     if (!param || param->GetString(0).empty()) return;
     for (const auto& object : param->ObjectList) {
         if (auto* clips = object ? object->GetComponent<engine::ClipPlayer>() : nullptr)
@@ -241,29 +245,29 @@ void PlayAction::ActorPlay(const std::string& name) {
     }
 }
 
-void PlayAction::ActorPlayWithRoot(const std::string& name) {
-    auto param = FindParam(name);
+void PlayAction::ActorPlayWithRoot(const std::string& paramName) {
+    auto param = FindParam(paramName);
     if (!param || param->GetString(0).empty() || !param->GetGameObject(0)) return;
     for (auto* clips : param->GetGameObject(0)->FindAllBelow<engine::ClipPlayer>()) clips->Play(param->GetString(0));
 }
 
-void PlayAction::RandomFaceActorPlay(const std::string& name) {
-    auto param = FindParam(name);
+void PlayAction::RandomFaceActorPlay(const std::string& paramName) {
+    auto param = FindParam(paramName);
     if (!param) return;
     for (const auto& object : param->ObjectList) {
         if (object) TurnRandomly(object->GetTransform(), *param);
     }
-    ActorPlay(name);
+    ActorPlay(paramName);
 }
 
-void PlayAction::RandomFaceActorPlayWithRoot(const std::string& name) {
-    auto param = FindParam(name);
+void PlayAction::RandomFaceActorPlayWithRoot(const std::string& paramName) {
+    auto param = FindParam(paramName);
     if (!param || !param->GetGameObject(0)) return;
-    for (auto* place : param->GetGameObject(0)->FindAllBelow<engine::Transform>()) TurnRandomly(*place, *param);
+    for (auto* child : param->GetGameObject(0)->FindAllBelow<engine::Transform>()) TurnRandomly(*child, *param);
 }
 
-void PlayAction::ResetRotation(const std::string& name) {
-    auto param = FindParam(name);
+void PlayAction::ResetRotation(const std::string& paramName) {
+    auto param = FindParam(paramName);
     if (param && param->GetGameObject(0)) param->GetGameObject(0)->GetTransform().SetLocalRotation({});
 }
 
@@ -276,8 +280,8 @@ FadeEffect::Films::iterator PlayAction::FindOwnFade(FadeEffect& effect) const {
 // Returns the colour that this film sets: the picture's own, or, while a later film colours the picture, the colour
 // that the later film will restore.
 engine::Color& PlayAction::OwnFadeColour(FadeEffect& effect) const {
-    const auto own = FindOwnFade(effect), end = effect.films.end();
-    return own == end || own + 1 == end ? effect.blendColor : own[1].second;
+    const auto ownFade = FindOwnFade(effect), end = effect.films.end();
+    return ownFade == end || ownFade + 1 == end ? effect.blendColor : ownFade[1].second;
 }
 
 void PlayAction::FadeTo(engine::Camera* camera, const engine::Color& color, float seconds) {
@@ -289,9 +293,9 @@ void PlayAction::FadeTo(engine::Camera* camera, const engine::Color& color, floa
 
 void PlayAction::TweenColorInternal(FadeEffect* effect, const engine::Color& from, const engine::Color& to,
                                     float seconds) {
-    StopTask(m_fading);
+    StopTask(m_fadeTask);
     if (seconds != 0)
-        m_fading = StartTask(FadeScreen(effect, from, to, seconds));
+        m_fadeTask = StartTask(FadeScreen(effect, from, to, seconds));
     else if (effect)
         OwnFadeColour(*effect) = to;
 }
@@ -300,28 +304,29 @@ void PlayAction::TweenColorInternal(FadeEffect* effect, const engine::Color& fro
 engine::Task PlayAction::FadeScreen(FadeEffect* effect, engine::Color from, engine::Color to, float seconds) {
     constexpr int32_t steps = 20;
     const double start = GameTime();
-    const engine::Ref<FadeEffect> faded = effect;
-    for (int32_t step = 1; faded && step <= steps; ++step) {
+    const engine::Ref<FadeEffect> target = effect;
+    for (int32_t step = 1; target && step <= steps; ++step) {
         from = engine::Lerp(from, to, float(step) / steps);
-        OwnFadeColour(*faded) = from;
-        const double left = start + seconds * step / steps - GameTime();
-        if (left > 0) co_await engine::Seconds(left);
+        OwnFadeColour(*target) = from;
+        const double secondsLeft = start + seconds * step / steps - GameTime();
+        if (secondsLeft > 0) co_await engine::Seconds(secondsLeft);
     }
 }
 
-void PlayAction::TweenColor(const std::string& name) {
-    if (auto param = FindParam(name)) FadeTo(GetCameraFromParam(*param, 0), param->GetColor(0), param->GetFloat(0));
+void PlayAction::TweenColor(const std::string& paramName) {
+    if (auto param = FindParam(paramName))
+        FadeTo(GetCameraFromParam(*param, 0), param->GetColor(0), param->GetFloat(0));
 }
 
 void PlayAction::FadeIn(float seconds) { FadeTo(CoreEntry::gCameraMgr()->MainCamera().Get(), white, seconds); }
 void PlayAction::FadeOut(float seconds) { FadeTo(CoreEntry::gCameraMgr()->MainCamera().Get(), black, seconds); }
 
-void PlayAction::FadeInToGivenCamera(const std::string& name) {
-    if (auto param = FindParam(name)) FadeTo(GetCameraFromParam(*param, 0), white, param->GetFloat(0));
+void PlayAction::FadeInToGivenCamera(const std::string& paramName) {
+    if (auto param = FindParam(paramName)) FadeTo(GetCameraFromParam(*param, 0), white, param->GetFloat(0));
 }
 
-void PlayAction::FadeOutToGivenCamera(const std::string& name) {
-    if (auto param = FindParam(name)) FadeTo(GetCameraFromParam(*param, 0), black, param->GetFloat(0));
+void PlayAction::FadeOutToGivenCamera(const std::string& paramName) {
+    if (auto param = FindParam(paramName)) FadeTo(GetCameraFromParam(*param, 0), black, param->GetFloat(0));
 }
 
 void PlayAction::AEffect() {
@@ -339,40 +344,40 @@ engine::SceneObject* PlayAction::GetBoss() const {
     return boss ? boss.Get() : CoreEntry::gGameMgr()->GetBossActorObject();
 }
 
-void PlayAction::TurnToBoss(const std::string& name) {
-    auto param = FindParam(name);
+void PlayAction::TurnToBoss(const std::string& paramName) {
+    auto param = FindParam(paramName);
     engine::SceneObject* turned = param ? param->GetGameObject(0) : nullptr;
     engine::SceneObject* body = GetBoss();
     const auto* actor = body ? body->GetComponent<ActorObj>() : nullptr;
     engine::Transform* middle = actor ? actor->GetChildTransform("E_Spine") : nullptr;
     if (!turned || !middle) return;
     StopTurnToBoss();
-    m_turning = StartTask(TuningToObject(turned, middle, param->GetFloat(0)));
+    m_turnTask = StartTask(TuningToObject(turned, middle, param->GetFloat(0)));
 }
 
 engine::Task PlayAction::TuningToObject(engine::SceneObject* object, engine::Transform* target, float seconds) {
     constexpr int32_t steps = 20;
     const engine::Ref<engine::SceneObject> turned = object;
-    const engine::Ref<engine::Transform> seen = target;
-    if (!turned || !seen) co_return;
+    const engine::Ref<engine::Transform> goal = target;
+    if (!turned || !goal) co_return;
     const engine::Quat from = turned->GetTransform().LocalRotation();
-    turned->GetTransform().LookAt(seen->Position());
+    turned->GetTransform().LookAt(goal->Position());
     const engine::Quat to = turned->GetTransform().LocalRotation();
     const double start = GameTime();
     for (int32_t step = 1; turned && step <= steps; ++step) {
         turned->GetTransform().SetLocalRotation(engine::Slerp(from, to, float(step) / steps));
-        const double left = start + seconds * step / steps - GameTime();
-        if (left > 0) co_await engine::Seconds(left);
+        const double secondsLeft = start + seconds * step / steps - GameTime();
+        if (secondsLeft > 0) co_await engine::Seconds(secondsLeft);
     }
-    engine::Task looking = LookingAtObject(turned.Get(), seen.Get());
+    engine::Task looking = LookingAtObject(turned.Get(), goal.Get());
     co_await looking;
 }
 
 engine::Task PlayAction::LookingAtObject(engine::SceneObject* object, engine::Transform* target) {
     const engine::Ref<engine::SceneObject> turned = object;
-    const engine::Ref<engine::Transform> seen = target;
-    while (turned && seen) {
-        turned->GetTransform().LookAt(seen->Position());
+    const engine::Ref<engine::Transform> goal = target;
+    while (turned && goal) {
+        turned->GetTransform().LookAt(goal->Position());
         co_await engine::NextFrame();
     }
 }
@@ -396,17 +401,17 @@ void PlayAction::showDialog(int32_t dialogId) {
 }
 
 // Holds the film while the player talks. If the panel doesn't come up within 3 seconds, the film goes on.
-engine::Task PlayAction::ShowDialogAndWait(int32_t person) {
+engine::Task PlayAction::ShowDialogAndWait(int32_t npcId) {
     constexpr const char* panel = "NPCCommonTkPanel";
-    constexpr double patience = 3;  // seconds
+    constexpr double maxWaitSeconds = 3;
     const auto panels = CoreEntry::gMainPanelMgr();
-    auto shows = [&] { return panels && panels->IsShow(panel); };
+    auto isPanelShown = [&] { return panels && panels->IsShow(panel); };
     if (skiper) skiper->ShowTextIfHas(false);
     PauseAnimator();
-    engine::RunAndLogFailure("a talk in a film", [&] { NpcMgr::Instance().OpenNpcTk(person); });
-    const double since = UnscaledTime();
-    while (!shows() && UnscaledTime() - since < patience) co_await engine::NextFrame();
-    while (shows()) co_await engine::NextFrame();
+    engine::RunAndLogFailure("a talk in a film", [&] { NpcMgr::Instance().OpenNpcTk(npcId); });
+    const double startTime = UnscaledTime();
+    while (!isPanelShown() && UnscaledTime() - startTime < maxWaitSeconds) co_await engine::NextFrame();
+    while (isPanelShown()) co_await engine::NextFrame();
     OnDialogEnd();
 }
 
@@ -422,11 +427,11 @@ void PlayAction::Pause(float seconds) {
 }
 
 void PlayAction::PauseAnimator() {
-    if (m_animator && m_animator->speed != 0) m_animatorSpeed = std::exchange(m_animator->speed, 0.0f);
+    if (m_animator && m_animator->speed != 0) m_speedBeforePause = std::exchange(m_animator->speed, 0.0f);
 }
 
 void PlayAction::Resume() {
-    if (m_animator && m_animator->speed == 0) m_animator->speed = m_animatorSpeed;
+    if (m_animator && m_animator->speed == 0) m_animator->speed = m_speedBeforePause;
 }
 
 }  // namespace QEND

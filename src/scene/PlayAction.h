@@ -113,41 +113,41 @@ public:
     void MovieEnd();
     // Shakes the camera of the second object, else the main one, as hard as the second number says (else 1). Does
     // nothing when there is a first object.
-    void CameraShake(const std::string& param);
+    void CameraShake(const std::string& paramName);
     // With 0, the main camera stops following the player until the film is over. With any other number it follows him
     // again.
     void SetMainCameraFollowPlayer(int32_t follows);
     // Shows a copy of the template at this path beside the film; PlayAnimation, a copy of the parameter's first object.
     void PlayAnimationWithPath(const std::string& path);
-    void PlayAnimation(const std::string& param);
+    void PlayAnimation(const std::string& paramName);
     void Replay();
     // Plays the film's clip again after a random time, in seconds, between the first two numbers.
-    void RandomDelayReplay(const std::string& param);
+    void RandomDelayReplay(const std::string& paramName);
     void Pause(float seconds);
     void Resume();
     // Sets the speed of the game's time until the film is over; 1 is the usual one.
     void SetPlayingSpeed(float speed);
     // Makes all objects of the parameter play the clip that its first text names. ActorPlayWithRoot does so with
     // everything at or below the first object.
-    void ActorPlay(const std::string& param);
-    void ActorPlayWithRoot(const std::string& param);
+    void ActorPlay(const std::string& paramName);
+    void ActorPlayWithRoot(const std::string& paramName);
     // Turns each object by a random angle between the first two numbers, and then does what ActorPlay does.
     // RandomFaceActorPlayWithRoot only turns everything at or below the first object.
-    void RandomFaceActorPlay(const std::string& param);
-    void RandomFaceActorPlayWithRoot(const std::string& param);
+    void RandomFaceActorPlay(const std::string& paramName);
+    void RandomFaceActorPlayWithRoot(const std::string& paramName);
     // Turns the first object as its parent is turned.
-    void ResetRotation(const std::string& param);
+    void ResetRotation(const std::string& paramName);
     // TweenColor colours the picture of the first object's camera, else of the main one, with the first colour; the
     // first number is how many seconds it takes. FadeIn takes the colour away, FadeOut makes the picture black. The end
     // of the film restores the colours.
-    void TweenColor(const std::string& param);
+    void TweenColor(const std::string& paramName);
     void FadeIn(float seconds);
     void FadeOut(float seconds);
-    void FadeInToGivenCamera(const std::string& param);
-    void FadeOutToGivenCamera(const std::string& param);
+    void FadeInToGivenCamera(const std::string& paramName);
+    void FadeOutToGivenCamera(const std::string& paramName);
     // Turns the first object to the boss within the first number of seconds, and then keeps it turned to him.
-    void TurnToBoss(const std::string& param);
-    void StopTurnToBoss() { StopTask(m_turning); }
+    void TurnToBoss(const std::string& paramName);
+    void StopTurnToBoss() { StopTask(m_turnTask); }
     void SetBoss(engine::SceneObject* object) { boss = object; }
     // Returns the boss that SetBoss has named, else the first boss of the map.
     engine::SceneObject* GetBoss() const;
@@ -180,30 +180,30 @@ public:
     void OnDisabled() override;
 
 private:
-    static void Play(const engine::Ref<ActionWrap>& who, const std::string& clip) {
-        if (who) who->PlayAction(clip);
+    static void Play(const engine::Ref<ActionWrap>& wrap, const std::string& clip) {
+        if (wrap) wrap->PlayAction(clip);
     }
-    static void Attack(const engine::Ref<ActionWrap>& who) {
-        if (who) who->PlayAttack001();
+    static void Attack(const engine::Ref<ActionWrap>& wrap) {
+        if (wrap) wrap->PlayAttack001();
     }
-    // Returns another film for which `has` is true. If two films have taken the same thing, the last one gives it back.
+    // Returns another film for which `matches` is true. If two films hold the same thing, the last one releases it.
     template <class F>
-    const PlayAction* FindOtherFilm(F&& has) const;
-    void GiveCameraBack();
+    const PlayAction* FindOtherFilm(F&& matches) const;
+    void ReleaseCamera();
     void ReleaseBoss();
     void PauseAnimator();
     void PlayAnimationInPrefab(const engine::SceneObject* source);
     void FadeTo(engine::Camera* camera, const engine::Color& color, float seconds);
     FadeEffect::Films::iterator FindOwnFade(FadeEffect& effect) const;
     engine::Color& OwnFadeColour(FadeEffect& effect) const;
-    engine::Task ShowDialogAndWait(int32_t person);
-    engine::Task EndWithoutClip();
+    engine::Task ShowDialogAndWait(int32_t npcId);
+    engine::Task EndIfNoClipPlays();
 
     engine::Ref<engine::Animator> m_animator;
-    float m_animatorSpeed = 1;  // the animator's speed, to which it returns after a pause
+    float m_speedBeforePause = 1;  // the animator's speed, to which it returns after a pause
     engine::Ref<SkipTheAnimation> skiper;
     engine::Ref<engine::SceneObject> boss;
-    engine::Task m_fading, m_turning;
+    engine::Task m_fadeTask, m_turnTask;
     std::unordered_set<engine::Ref<FadeEffect>> m_fadeEffects;
     engine::Ref<CameraFollow> m_detachedCamera;  // the player's camera, while this film keeps it from following him
     engine::Ref<ActorAnimation> m_heldBoss;

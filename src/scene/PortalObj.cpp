@@ -25,15 +25,15 @@
 namespace QEND {
 namespace {
 
-constexpr int32_t toActivity = 3;
+constexpr int32_t activityPortalType = 3;
 
-PlayerObj* MainPlayerOf(const engine::Collider& collider) {
+PlayerObj* FindMainPlayer(const engine::Collider& collider) {
     auto* player = collider.Owner().GetComponent<PlayerObj>();  // null for the colliders of his mount and weapons
     return player && CoreEntry::gActorMgr()->MainPlayer == player ? player : nullptr;
 }
 
-void Refuse(const char* text, int32_t needed) {
-    std::string tip = engine::Format(MyLoc::Get(text), needed);
+void ShowRefusal(const char* textKey, int32_t requiredLevel) {
+    std::string tip = engine::Format(MyLoc::Get(textKey), requiredLevel);
     UITips::ShowTips(tip);
     log::TraceWarning("{0}(客户端主动判断)", tip);
 }
@@ -49,7 +49,7 @@ void PortalObj::Describe(engine::Type<PortalObj>& type) {
 void PortalObj::Init(int32_t resID, int32_t configID, int64_t serverID, const std::string& strEnterAction, bool isNpc) {
     m_shadowType = 0;
     Entity::Init(resID, configID, serverID, strEnterAction, isNpc);
-    ReturnEffect();
+    ReturnEffectToPool();
     m_IgnoreEnter = false;
     m_PortalCfg = ConfigManager::Instance().Map().GetPortalConfig(configID);
     if (!m_PortalCfg) return;
@@ -57,8 +57,9 @@ void PortalObj::Init(int32_t resID, int32_t configID, int64_t serverID, const st
     // If the server has put the player here, he has just come out of the gate, and it ignores him until he has left it.
     // If he has walked here before the gate appeared, he wants to go through.
     if (const auto& player = CoreEntry::gActorMgr()->MainPlayer) {
-        const engine::Vec2 came = MapMgr::Instance().PlayerInitPos;
-        m_IgnoreEnter = Reaches(*player, player->GetPosition()) && Reaches(*player, {came.x, 0, came.y});
+        const engine::Vec2 arrivalPlace = MapMgr::Instance().PlayerInitPos;
+        m_IgnoreEnter =
+            WouldTouch(*player, player->GetPosition()) && WouldTouch(*player, {arrivalPlace.x, 0, arrivalPlace.y});
     }
     RegisterHandler<&PortalObj::OnReborn>(GE_EVENT_REBORN, *this);
     auto* sphere = Owner().GetOrAddComponent<engine::SphereCollider>();
@@ -76,32 +77,32 @@ void PortalObj::Init(int32_t resID, int32_t configID, int64_t serverID, const st
 
 void PortalObj::RecycleObj() {
     StopTask(m_wait);
-    ReturnEffect();
+    ReturnEffectToPool();
     Entity::RecycleObj();
 }
 
-void PortalObj::ReturnEffect() { CoreEntry::gGameObjPoolMgr()->Destroy(std::exchange(m_EffectObj, nullptr)); }
+void PortalObj::ReturnEffectToPool() { CoreEntry::gGameObjPoolMgr()->Destroy(std::exchange(m_EffectObj, nullptr)); }
 
-bool PortalObj::Reaches(const PlayerObj& player, const engine::Vec3& place) const {
-    const engine::Vec3 here = GetPosition();
-    const float edge = m_PortalCfg->Get<float>("trigger_dist") + player.GetColliderRadius();
-    return std::hypot(place.x - here.x, place.z - here.z) < edge;
+bool PortalObj::WouldTouch(const PlayerObj& player, const engine::Vec3& place) const {
+    const engine::Vec3 portalPosition = GetPosition();
+    const float touchDistance = m_PortalCfg->Get<float>("trigger_dist") + player.GetColliderRadius();
+    return std::hypot(place.x - portalPosition.x, place.z - portalPosition.z) < touchDistance;
 }
 
 void PortalObj::OnReborn(GameEvent, EventParameter* parameter) {
     const auto& player = CoreEntry::gActorMgr()->MainPlayer;
     if (m_PortalCfg && player && parameter->goParameter == &player->Owner())
-        m_IgnoreEnter |= Reaches(*player, player->GetPosition());
+        m_IgnoreEnter |= WouldTouch(*player, player->GetPosition());
 }
 
 void PortalObj::OnFrame() {
-    if (!m_PortalCfg || !m_IgnoreEnter || !MulScenesPathFinder::Instance().LeadsThrough(ConfigID)) return;
+    if (!m_PortalCfg || !m_IgnoreEnter || !MulScenesPathFinder::Instance().IsFirstPortal(ConfigID)) return;
     m_IgnoreEnter = false;  // only once: the portal may refuse him
     RequestPassage();
 }
 
 void PortalObj::OnTriggerEnter(engine::Collider& other) {
-    const PlayerObj* player = MainPlayerOf(other);
+    const PlayerObj* player = FindMainPlayer(other);
     if (!m_PortalCfg || m_IgnoreEnter || !player) return;
     // A player whom fear or a spell moves about doesn't want to go.
     const ACTOR_STATE state = player->curActorState();
@@ -111,8 +112,8 @@ void PortalObj::OnTriggerEnter(engine::Collider& other) {
 bool PortalObj::IsPassingBy(const PlayerObj& player) const {
     // A player who steers, or has touched the ground behind the portal, wants to go through.
     if (!player.AutoPathFind() || player.HasTappedGoal()) return false;
-    const std::vector<engine::Vec3> way = player.GetRestPathPos();
-    if (!Reaches(player, way.empty() ? player.GetPosition() : way.back())) return true;
+    const std::vector<engine::Vec3> path = player.GetRestPathPos();
+    if (!WouldTouch(player, path.empty() ? player.GetPosition() : path.back())) return true;
     return TaskMgr::RunTaskType() > 0 && !MulScenesPathFinder::Instance().IsUnderWay;
 }
 
@@ -120,11 +121,11 @@ void PortalObj::OnTriggerExit(engine::Collider& other) {
     if (!m_PortalCfg || !other.Owner().GetComponent<PlayerObj>()) return;
     // If the player has only got another body, he still stands here.
     const auto& player = CoreEntry::gActorMgr()->MainPlayer;
-    m_IgnoreEnter = player && !MainPlayerOf(other) && Reaches(*player, player->GetPosition());
+    m_IgnoreEnter = player && !FindMainPlayer(other) && WouldTouch(*player, player->GetPosition());
     if (!m_IgnoreEnter) StopTask(m_wait);
 }
 
-engine::Task PortalObj::AwaitMapPackage(std::string scene) {
+engine::Task PortalObj::RequestPassageAfterDownload(std::string scene) {
     auto updater = CVersionManager::Instance();
     while (updater && updater->IsOnItsWay(scene)) {
         UITips::ShowTips(MyLoc::Format("UI.Map.Coming", updater->PackageProgress()));
@@ -137,16 +138,16 @@ void PortalObj::RequestPassage() {
     const auto& player = CoreEntry::gActorMgr()->MainPlayer;
     if (player->IsDeath()) return;
     const BaseAttr& attr = *PlayerData::Instance().BaseAttr;
-    auto level = m_PortalCfg->Get<int32_t>("limitLv"), realm = m_PortalCfg->Get<int32_t>("dianfengLv");
-    if (attr.Level() < level) return Refuse("CS.PortalObj.97.0", level);
-    if (attr.JingJieLevel() < realm) return Refuse("CS.PortalObj.104.0", realm);
-    if (m_PortalCfg->Get<int32_t>("type") == toActivity)
+    auto requiredLevel = m_PortalCfg->Get<int32_t>("limitLv"), requiredRealm = m_PortalCfg->Get<int32_t>("dianfengLv");
+    if (attr.Level() < requiredLevel) return ShowRefusal("CS.PortalObj.97.0", requiredLevel);
+    if (attr.JingJieLevel() < requiredRealm) return ShowRefusal("CS.PortalObj.104.0", requiredRealm);
+    if (m_PortalCfg->Get<int32_t>("type") == activityPortalType)
         return ActivityMgr::Instance().Send_CS_ActivityEnter(m_PortalCfg->Get<int32_t>("targetActivity"), 0);
     const auto& map = ConfigManager::Instance().Map().GetMapConfig(Column<int32_t>(m_PortalCfg, "targetMap"));
     const std::string scene = "Scenes/" + Column<std::string>(map, "res");
     auto updater = CVersionManager::Instance();
     if (map && updater && updater->IsOnItsWay(scene)) {
-        m_wait = StartTask(AwaitMapPackage(scene));
+        m_wait = StartTask(RequestPassageAfterDownload(scene));
         return;
     }
     player->StopMove(true);

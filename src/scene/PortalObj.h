@@ -30,15 +30,15 @@ public:
 
 private:
     void OnReborn(GameEvent ge, EventParameter* parameter);
-    bool Reaches(const PlayerObj& player, const engine::Vec3& place) const;
+    bool WouldTouch(const PlayerObj& player, const engine::Vec3& place) const;
     // Returns whether the player doesn't mean the portal: he walks by himself to a place beyond it, or does a quest
     // beside it.
     bool IsPassingBy(const PlayerObj& player) const;
     void RequestPassage();
     // Waits until the map behind the portal has been downloaded, and then lets the player through. Ends when he walks
     // away.
-    engine::Task AwaitMapPackage(std::string scene);
-    void ReturnEffect();
+    engine::Task RequestPassageAfterDownload(std::string scene);
+    void ReturnEffectToPool();
 
     ConfigRow m_PortalCfg;
     engine::Ref<engine::SceneObject> m_EffectObj;

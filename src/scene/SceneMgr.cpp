@@ -69,8 +69,8 @@ void SceneMgr::InitPools(int32_t mapID) {
 // --- After a map has been loaded
 
 void SceneMgr::OnFrame() {
-    MapMgr::Instance().EnterIfLeaveStuck();
-    LoadingWindowImpl::GiveUpIfStuck();
+    MapMgr::Instance().EnterMapIfLeavingTimesOut();
+    LoadingWindowImpl::GiveUpMapIfStuck();
 }
 
 void SceneMgr::OnLevelLoaded() {
@@ -80,19 +80,19 @@ void SceneMgr::OnLevelLoaded() {
     // Each step is guarded by itself: the map works without one of its modules or its music.
     engine::RunAndLogFailure("the modules of the map", [] { CoreEntry::InitUI(); });
     engine::RunAndLogFailure("the skills", [] {
-        if (auto casts = ModuleServer::MS().GSkillCastMgr) casts->Enable();
+        if (auto skillCasts = ModuleServer::MS().GSkillCastMgr) skillCasts->Enable();
     });
     if (auto camera = CoreEntry::gMainPanelMgr()->uiCamera()) camera->layers = engine::LayerMask({"UI"});
-    bool stands = LoadSceneObjects(mapID);
+    bool hasPlayerBody = LoadSceneObjects(mapID);
     MapMgr::Instance().NoteMapLoaded();
     CoreEntry::gEventMgr()->TriggerEvent(GE_AFTER_LOADSCENE, EventParameter::Get(mapID));
     LoadingWindowImpl::ShowMapPanels();
-    if (!stands) MapMgr::Instance().GiveUpMap(engine::Format("the player has no body in map {0}", mapID));
+    if (!hasPlayerBody) MapMgr::Instance().GiveUpMap(engine::Format("the player has no body in map {0}", mapID));
 }
 
 bool SceneMgr::LoadSceneObjects(int32_t mapID) {
     CoreEntry::Switches().gCurrentMapDesc = ConfigManager::Instance().Map().GetMapConfig(mapID);
-    MapMgr::Instance().CheckInitPos();
+    MapMgr::Instance().EnsureInitPosOnMap();
     engine::SceneObject* player = nullptr;
     engine::RunAndLogFailure("main player", [&] { player = CoreEntry::gSceneLoader()->LoadPlayer(); });
     CoreEntry::gGameMgr()->StartTask<&GameLogicMgr::LoadInterChuanSongEffect>();

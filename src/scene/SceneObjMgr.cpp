@@ -44,10 +44,11 @@ namespace QEND {
 namespace {
 
 constexpr int32_t mapOfStatues = 110100001;
-constexpr double maxSlowSeconds =
-    0.5;  // seconds; if all frames have been long for this time, long frames count as usual
-constexpr double earlyMessageSeconds = 10;  // seconds that messages about somebody are kept before he is announced
-constexpr double endless = std::numeric_limits<double>::infinity();
+// If all frames have been long for this time, long frames count as usual.
+constexpr double maxSlowSeconds = 0.5;
+// Messages about somebody who has not been announced yet are kept for this time.
+constexpr double earlyMessageSeconds = 10;
+constexpr double neverExpires = std::numeric_limits<double>::infinity();
 
 void RaiseIDEvent(GameEvent event, int64_t id) {
     auto parameter = EventParameter::Get();
@@ -90,7 +91,7 @@ void SceneObjMgr::Describe(engine::Type<SceneObjMgr>& type) {
 void SceneObjMgr::OnCreated() {
     // This manager may be made only when the first map announces somebody. Then it has missed the event that names the
     // map.
-    if (MapMgr::Instance().IsChangingMap()) m_map = MapMgr::Instance().EnterMapId;
+    if (MapMgr::Instance().IsChangingMap()) m_mapId = MapMgr::Instance().EnterMapId;
     for (GameEvent leaving :
          {GE_BEFORE_LOADSCENE, GE_BEGIN_LOADSCENE, GE_BEGIN_LOADSCENE_LOGIN, GE_BEGIN_LOADSCENE_CREATE_ROLE})
         RegisterHandler<&SceneObjMgr::OnSceneBeforeLoading>(leaving, *this);
@@ -111,10 +112,10 @@ void SceneObjMgr::OnCreated() {
 }
 
 int32_t& SceneObjMgr::CreateMaxPlayer() {
-    struct Most {
-        int32_t players = 5;
+    struct PlayerLimit {
+        int32_t count = 5;
     };
-    return engine::Shared<Most>().players;
+    return engine::Shared<PlayerLimit>().count;
 }
 
 // --- The map
@@ -122,18 +123,18 @@ int32_t& SceneObjMgr::CreateMaxPlayer() {
 // The server sends the player to another map, and its messages are about that one from now on. In the role selection
 // and at the login there is no map.
 void SceneObjMgr::OnSceneBeforeLoading(GameEvent ge, EventParameter*) {
-    const bool toMap = ge == GE_BEFORE_LOADSCENE || ge == GE_BEGIN_LOADSCENE;
-    const int32_t map = toMap ? MapMgr::Instance().EnterMapId : 0;
-    if (toMap && map == m_map && !bSceneLoaded) return;  // he has left for it already
-    m_map = map;
+    const bool isToMap = ge == GE_BEFORE_LOADSCENE || ge == GE_BEGIN_LOADSCENE;
+    const int32_t mapId = isToMap ? MapMgr::Instance().EnterMapId : 0;
+    if (isToMap && mapId == m_mapId && !bSceneLoaded) return;  // he has left for it already
+    m_mapId = mapId;
     bSceneLoaded = false;
     mSceneDataList.clear();
     DungeonMgr::Instance().monsterList.clear();
-    m_campEvents.clear();
-    if (toMap)
-        m_ownRecord->stage = SceneObj::Unannounced;  // he gets another body there
+    m_deferredCampEvents.clear();
+    if (isToMap)
+        m_mainPlayerRecord->stage = SceneObj::Unannounced;  // he gets another body there
     else
-        m_ownRecord = engine::New<SceneObj>();
+        m_mainPlayerRecord = engine::New<SceneObj>();
     mLeaveCache.clear();
     NpcMgr::Instance().Clear();
     StatueMgr::Instance().Clear();
@@ -142,7 +143,7 @@ void SceneObjMgr::OnSceneBeforeLoading(GameEvent ge, EventParameter*) {
 void SceneObjMgr::OnSceneLoaded(GameEvent, EventParameter*) {
     bSceneLoaded = true;
     if (IsDungeon()) PostponeMonsters();
-    for (const auto& [event, parameter] : std::exchange(m_campEvents, {})) RaiseEvent(event, parameter);
+    for (const auto& [event, parameter] : std::exchange(m_deferredCampEvents, {})) RaiseEvent(event, parameter);
 }
 
 void SceneObjMgr::PostponeMonsters() {
@@ -159,38 +160,40 @@ void SceneObjMgr::OnClearObj(GameEvent, EventParameter*) {
     for (const auto& sceneObj : std::exchange(mSceneDataList, {})) {
         if (sceneObj->ObjType == EnEntType_Item) RaiseIDEvent(GE_OBJ_ITEM_LEAVE, sceneObj->ObjGuid);
     }
-    m_campEvents.clear();
-    m_ownRecord->pendingMessages.clear();
+    m_deferredCampEvents.clear();
+    m_mainPlayerRecord->pendingMessages.clear();
     // People who patrol are announced again, too.
     NpcMgr::Instance().Clear();
     auto actors = CoreEntry::gActorMgr();
-    engine::Ref<PlayerObj> own = actors->MainPlayer;
+    engine::Ref<PlayerObj> mainPlayer = actors->MainPlayer;
     // The opponent in an arena fight that this client decides stays: the server will not announce him again.
     const ArenaMgr& arena = ArenaMgr::Instance();
-    engine::Ref<ActorObj> opponent =
-        own && arena.IsArenaFight() ? actors->GetPlayerActorByServerID(arena.OpponentOf(own->ServerID)) : nullptr;
-    if (own && own->m_SelectTargetObject && own->m_SelectTargetObject != opponent) own->SelectTarget(nullptr);
+    engine::Ref<ActorObj> opponent = mainPlayer && arena.IsArenaFight()
+                                         ? actors->GetPlayerActorByServerID(arena.FindOpponentID(mainPlayer->ServerID))
+                                         : nullptr;
+    if (mainPlayer && mainPlayer->m_SelectTargetObject && mainPlayer->m_SelectTargetObject != opponent)
+        mainPlayer->SelectTarget(nullptr);
     // The server sends the buffs that he still has again.
-    if (own && !opponent) own->Buffs().Clear();
-    auto gone = actors->GetAllActors();
+    if (mainPlayer && !opponent) mainPlayer->Buffs().Clear();
+    auto removedActors = actors->GetAllActors();
     for (const auto& actor : std::exchange(mLeaveCache, {})) {
-        if (!engine::Contains(gone, actor)) gone.push_back(actor);
+        if (!engine::Contains(removedActors, actor)) removedActors.push_back(actor);
     }
     actors->ClearActor();
-    if (own) actors->AddActorObj(own.Get());
+    if (mainPlayer) actors->AddActorObj(mainPlayer.Get());
     if (opponent) actors->AddActorObj(opponent.Get());
-    for (const auto& actor : gone) {
-        if (actor && actor != own && actor != opponent)
-            engine::RunAndLogFailure("one who is cleared away", [&] { actor->RecycleObj(); });
+    for (const auto& actor : removedActors) {
+        if (actor && actor != mainPlayer && actor != opponent)
+            engine::RunAndLogFailure("clearing away a character", [&] { actor->RecycleObj(); });
     }
-    auto placed = CoreEntry::gEntityMgr();
-    for (const auto& object : placed->GetAllEntities()) {
-        if (object) engine::RunAndLogFailure("one who is cleared away", [&] { object->RecycleObj(); });
+    auto entities = CoreEntry::gEntityMgr();
+    for (const auto& object : entities->GetAllEntities()) {
+        if (object) engine::RunAndLogFailure("clearing away an object", [&] { object->RecycleObj(); });
     }
-    placed->ClearObjs();
+    entities->ClearObjs();
 }
 
-// --- Who comes
+// --- Arrivals
 
 void SceneObjMgr::OnEnterScene(GameEvent, EventParameter* parameter) {
     auto* buffer = parameter ? engine::FromValue<engine::Ptr<NetReadBuffer>>(parameter->objParameter).Get() : nullptr;
@@ -206,9 +209,10 @@ void SceneObjMgr::HandleAnnouncement(const Announcement& record) {
         parameter->longParameter = drop->Source;
         return RaiseEvent(GE_ITEM_DROP, parameter);
     }
-    const auto known = Find(record->Guid);
+    const auto knownRecord = FindRecord(record->Guid);
     if (auto player = record.As<MsgData_sSceneObjectEnterHuman>(); player && HasToWait(*player)) {
-        if (known && known->stage == SceneObj::Postponed) return log::Error("玩家已经在缓存中 guid:{0}", record->Guid);
+        if (knownRecord && knownRecord->stage == SceneObj::Postponed)
+            return log::Error("玩家已经在缓存中 guid:{0}", record->Guid);
         const auto waiting = StoreAnnouncement(type, record->Guid, record);
         waiting->stage = SceneObj::Postponed;
         waiting->PlayerData = engine::New<ScenePlayerData>();
@@ -216,8 +220,8 @@ void SceneObjMgr::HandleAnnouncement(const Announcement& record) {
         return;
     }
     // While the map is loading it is not known whether it is a dungeon. PostponeMonsters looks after its monsters then.
-    const bool here = known && known->stage == SceneObj::InWorld;
-    if (type == EnEntType_Monster && !here && bSceneLoaded && IsDungeon()) {
+    const bool isInWorld = knownRecord && knownRecord->stage == SceneObj::InWorld;
+    if (type == EnEntType_Monster && !isInWorld && bSceneLoaded && IsDungeon()) {
         StoreAnnouncement(type, record->Guid, record)->stage = SceneObj::Postponed;
         return DungeonMgr::Instance().AddMonster(record.As<MsgData_sSceneObjectEnterMonster>());
     }
@@ -226,33 +230,33 @@ void SceneObjMgr::HandleAnnouncement(const Announcement& record) {
 
 int32_t SceneObjMgr::OtherPlayerCount() const {
     // Players who were let in but are not here yet: it isn't their turn, or their bodies are still loading.
-    auto coming = static_cast<int32_t>(std::ranges::count_if(mSceneDataList, [&](const auto& sceneObj) {
+    auto comingCount = static_cast<int32_t>(std::ranges::count_if(mSceneDataList, [&](const auto& sceneObj) {
         return sceneObj->ObjType == EnEntType_Player &&
                (sceneObj->stage == SceneObj::Queued || sceneObj->stage == SceneObj::BodyLoading);
     }));
-    if (!bSceneLoaded) return coming;
-    return static_cast<int32_t>(CoreEntry::gActorMgr()->GetAllPlayerActors().size()) + coming - 1;
+    if (!bSceneLoaded) return comingCount;
+    return static_cast<int32_t>(CoreEntry::gActorMgr()->GetAllPlayerActors().size()) + comingCount - 1;
 }
 
 bool SceneObjMgr::HasToWait(const MsgData_sSceneObjectEnterHuman& player) const {
-    const auto known = Find(player.Guid);
+    const auto knownRecord = FindRecord(player.Guid);
     if (TeamData::Instance().IsInTeam(player.Guid)) return false;
-    if (known && known->stage != SceneObj::Unannounced) return known->stage == SceneObj::Postponed;
+    if (knownRecord && knownRecord->stage != SceneObj::Unannounced) return knownRecord->stage == SceneObj::Postponed;
     return OtherPlayerCount() >= CreateMaxPlayer();
 }
 
-engine::Ptr<SceneObj> SceneObjMgr::Find(int64_t id) const {
+engine::Ptr<SceneObj> SceneObjMgr::FindRecord(int64_t id) const {
     if (id == 0) return nullptr;  // without an id, each announcement is about somebody else
-    if (id == RoleUtility::CurRoleID()) return m_ownRecord;
+    if (id == RoleUtility::CurRoleID()) return m_mainPlayerRecord;
     return engine::Find(mSceneDataList, id, &SceneObj::ObjGuid);
 }
 
-engine::Ptr<SceneObj> SceneObjMgr::FindOrAdd(int64_t id) {
+engine::Ptr<SceneObj> SceneObjMgr::FindOrAddRecord(int64_t id) {
     const double now = GameTime();
     std::erase_if(mSceneDataList, [now](const auto& sceneObj) {
         return sceneObj->stage == SceneObj::Unannounced && now - sceneObj->lastMessageTime > earlyMessageSeconds;
     });
-    auto sceneObj = Find(id);
+    auto sceneObj = FindRecord(id);
     if (!sceneObj) {
         sceneObj = engine::New<SceneObj>();
         sceneObj->ObjGuid = id;
@@ -263,9 +267,9 @@ engine::Ptr<SceneObj> SceneObjMgr::FindOrAdd(int64_t id) {
 }
 
 engine::Ptr<SceneObj> SceneObjMgr::StoreAnnouncement(EnEntType type, int64_t id, const Announcement& record) {
-    auto sceneObj = FindOrAdd(id);
+    auto sceneObj = FindOrAddRecord(id);
     // The main player is not made from such a record. Scripts may pass no record, or one of another kind.
-    if (sceneObj == m_ownRecord || !SceneLoader::IsRecordOfType(type, record)) return sceneObj;
+    if (sceneObj == m_mainPlayerRecord || !SceneLoader::IsRecordOfType(type, record)) return sceneObj;
     // Somebody who has waited keeps what was said about him since.
     if (sceneObj->ObjData == record && sceneObj->stage != SceneObj::InWorld) return sceneObj;
     const auto human = record.As<MsgData_sSceneObjectEnterHuman>();
@@ -273,7 +277,7 @@ engine::Ptr<SceneObj> SceneObjMgr::StoreAnnouncement(EnEntType type, int64_t id,
     // Earlier messages about this id are out of date: he has been revived, or the id is somebody else's now.
     if ((sceneObj->dead && !dead) || (sceneObj->stage != SceneObj::Unannounced && sceneObj->ObjType != type)) {
         std::erase(mSceneDataList, sceneObj);
-        sceneObj = FindOrAdd(id);
+        sceneObj = FindOrAddRecord(id);
     }
     sceneObj->ObjType = type;
     sceneObj->ObjData = record;
@@ -288,7 +292,7 @@ engine::Ptr<SceneObj> SceneObjMgr::CacheSceneObj(EnEntType type, int64_t guid, c
     if (!sceneObj->ObjData) return sceneObj;
     // Somebody who is here already only takes over what is new about him.
     if (sceneObj->stage == SceneObj::InWorld)
-        Create(sceneObj);
+        LoadIntoWorld(sceneObj);
     else
         sceneObj->stage = SceneObj::Queued;
     return sceneObj;
@@ -301,7 +305,7 @@ int32_t SceneObjMgr::GetCacheNumber(int32_t type) const {
 }
 
 SceneObjMgr::Announcement SceneObjMgr::GetEntityData(int64_t serverID) const {
-    const auto sceneObj = Find(serverID);
+    const auto sceneObj = FindRecord(serverID);
     return sceneObj ? sceneObj->ObjData : nullptr;
 }
 
@@ -312,19 +316,20 @@ bool SceneObjMgr::IsBodyWanted(const engine::Ptr<SceneObj>& sceneObj) const {
 ActorObj* SceneObjMgr::FindActor(int64_t id) const {
     // The body may be of somebody whom the server has not announced. On the way to another map only the player counts,
     // who still has his old body.
-    const bool here = MapMgr::Instance().IsChangingMap() ? Find(id) == m_ownRecord : !FindExpected(id);
-    return here ? CoreEntry::gActorMgr()->GetActorByServerID(id) : nullptr;
+    const bool hasBody =
+        MapMgr::Instance().IsChangingMap() ? FindRecord(id) == m_mainPlayerRecord : !FindExpectedRecord(id);
+    return hasBody ? CoreEntry::gActorMgr()->GetActorByServerID(id) : nullptr;
 }
 
 // --- Messages that come too early
 
-engine::Ptr<SceneObj> SceneObjMgr::FindExpected(int64_t id) const {
-    const auto sceneObj = Find(id);
+engine::Ptr<SceneObj> SceneObjMgr::FindExpectedRecord(int64_t id) const {
+    const auto sceneObj = FindRecord(id);
     return sceneObj && sceneObj->ObjData && sceneObj->stage != SceneObj::InWorld ? sceneObj : nullptr;
 }
 
 void SceneObjMgr::UpdateObjMove(int64_t guid, int32_t x, int32_t y, int32_t dir) {
-    const auto sceneObj = FindExpected(guid);
+    const auto sceneObj = FindExpectedRecord(guid);
     if (!sceneObj) return;
     sceneObj->ObjData->PosX = x;
     sceneObj->ObjData->PosY = y;
@@ -332,8 +337,8 @@ void SceneObjMgr::UpdateObjMove(int64_t guid, int32_t x, int32_t y, int32_t dir)
     sceneObj->destination.reset();
 }
 
-void SceneObjMgr::NoteDestination(int64_t id, int32_t x, int32_t y) {
-    const auto sceneObj = FindExpected(id);
+void SceneObjMgr::StoreDestination(int64_t id, int32_t x, int32_t y) {
+    const auto sceneObj = FindExpectedRecord(id);
     if (!sceneObj) return;
     const auto& from = *sceneObj->ObjData;
     // Somebody who appears soon is seen to walk there. Somebody who has to wait longer will have arrived.
@@ -345,79 +350,80 @@ void SceneObjMgr::NoteDestination(int64_t id, int32_t x, int32_t y) {
     }
 }
 
-void SceneObjMgr::OnMoveTo(MsgData_sOtherMoveTo& move) { NoteDestination(move.RoleID, move.DestX, move.DestY); }
+void SceneObjMgr::OnMoveTo(MsgData_sOtherMoveTo& move) { StoreDestination(move.RoleID, move.DestX, move.DestY); }
 void SceneObjMgr::OnMonsterMoveTo(MsgData_sMonsterMoveTo& move) {
-    NoteDestination(move.RoleID, move.DestX, move.DestY);
+    StoreDestination(move.RoleID, move.DestX, move.DestY);
 }
 
-void SceneObjMgr::OnChangePos(MsgData_sChangePos& put) {
-    const auto sceneObj = FindExpected(put.RoleID);
-    if (sceneObj && std::isfinite(put.PosX) && std::isfinite(put.PosY))
-        UpdateObjMove(put.RoleID, ToServer(put.PosX), ToServer(put.PosY), sceneObj->ObjData->Dir);
+void SceneObjMgr::OnChangePos(MsgData_sChangePos& change) {
+    const auto sceneObj = FindExpectedRecord(change.RoleID);
+    if (sceneObj && std::isfinite(change.PosX) && std::isfinite(change.PosY))
+        UpdateObjMove(change.RoleID, ToServer(change.PosX), ToServer(change.PosY), sceneObj->ObjData->Dir);
 }
 
-void SceneObjMgr::OnChangeDir(MsgData_sOtherChangeDir& turn) {
-    const auto sceneObj = FindExpected(turn.GUID);
-    if (sceneObj && std::isfinite(turn.Dir)) sceneObj->ObjData->Dir = ToServer(turn.Dir);
+void SceneObjMgr::OnChangeDir(MsgData_sOtherChangeDir& change) {
+    const auto sceneObj = FindExpectedRecord(change.GUID);
+    if (sceneObj && std::isfinite(change.Dir)) sceneObj->ObjData->Dir = ToServer(change.Dir);
 }
 
-void SceneObjMgr::KeepMessage(int64_t id, GameEvent about, int64_t which, const engine::Ptr<MsgData>& message,
-                              double until) {
+void SceneObjMgr::StorePendingMessage(int64_t id, GameEvent gameEvent, int64_t subjectID,
+                                      const engine::Ptr<MsgData>& message, double expiryTime) {
     // A character's body gets the message itself. On the way to the next map the player still has his old body: the
     // message is kept for the new one.
-    if (FindActor(id) && (bSceneLoaded || m_ownRecord->stage == SceneObj::InWorld)) return;
-    auto& messages = FindOrAdd(id)->pendingMessages;
+    if (FindActor(id) && (bSceneLoaded || m_mainPlayerRecord->stage == SceneObj::InWorld)) return;
+    auto& messages = FindOrAddRecord(id)->pendingMessages;
     std::erase_if(messages, [&, now = GameTime()](const SceneObj::PendingMessage& old) {
-        return (old.gameEvent == about && old.subjectID == which) || old.until <= now;
+        return (old.gameEvent == gameEvent && old.subjectID == subjectID) || old.expiryTime <= now;
     });
-    if (message) messages.push_back({about, which, message, until});
+    if (message) messages.push_back({gameEvent, subjectID, message, expiryTime});
 }
 
 void SceneObjMgr::OnAddBuff(MsgData_sAddBuffer& buff) {
-    if (const auto sceneObj = Find(buff.TargetID); sceneObj && sceneObj->dead) return;  // the dead have no buffs
-    KeepMessage(buff.TargetID, GE_SC_ADDBUFF, buff.BufferInstanceID, engine::New<MsgData_sAddBuffer>(buff),
-                buff.Life > 0 ? GameTime() + buff.Life / 1000.0 : endless);
+    if (const auto sceneObj = FindRecord(buff.TargetID); sceneObj && sceneObj->dead) return;  // the dead have no buffs
+    StorePendingMessage(buff.TargetID, GE_SC_ADDBUFF, buff.BufferInstanceID, engine::New<MsgData_sAddBuffer>(buff),
+                        buff.Life > 0 ? GameTime() + buff.Life / 1000.0 : neverExpires);
 }
 
 void SceneObjMgr::OnAddBuffs(MsgData_sAddBufferList& buffs) {
     MsgData_sAddBuffer buff;
     buff.TargetID = buffs.TargetID;
-    for (const auto& each : buffs.BufferList) {
-        if (!each) continue;
-        buff.BufferInstanceID = each->BufferInstanceID;
-        buff.BufferTemplateID = each->BufferTemplateID;
-        buff.Life = each->Life;
+    for (const auto& entry : buffs.BufferList) {
+        if (!entry) continue;
+        buff.BufferInstanceID = entry->BufferInstanceID;
+        buff.BufferTemplateID = entry->BufferTemplateID;
+        buff.Life = entry->Life;
         OnAddBuff(buff);
     }
 }
 
-void SceneObjMgr::OnDelBuff(MsgData_sDelBuffer& end) {
+void SceneObjMgr::OnDelBuff(MsgData_sDelBuffer& removal) {
     // The player's screen may still show his buff, so its end is kept as well.
-    const bool own = Find(end.TargetID) == m_ownRecord;
-    KeepMessage(end.TargetID, GE_SC_ADDBUFF, end.BufferInstanceID, own ? engine::Ptr<MsgData>(&end) : nullptr);
+    const bool isMainPlayer = FindRecord(removal.TargetID) == m_mainPlayerRecord;
+    StorePendingMessage(removal.TargetID, GE_SC_ADDBUFF, removal.BufferInstanceID,
+                        isMainPlayer ? engine::Ptr<MsgData>(&removal) : nullptr);
 }
 
-void SceneObjMgr::DeliverMessage(const SceneObj::PendingMessage& word) {
-    if (auto state = word.message.As<MsgData_sStateChanged>()) return RaiseEvent(GE_STATE_CHANGED, *state);
-    const double left = word.until - GameTime();
-    if (left <= 0) return;
-    auto buff = word.message.As<MsgData_sAddBuffer>();
-    if (buff && buff->Life > 0) buff->Life = engine::ToInt(left * 1000);
+void SceneObjMgr::DeliverMessage(const SceneObj::PendingMessage& pending) {
+    if (auto state = pending.message.As<MsgData_sStateChanged>()) return RaiseEvent(GE_STATE_CHANGED, *state);
+    const double secondsLeft = pending.expiryTime - GameTime();
+    if (secondsLeft <= 0) return;
+    auto buff = pending.message.As<MsgData_sAddBuffer>();
+    if (buff && buff->Life > 0) buff->Life = engine::ToInt(secondsLeft * 1000);
     CoreEntry::gSkillMgr()->EventFunction(buff ? GE_SC_ADDBUFF : GE_SC_DELBUFF,
-                                          EventParameter::Get(word.message).Get());
+                                          EventParameter::Get(pending.message).Get());
 }
 
 void SceneObjMgr::FinishArrival(Entity& entity, SceneObj& sceneObj) {
     sceneObj.stage = SceneObj::InWorld;
-    for (const auto& word : std::exchange(sceneObj.pendingMessages, {}))
-        engine::RunAndLogFailure("what was said early", [&] { DeliverMessage(word); });
+    for (const auto& pending : std::exchange(sceneObj.pendingMessages, {}))
+        engine::RunAndLogFailure("a message kept for an arrival", [&] { DeliverMessage(pending); });
     auto* actor = dynamic_cast<ActorObj*>(&entity);
     if (actor && sceneObj.dead && !actor->IsDeath()) actor->ForceDeathState();
-    if (auto* point = dynamic_cast<CollectionObj*>(&entity); point && sceneObj.owner)
-        point->Change(static_cast<CollectionType>(*std::exchange(sceneObj.owner, std::nullopt)));
+    if (auto* gatherPoint = dynamic_cast<CollectionObj*>(&entity); gatherPoint && sceneObj.gatherPointOwner)
+        gatherPoint->Change(static_cast<CollectionType>(*std::exchange(sceneObj.gatherPointOwner, std::nullopt)));
     // People who patrol find their way themselves.
-    const auto walker = actor && sceneObj.destination ? actor->m_move.As<ServerMoveAgent>() : nullptr;
-    if (walker) walker->OnMonsterMoveTo(*std::exchange(sceneObj.destination, std::nullopt));
+    const auto moveAgent = actor && sceneObj.destination ? actor->m_move.As<ServerMoveAgent>() : nullptr;
+    if (moveAgent) moveAgent->OnMonsterMoveTo(*std::exchange(sceneObj.destination, std::nullopt));
 }
 
 // --- One object in each frame
@@ -426,15 +432,15 @@ void SceneObjMgr::OnFrame() {
     UpdateReviveQuestion();
     if (!bSceneLoaded) return;
     RemoveDeadBodies();
-    QueueNextPlayer();
+    QueueWaitingPlayers();
     auto next = FindNearestQueued();
-    for (int32_t due = next ? CountDueCreations() : 0; next && due > 0; --due) {
-        Create(next);
+    for (int32_t dueCount = next ? UpdateDueCreationCount() : 0; next && dueCount > 0; --dueCount) {
+        LoadIntoWorld(next);
         next = FindNearestQueued();
     }
 }
 
-int32_t SceneObjMgr::CountDueCreations() {
+int32_t SceneObjMgr::UpdateDueCreationCount() {
     const double now = UnscaledTime();
     const double elapsed = now - std::exchange(mLastTime, now);
     if (elapsed <= mMaxPrcessingTime) {
@@ -451,22 +457,22 @@ engine::Ptr<SceneObj> SceneObjMgr::FindNearestQueued() const {
     const auto& player = CoreEntry::gActorMgr()->MainPlayer;
     const engine::Vec3 from = player ? player->GetPosition() : engine::Vec3();
     engine::Ptr<SceneObj> nearest;
-    float least = 0;
+    float smallestDistance = 0;
     for (const auto& sceneObj : mSceneDataList) {
         if (sceneObj->stage != SceneObj::Queued) continue;
         const auto& record = sceneObj->ObjData;  // null if a script has taken it away
-        const engine::Vec3 way = record ? CommonTools::ServerPosToClient(record->PosX, record->PosY) - from : from;
-        const float distance = way.x * way.x + way.z * way.z;
-        if (nearest && distance >= least) continue;
+        const engine::Vec3 offset = record ? CommonTools::ServerPosToClient(record->PosX, record->PosY) - from : from;
+        const float distance = offset.x * offset.x + offset.z * offset.z;
+        if (nearest && distance >= smallestDistance) continue;
         nearest = sceneObj;
-        least = distance;
+        smallestDistance = distance;
     }
     return nearest;
 }
 
-void SceneObjMgr::Create(const engine::Ptr<SceneObj>& sceneObj) {
+void SceneObjMgr::LoadIntoWorld(const engine::Ptr<SceneObj>& sceneObj) {
     sceneObj->PlayerData = nullptr;
-    engine::RunAndLogFailure("one who is announced", [&] {
+    engine::RunAndLogFailure("the arrival of an announced object", [&] {
         if (sceneObj->ObjType != EnEntType_Item) {
             CoreEntry::gSceneLoader()->Load(sceneObj, false);
             return;
@@ -483,10 +489,10 @@ void SceneObjMgr::PlaceStatues() {
     if (bSceneLoaded && MapMgr::Instance().EnterMapId == mapOfStatues) CoreEntry::gSceneLoader()->LoadStatue();
 }
 
-// --- Who goes
+// --- Departures
 
 void SceneObjMgr::RemoveRecord(int64_t id) {
-    std::erase(mSceneDataList, Find(id));
+    std::erase(mSceneDataList, FindRecord(id));
     DungeonMgr::Instance().RemoveMonster(id);
 }
 
@@ -497,57 +503,57 @@ void SceneObjMgr::OnLeaveScene(MsgData_sSceneObjectLeaveNotify& leave) {
         ActorObj* npc = actors->GetActorByServerID(id);
         if (npc && !npc->IsDeath() && NpcMgr::isAutoMove(npc->ConfigID)) return;
     }
-    const bool lies = !FindExpected(id);
+    const bool isInWorld = !FindExpectedRecord(id);
     RemoveRecord(id);
     if (!bSceneLoaded) return;
 
     // A body may be here although the same id has been announced anew.
-    auto placed = CoreEntry::gEntityMgr();
+    auto entities = CoreEntry::gEntityMgr();
     switch (leave.ObjectType) {
         case EnEntType_Item:
-            if (lies) RaiseIDEvent(GE_OBJ_ITEM_LEAVE, id);
+            if (isInWorld) RaiseIDEvent(GE_OBJ_ITEM_LEAVE, id);
             return;
         case EnEntType_GatherObj:
-            if (Entity* point = placed->GetCollectionByServerID(id)) Remove(*point);
+            if (Entity* point = entities->GetCollectionByServerID(id)) RemoveFromWorld(*point);
             return;
         case EnEntType_StaticObj:
-            if (Entity* portal = placed->GetPortalByServerID(id)) Remove(*portal);
+            if (Entity* portal = entities->GetPortalByServerID(id)) RemoveFromWorld(*portal);
             return;
         case EnEntType_Trap:
-            if (Entity* trap = placed->GetTrapByServerID(id)) Remove(*trap);
+            if (Entity* trap = entities->GetTrapByServerID(id)) RemoveFromWorld(*trap);
             return;
         default:
             break;
     }
-    if (ActorObj* actor = actors->GetActorByServerID(id)) Remove(*actor);
+    if (ActorObj* actor = actors->GetActorByServerID(id)) RemoveFromWorld(*actor);
 }
 
 // Lets the next player who waits come as soon as there is room. Members of the own team come in any case.
-void SceneObjMgr::QueueNextPlayer() {
-    bool room = OtherPlayerCount() < CreateMaxPlayer();
+void SceneObjMgr::QueueWaitingPlayers() {
+    bool hasRoom = OtherPlayerCount() < CreateMaxPlayer();
     for (const auto& sceneObj : mSceneDataList) {
-        const bool parked = sceneObj->stage == SceneObj::Postponed && sceneObj->PlayerData;
-        if (!parked || (!room && !TeamData::Instance().IsInTeam(sceneObj->ObjGuid))) continue;
+        const bool isWaiting = sceneObj->stage == SceneObj::Postponed && sceneObj->PlayerData;
+        if (!isWaiting || (!hasRoom && !TeamData::Instance().IsInTeam(sceneObj->ObjGuid))) continue;
         sceneObj->stage = SceneObj::Queued;
-        room = false;
+        hasRoom = false;
     }
 }
 
-void SceneObjMgr::OnLeaveDisapper(MsgData_sSceneObjectDISAPPEA& gone) {
-    for (int64_t id : gone.ObjectID) {
+void SceneObjMgr::OnLeaveDisapper(MsgData_sSceneObjectDISAPPEA& leave) {
+    for (int64_t id : leave.ObjectID) {
         // While the map is loading, only bodies of the last one are there.
         ActorObj* actor = bSceneLoaded ? CoreEntry::gActorMgr()->GetActorByServerID(id) : nullptr;
         // Somebody new with the id of a dead body may be on his way. The message is about him only if the body was told
         // to go before.
-        const bool dead = actor && actor->IsDeath() && !engine::Contains(mLeaveCache, engine::Ref(actor));
-        if (actor && (IsDying(*actor) || actor->ListedAs() == ActorList::Monsters)) Remove(*actor);
+        const bool wasAlreadyDead = actor && actor->IsDeath() && !engine::Contains(mLeaveCache, engine::Ref(actor));
+        if (actor && (IsDying(*actor) || actor->ListedAs() == ActorList::Monsters)) RemoveFromWorld(*actor);
         // A monster that is still to come would appear and never go.
-        if (const auto sceneObj = Find(id); sceneObj && !dead && sceneObj->ObjType == EnEntType_Monster)
+        if (const auto sceneObj = FindRecord(id); sceneObj && !wasAlreadyDead && sceneObj->ObjType == EnEntType_Monster)
             RemoveRecord(id);
     }
 }
 
-void SceneObjMgr::Remove(Entity& entity) {
+void SceneObjMgr::RemoveFromWorld(Entity& entity) {
     auto* actor = dynamic_cast<ActorObj*>(&entity);
     if (!actor) {
         CoreEntry::gEntityMgr()->Unlist(entity);
@@ -559,14 +565,15 @@ void SceneObjMgr::Remove(Entity& entity) {
         return;
     }
     const int64_t id = actor->ServerID;
-    const bool player = dynamic_cast<OtherPlayer*>(actor);
+    const bool isOtherPlayer = dynamic_cast<OtherPlayer*>(actor);
     auto actors = CoreEntry::gActorMgr();
-    if (auto own = actors->MainPlayer; own && own->m_SelectTargetObject == actor) own->SelectTarget(nullptr);
+    if (auto mainPlayer = actors->MainPlayer; mainPlayer && mainPlayer->m_SelectTargetObject == actor)
+        mainPlayer->SelectTarget(nullptr);
     actors->Unlist(*actor);
     actor->RecycleObj();
     if (actors->GetActorByServerID(id)) return;  // the next one with this id is here
     RaiseIDEvent(GE_ACTOR_REMOVE, id);
-    if (player) RaiseIDEvent(GE_OTHERPLAYER_LEAVE, id);
+    if (isOtherPlayer) RaiseIDEvent(GE_OTHERPLAYER_LEAVE, id);
 }
 
 void SceneObjMgr::RemoveDeadBodies() {
@@ -577,23 +584,24 @@ void SceneObjMgr::RemoveDeadBodies() {
             continue;
         }
         mLeaveCache.erase(mLeaveCache.begin() + static_cast<ptrdiff_t>(i));
-        if (actor) engine::RunAndLogFailure("one who has died", [&] { Remove(*actor); });
+        if (actor) engine::RunAndLogFailure("removing a dead character", [&] { RemoveFromWorld(*actor); });
     }
 }
 
-// --- Who dies
+// --- Deaths
 
 void SceneObjMgr::OnObjectDead(MsgData_sObjDeadInfo& death) {
     ActorObj* body = FindActor(death.ID);
-    const auto sceneObj = body ? Find(death.ID) : FindOrAdd(death.ID);
+    const auto sceneObj = body ? FindRecord(death.ID) : FindOrAddRecord(death.ID);
     // Players are revived where they lie, and their looks may change until then. Others are announced anew.
     if (sceneObj && (sceneObj->ObjType == EnEntType_None || sceneObj->ObjType == EnEntType_Player ||
                      sceneObj->ObjType == EntType_VirtualPlayer)) {
-        std::erase_if(sceneObj->pendingMessages, [](const auto& word) { return word.gameEvent == GE_SC_ADDBUFF; });
+        std::erase_if(sceneObj->pendingMessages,
+                      [](const auto& pending) { return pending.gameEvent == GE_SC_ADDBUFF; });
         // In the next map the player's body is made from PlayerData.
-        sceneObj->dead = sceneObj != m_ownRecord;
+        sceneObj->dead = sceneObj != m_mainPlayerRecord;
         if (!body || !bSceneLoaded)
-            (sceneObj == m_ownRecord ? PlayerData::Instance().BaseAttr : sceneObj->attr)->SetCurHP(0);
+            (sceneObj == m_mainPlayerRecord ? PlayerData::Instance().BaseAttr : sceneObj->attr)->SetCurHP(0);
     } else {
         RemoveRecord(death.ID);
     }

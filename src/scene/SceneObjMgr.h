@@ -43,7 +43,7 @@ struct SceneObj : engine::Record {
     };
 
     static void Describe(engine::Type<SceneObj>& type);
-    SceneObj() { attr->SetSpeed(PersonObj::usualSpeed); }
+    SceneObj() { attr->SetSpeed(PersonObj::defaultSpeed); }
 
     EnEntType ObjType = EnEntType_None;
     int64_t ObjGuid = 0;
@@ -55,14 +55,14 @@ struct SceneObj : engine::Record {
     engine::Ptr<BaseAttr> attr = engine::New<BaseAttr>();  // his body has the same object
     bool dead = false;                                     // he is dead, whatever messages say about his health
     std::optional<engine::Vec2> destination;               // where he walks to while he is still to come
-    std::optional<int32_t> owner;                          // the latest owner of a gather point that is still to come
+    std::optional<int32_t> gatherPointOwner;               // the latest owner of a gather point that is still to come
 
     // A message that his body has to get once it is here: a buff or a state. Only the latest one about each is kept.
     struct PendingMessage {
         GameEvent gameEvent;
         int64_t subjectID;
         engine::Ptr<MsgData> message;
-        double until;
+        double expiryTime;
     };
     std::vector<PendingMessage> pendingMessages;
     double lastMessageTime = 0;  // game time of the last message, while he has not been announced
@@ -89,19 +89,19 @@ public:
     void UpdateObjMove(int64_t guid, int32_t x, int32_t y, int32_t dir);
     // Returns whether somebody may be created in this frame. Each call restarts the clock that finds long frames, so a
     // script that calls this in each frame switches off the wait after them.
-    bool checkCreateObj() { return CountDueCreations() > 0; }
+    bool checkCreateObj() { return UpdateDueCreationCount() > 0; }
 
     // Returns the record with this id; null before the server's first message about it.
-    engine::Ptr<SceneObj> Find(int64_t id) const;
+    engine::Ptr<SceneObj> FindRecord(int64_t id) const;
     // Takes over the announcement of somebody, and returns his record.
     engine::Ptr<SceneObj> StoreAnnouncement(EnEntType type, int64_t id, const Announcement& record);
     // Returns whether his body is still being loaded, and wanted.
     bool IsBodyWanted(const engine::Ptr<SceneObj>& sceneObj) const;
     // Called once his body is here. It gets the messages that were kept for it, and walks on.
     void FinishArrival(Entity& entity, SceneObj& sceneObj);
-    void FinishArrival(Entity& entity) { FinishArrival(entity, *FindOrAdd(entity.ServerID)); }
+    void FinishArrival(Entity& entity) { FinishArrival(entity, *FindOrAddRecord(entity.ServerID)); }
     // Removes somebody from the world; a dying character only when his death is over.
-    void Remove(Entity& entity);
+    void RemoveFromWorld(Entity& entity);
     // Shows the statues of this map, if it has any.
     void PlaceStatues();
 
@@ -111,13 +111,13 @@ public:
 private:
     void RegisterUpdateHandlers();
 
-    // --- Who comes and goes
+    // --- Arrivals and departures
 
     void OnSceneBeforeLoading(GameEvent ge, EventParameter* parameter);
     void OnSceneLoaded(GameEvent ge, EventParameter* parameter);
     void OnEnterScene(GameEvent ge, EventParameter* parameter);
     void OnLeaveScene(MsgData_sSceneObjectLeaveNotify& leave);
-    void OnLeaveDisapper(MsgData_sSceneObjectDISAPPEA& gone);
+    void OnLeaveDisapper(MsgData_sSceneObjectDISAPPEA& leave);
     void OnClearObj(GameEvent ge, EventParameter* parameter);
     void OnObjectDead(MsgData_sObjDeadInfo& death);
 
@@ -128,34 +128,34 @@ private:
     bool HasToWait(const MsgData_sSceneObjectEnterHuman& player) const;
     int32_t OtherPlayerCount() const;
     // Returns the record with this id, and makes one if there is none.
-    engine::Ptr<SceneObj> FindOrAdd(int64_t id);
+    engine::Ptr<SceneObj> FindOrAddRecord(int64_t id);
     // Returns the body that gets the server's messages about this id; null while it is still to come.
     ActorObj* FindActor(int64_t id) const;
     // Returns the record of somebody who was announced and is not here yet; null for others.
-    engine::Ptr<SceneObj> FindExpected(int64_t id) const;
+    engine::Ptr<SceneObj> FindExpectedRecord(int64_t id) const;
     void RemoveRecord(int64_t id);
-    int32_t CountDueCreations();  // how many may be created in this frame
+    int32_t UpdateDueCreationCount();  // how many may be created in this frame
     engine::Ptr<SceneObj> FindNearestQueued() const;
-    void Create(const engine::Ptr<SceneObj>& sceneObj);
+    void LoadIntoWorld(const engine::Ptr<SceneObj>& sceneObj);
     void KillActor(ActorObj& actor, const MsgData_sObjDeadInfo& death);
     void RemoveDeadBodies();
-    void QueueNextPlayer();
+    void QueueWaitingPlayers();
 
     // --- Messages about somebody who is not here yet
 
     // Keeps a message for somebody who has no body yet. It replaces the earlier one about the same thing; without a
     // message that one is dropped.
-    void KeepMessage(int64_t id, GameEvent about, int64_t which, const engine::Ptr<MsgData>& message,
-                     double until = std::numeric_limits<double>::infinity());
-    void NoteDestination(int64_t id, int32_t x, int32_t y);
+    void StorePendingMessage(int64_t id, GameEvent gameEvent, int64_t subjectID, const engine::Ptr<MsgData>& message,
+                             double expiryTime = std::numeric_limits<double>::infinity());
+    void StoreDestination(int64_t id, int32_t x, int32_t y);
     void OnMoveTo(MsgData_sOtherMoveTo& move);
     void OnMonsterMoveTo(MsgData_sMonsterMoveTo& move);
-    void OnChangePos(MsgData_sChangePos& put);
-    void OnChangeDir(MsgData_sOtherChangeDir& turn);
+    void OnChangePos(MsgData_sChangePos& change);
+    void OnChangeDir(MsgData_sOtherChangeDir& change);
     void OnAddBuff(MsgData_sAddBuffer& buff);
     void OnAddBuffs(MsgData_sAddBufferList& buffs);
-    void OnDelBuff(MsgData_sDelBuffer& end);
-    static void DeliverMessage(const SceneObj::PendingMessage& word);
+    void OnDelBuff(MsgData_sDelBuffer& removal);
+    static void DeliverMessage(const SceneObj::PendingMessage& pending);
 
     // --- Changes
 
@@ -173,29 +173,29 @@ private:
     void UpdateReviveQuestion();
     // The player's team, guild or fighting mode has changed.
     void OnSidesChanged(GameEvent ge, EventParameter* parameter);
-    void OnTriggerTrap(MsgData_sTriggerTrap& sprung);
+    void OnTriggerTrap(MsgData_sTriggerTrap& trigger);
     void OnSceneObjHongyanLevel(MsgData_sSceneObjHoneYanLevel& level);
     void OnCampEnter(GameEvent ge, EventParameter* parameter);
     void OnCampLeave(GameEvent ge, EventParameter* parameter);
     void OnCampUpdate(GameEvent ge, EventParameter* parameter);
     // False while the map is loading. The event is kept then, and raised again when the map is there.
-    bool AcceptCampEvent(GameEvent ge, const EventParameter& parameter);
+    bool AcceptOrDeferCampEvent(GameEvent ge, const EventParameter& parameter);
     void OnCollectionUpdate(GameEvent ge, EventParameter* parameter);
 
     // The map that the server's messages are about: the next one as soon as it sends the player there.
-    int32_t m_map = 0;
+    int32_t m_mapId = 0;
     bool bSceneLoaded = false;  // m_map has been loaded
     // All but the player, in the order of the first messages about them.
     std::vector<engine::Ptr<SceneObj>> mSceneDataList;
-    engine::Ptr<SceneObj> m_ownRecord = engine::New<SceneObj>();
+    engine::Ptr<SceneObj> m_mainPlayerRecord = engine::New<SceneObj>();
     std::vector<engine::Ref<ActorObj>> mLeaveCache;  // dying characters, who are removed after their death
     // Events about camps that came while the map was loading.
-    std::vector<std::pair<GameEvent, engine::Ptr<EventParameter>>> m_campEvents;
+    std::vector<std::pair<GameEvent, engine::Ptr<EventParameter>>> m_deferredCampEvents;
     // Unscaled time at which the player was last seen to have a question to answer; 0 while he isn't dead.
     double m_lastReviveQuestionTime = 0;
-    double mLastTime = 0;  // unscaled time of the last call of CountDueCreations
-    double m_slowFramesSince =
-        -1;  // unscaled time since which all frames have been too long; -1 if the last one was not
+    double mLastTime = 0;  // unscaled time of the last call of UpdateDueCreationCount
+    // Unscaled time since which all frames have been too long; -1 if the last one was not.
+    double m_slowFramesSince = -1;
 };
 
 }  // namespace QEND

@@ -76,7 +76,7 @@ void SceneObjMgr::RegisterUpdateHandlers() {
 void SceneObjMgr::OnRoleAttrInfo(MsgData_sRoleAttrInfoNotify& info) {
     ActorObj* actor = FindActor(info.RoleID);
     if (!actor) {
-        BaseAttr& pendingAttributes = *FindOrAdd(info.RoleID)->attr;
+        BaseAttr& pendingAttributes = *FindOrAddRecord(info.RoleID)->attr;
         for (const auto& attr : info.AttrList) {
             if (attr)
                 pendingAttributes.SetBasicAttrValue(BaseAttr::GetBasicAttrTypeFromStatType(attr->AttrType),
@@ -89,14 +89,14 @@ void SceneObjMgr::OnRoleAttrInfo(MsgData_sRoleAttrInfoNotify& info) {
 }
 
 void SceneObjMgr::OnStateChanged(MsgData_sStateChanged& change) {
-    KeepMessage(change.RoleID, GE_STATE_CHANGED, change.State, engine::Ptr<MsgData>(&change));
+    StorePendingMessage(change.RoleID, GE_STATE_CHANGED, change.State, engine::Ptr<MsgData>(&change));
     ActorObj* actor = FindActor(change.RoleID);
     if (actor && actor->mBaseAttr) actor->mBaseAttr->SetUnitBit(change.State, change.IsSet != 0);
 }
 
 void SceneObjMgr::OnSceneObjHongyanLevel(MsgData_sSceneObjHoneYanLevel& level) {
     if (ActorObj* actor = FindActor(level.RoleID)) return actor->UpdatePetAttr(level);
-    const auto sceneObj = Find(level.RoleID);
+    const auto sceneObj = FindRecord(level.RoleID);
     const auto pet = sceneObj ? sceneObj->ObjData.As<MsgData_sSceneObjectEnterPet>() : nullptr;
     if (!pet) return;
     pet->Level = level.Level;
@@ -110,20 +110,20 @@ void SceneObjMgr::OnPlayerShowChanged(MsgData_sPlayerShowChanged& change) {
     const Look* look = FindLook(change.Type);
     if (!look) return;
     ActorObj* actor = FindActor(change.RoleID);
-    const auto looks = actor ? actor->mBaseAttr : FindOrAdd(change.RoleID)->attr;
-    if (!looks) return;
-    (*looks).*look->attribute = look->type == MODEL_CHANGE_UNEQUIP_TITLE ? 0 : change.Value;
-    if (actor) look->show(*actor, *looks);
+    const auto attributes = actor ? actor->mBaseAttr : FindOrAddRecord(change.RoleID)->attr;
+    if (!attributes) return;
+    (*attributes).*look->attribute = look->type == MODEL_CHANGE_UNEQUIP_TITLE ? 0 : change.Value;
+    if (actor) look->show(*actor, *attributes);
     // New clothes may need another body for the main player.
     if (change.RoleID == PlayerData::Instance().RoleID) CheckPlayerIsChangeClothes(change.Type);
 }
 
 void SceneObjMgr::CheckPlayerIsChangeClothes(int32_t type) {
-    const bool body = type == MODEL_CHANGE_DRESS || type == MODEL_CHANGE_FASHION_DRESS ||
-                      type == MODEL_CHANGE_FASHION || type == MODEL_CHANGE_EQUIPSTAR;
+    const bool changesBody = type == MODEL_CHANGE_DRESS || type == MODEL_CHANGE_FASHION_DRESS ||
+                             type == MODEL_CHANGE_FASHION || type == MODEL_CHANGE_EQUIPSTAR;
     engine::Ref<PlayerObj> player = CoreEntry::gActorMgr()->MainPlayer;
     // A transformed player keeps that body. He has his new clothes when he changes back.
-    if (!body || !player || !bSceneLoaded || CoreEntry::gMorphMgr()->IsMorphing()) return;
+    if (!changesBody || !player || !bSceneLoaded || CoreEntry::gMorphMgr()->IsMorphing()) return;
     MapMgr& map = MapMgr::Instance();
     map.PlayerInitPos = map.PlayerLastPos();
     const int32_t model = PlayerData::Instance().GetDressModelID();
@@ -173,10 +173,10 @@ int32_t SceneType() { return ConfigManager::Instance().Map().GetSceneType(MapMgr
 // Returns whether the player is revived in these maps when the countdown is over, without a choice of his.
 bool RevivesByItself(int32_t sceneType) { return sceneType == SCENE_TYPE_DUEL || sceneType == SCENE_TYPE_BATTLE; }
 
-void CountDown(int32_t seconds) {
-    TipAutoClose::Show(seconds, "你已死亡！", [](int32_t left) {
-        if (left == 0 && RevivesByItself(SceneType()) && IsPlayerDead()) Send<MsgData_cRevive>(1, 1);
-        return engine::Format(MyLoc::Get("CS.SceneObjMgr.987.0"), left);
+void ShowReviveCountdown(int32_t seconds) {
+    TipAutoClose::Show(seconds, "你已死亡！", [](int32_t secondsLeft) {
+        if (secondsLeft == 0 && RevivesByItself(SceneType()) && IsPlayerDead()) Send<MsgData_cRevive>(1, 1);
+        return engine::Format(MyLoc::Get("CS.SceneObjMgr.987.0"), secondsLeft);
     });
 }
 
@@ -193,27 +193,29 @@ void SceneObjMgr::OnRevive(MsgData_sRevive& revive) {
     }
     if (revive.Result != REVIVE_OK) return;
     // Without a place he is revived where he lies.
-    const bool placed =
+    const bool hasPlace =
         std::isfinite(revive.PosX) && std::isfinite(revive.PosY) && (revive.PosX != 0 || revive.PosY != 0);
-    if (const auto sceneObj = Find(revive.RoleID)) sceneObj->dead = false;
+    if (const auto sceneObj = FindRecord(revive.RoleID)) sceneObj->dead = false;
     // In the next map the player's body is made from PlayerData.
     if (revive.RoleID == PlayerData::Instance().RoleID) {
-        BaseAttr& own = *PlayerData::Instance().BaseAttr;
-        if (own.CurHP() <= 0) {
-            own.SetCurHP(own.MaxHP());
+        BaseAttr& playerAttributes = *PlayerData::Instance().BaseAttr;
+        if (playerAttributes.CurHP() <= 0) {
+            playerAttributes.SetCurHP(playerAttributes.MaxHP());
             RaiseEvent(
                 GE_PLAYER_HP);  // the server's message about his health brings no change any more, and so no event
         }
     }
     if (ActorObj* actor = FindActor(revive.RoleID)) {
-        if (placed)
+        if (hasPlace)
             MoveDispatcher::Instance().PutAtServerPosition(
                 *actor, {static_cast<float>(revive.PosX), static_cast<float>(revive.PosY)});
         ReviveActor(*actor);
-    } else if (const auto coming = FindExpected(revive.RoleID)) {
-        if (coming->attr->CurHP() <= 0) coming->attr->SetCurHP(coming->attr->MaxHP());
-        auto units = &ServerPositionConverter::ToServer<double>;
-        if (placed) UpdateObjMove(revive.RoleID, units(revive.PosX), units(revive.PosY), coming->ObjData->Dir);
+    } else if (const auto expected = FindExpectedRecord(revive.RoleID)) {
+        if (expected->attr->CurHP() <= 0) expected->attr->SetCurHP(expected->attr->MaxHP());
+        auto toServerUnits = &ServerPositionConverter::ToServer<double>;
+        if (hasPlace)
+            UpdateObjMove(revive.RoleID, toServerUnits(revive.PosX), toServerUnits(revive.PosY),
+                          expected->ObjData->Dir);
     }
 }
 
@@ -253,15 +255,16 @@ void RaiseReviveAgain() {
 }
 
 constexpr const char* revivePanel = "UICommonTk";
-constexpr double askedAgainAfter = 3;  // seconds; the server has answered by then, or it never will
+constexpr double repeatQuestionSeconds = 3;  // the server has answered by then, or it never will
 
 bool HasWindowOpen() {
     const PanelBase* top = CoreEntry::gMainPanelMgr()->GetTopUI(false);
     return top && top->PanelName() != "UIMain";
 }
 
-// Asks the player how he wants to be revived, by the rules of his map. `again`: nothing has come of it the last time.
-void AskToRevive(bool again) {
+// Asks the player how he wants to be revived, by the rules of his map. `isRepeated`: nothing has come of it the last
+// time.
+void AskToRevive(bool isRepeated) {
     const ConstsConfig& constants = ConfigManager::Instance().Consts();
     const int32_t type = SceneType();
     switch (type) {
@@ -269,11 +272,11 @@ void AskToRevive(bool again) {
         case SCENE_TYPE_BATTLE:
         case SCENE_TYPE_ZHIYUANFB:
         case 49:
-            if (!again) return CountDown(constants.GetValue<int32_t>("zhiyuanfb", "val1"));
+            if (!isRepeated) return ShowReviveCountdown(constants.GetValue<int32_t>("zhiyuanfb", "val1"));
             if (RevivesByItself(type)) Send<MsgData_cRevive>(1, 1);
             return;
         case SCENE_TYPE_GUILD_WAR:
-            if (!again) CountDown(constants.GetValue<int32_t>("factfightpowerInfo", "fval") - 1);
+            if (!isRepeated) ShowReviveCountdown(constants.GetValue<int32_t>("factfightpowerInfo", "fval") - 1);
             return;
         case 19:
         case SCENE_TYPE_ARENA:
@@ -281,18 +284,18 @@ void AskToRevive(bool again) {
         case 45:
             return;  // he is out of the fight
         case SCENE_TYPE_PERSONBOSS: {
-            if (again) return;
-            auto lost = engine::New<MsgData_sPersonalBossResult>();
-            lost->result = 1;
-            return RaiseEvent(GE_PersonalBossResult, EventParameter::Get(engine::Ptr<MsgData>(lost)));
+            if (isRepeated) return;
+            auto defeat = engine::New<MsgData_sPersonalBossResult>();
+            defeat->result = 1;
+            return RaiseEvent(GE_PersonalBossResult, EventParameter::Get(engine::Ptr<MsgData>(defeat)));
         }
         default:
             break;
     }
-    auto fighter = CoreEntry::gAutoAIMgr();
-    if (fighter->AutoFight() && fighter->Config()->Relive()) return CallScript("CommonRevive");
+    auto autoAI = CoreEntry::gAutoAIMgr();
+    if (autoAI->AutoFight() && autoAI->Config()->Relive()) return CallScript("CommonRevive");
     // A window that he has opened since: the question comes when he has closed it.
-    if (again && HasWindowOpen()) return;
+    if (isRepeated && HasWindowOpen()) return;
     const auto& player = CoreEntry::gActorMgr()->MainPlayer;
     auto killer = player ? player->Hits().LastAttacker.As<OtherPlayer>() : nullptr;
     if (killer && killer->mBaseAttr) return CallScript<std::string>("CommonPKReviveSimple", killer->mBaseAttr->Name);
@@ -320,11 +323,12 @@ void SceneObjMgr::UpdateReviveQuestion() {
     const auto panels = CoreEntry::gMainPanelMgr();
     if (panels->IsShow(revivePanel) || TipAutoClose::FindCountingDialog() || !CoreEntry::netMgr()->IsConnected()) {
         m_lastReviveQuestionTime = now;
-    } else if (now - m_lastReviveQuestionTime > askedAgainAfter) {
+    } else if (now - m_lastReviveQuestionTime > repeatQuestionSeconds) {
         m_lastReviveQuestionTime = now;
         // The player's body had no health when he died. If it has some now, the server has revived him.
-        const bool lives = CoreEntry::gActorMgr()->MainPlayer->curHp() > 0;
-        engine::RunAndLogFailure("how he gets up", [&] { lives ? RaiseReviveAgain() : AskToRevive(true); });
+        const bool isAlive = CoreEntry::gActorMgr()->MainPlayer->curHp() > 0;
+        engine::RunAndLogFailure("the question about the revival",
+                                 [&] { isAlive ? RaiseReviveAgain() : AskToRevive(true); });
     }
 }
 
@@ -335,13 +339,13 @@ void SceneObjMgr::OnSidesChanged(GameEvent, EventParameter*) {
     for (const auto& player : CoreEntry::gActorMgr()->GetAllPlayerActors()) {
         if (player && player->Health) player->Health->OnPKModeStatus();
     }
-    if (const auto& own = CoreEntry::gActorMgr()->MainPlayer) own->OnSidesChanged();
+    if (const auto& mainPlayer = CoreEntry::gActorMgr()->MainPlayer) mainPlayer->OnSidesChanged();
 }
 
 // --- Things
 
-void SceneObjMgr::OnTriggerTrap(MsgData_sTriggerTrap& sprung) {
-    Entity* found = CoreEntry::gEntityMgr()->GetTrapByServerID(static_cast<int64_t>(sprung.TrapRoleID));
+void SceneObjMgr::OnTriggerTrap(MsgData_sTriggerTrap& trigger) {
+    Entity* found = CoreEntry::gEntityMgr()->GetTrapByServerID(static_cast<int64_t>(trigger.TrapRoleID));
     if (auto* trap = dynamic_cast<Trap*>(found)) trap->OnTrigger();
 }
 
@@ -354,14 +358,14 @@ CampObj* FindCamp(const EventParameter* parameter) {
 
 }  // namespace
 
-bool SceneObjMgr::AcceptCampEvent(GameEvent ge, const EventParameter& parameter) {
-    if (!bSceneLoaded) m_campEvents.emplace_back(ge, engine::New<EventParameter>(parameter));
+bool SceneObjMgr::AcceptOrDeferCampEvent(GameEvent ge, const EventParameter& parameter) {
+    if (!bSceneLoaded) m_deferredCampEvents.emplace_back(ge, engine::New<EventParameter>(parameter));
     return bSceneLoaded;
 }
 
 void SceneObjMgr::OnCampEnter(GameEvent ge, EventParameter* parameter) {
-    if (!parameter || !AcceptCampEvent(ge, *parameter)) return;
-    if (CampObj* known = FindCamp(parameter)) Remove(*known);
+    if (!parameter || !AcceptOrDeferCampEvent(ge, *parameter)) return;
+    if (CampObj* oldCamp = FindCamp(parameter)) RemoveFromWorld(*oldCamp);
     const float size = parameter->floatParameter;
     engine::Vec3 place = CommonTools::ServerPosToClient(parameter->intParameter1, parameter->intParameter2);
     engine::SceneObject* mark =
@@ -371,21 +375,21 @@ void SceneObjMgr::OnCampEnter(GameEvent ge, EventParameter* parameter) {
 }
 
 void SceneObjMgr::OnCampLeave(GameEvent ge, EventParameter* parameter) {
-    if (!parameter || !AcceptCampEvent(ge, *parameter)) return;
-    if (CampObj* camp = FindCamp(parameter)) Remove(*camp);
+    if (!parameter || !AcceptOrDeferCampEvent(ge, *parameter)) return;
+    if (CampObj* camp = FindCamp(parameter)) RemoveFromWorld(*camp);
 }
 
 void SceneObjMgr::OnCampUpdate(GameEvent ge, EventParameter* parameter) {
-    if (!parameter || !AcceptCampEvent(ge, *parameter)) return;
+    if (!parameter || !AcceptOrDeferCampEvent(ge, *parameter)) return;
     if (CampObj* camp = FindCamp(parameter)) camp->ChangeType(static_cast<CampType>(parameter->intParameter));
 }
 
 void SceneObjMgr::OnCollectionUpdate(GameEvent, EventParameter* parameter) {
     if (!parameter) return;
-    const auto sceneObj = Find(parameter->longParameter);
+    const auto sceneObj = FindRecord(parameter->longParameter);
     Entity* found = CoreEntry::gEntityMgr()->GetCollectionByServerID(parameter->longParameter);
     if (sceneObj && sceneObj->stage != SceneObj::InWorld)
-        sceneObj->owner = parameter->intParameter;
+        sceneObj->gatherPointOwner = parameter->intParameter;
     else if (auto* point = dynamic_cast<CollectionObj*>(found))
         point->Change(static_cast<CollectionType>(parameter->intParameter));
 }

@@ -36,11 +36,11 @@ void SkipTheAnimation::OnFrame() {
     const auto& input = engine::Shared<engine::Input>();
     if (!IsShowText || (!input.WentDown(engine::MouseButton::Left) && input.Touches().empty())) return;
     if (++CurCount > 1) return;
-    if (!obj) MakeButton();
+    if (!obj) CreateSkipButton();
     if (obj) obj->SetActive(true);
 }
 
-void SkipTheAnimation::MakeButton() {
+void SkipTheAnimation::CreateSkipButton() {
     auto source = CoreEntry::gResLoader()->LoadResource("Animation/movie/skipText");
     if (!source) return;
     obj = engine::Runtime::Current().Copy(source->Root());
@@ -52,8 +52,8 @@ void SkipTheAnimation::MakeButton() {
 
 void SkipTheAnimation::Skip() {
     IsSkiped = true;
-    constexpr double hair = 1e-3;  // so that events at the very end are raised, too
-    if (auto* animator = GetComponent<engine::Animator>()) animator->Advance(animator->Duration() + hair);
+    constexpr double margin = 1e-3;  // so that events at the very end are raised, too
+    if (auto* animator = GetComponent<engine::Animator>()) animator->Advance(animator->Duration() + margin);
 }
 
 }  // namespace QEND

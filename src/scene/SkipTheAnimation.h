@@ -27,7 +27,7 @@ public:
     void OnFrame() override;
 
 private:
-    void MakeButton();
+    void CreateSkipButton();
 };
 
 }  // namespace QEND

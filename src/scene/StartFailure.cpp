@@ -16,18 +16,18 @@ void StartFailure::Describe(engine::Type<StartFailure>& type) {
 
 void StartFailure::Show(const std::string& reason) {
     if (engine::Runtime::Current().FindComponent<StartFailure>()) return;
-    auto dialog = engine::Shared<engine::Assets>().Resource<engine::Template>("UI/StartFailure.template");
+    auto dialog = engine::Shared<engine::Assets>().LoadResource<engine::Template>("UI/StartFailure.template");
     if (!dialog) {
         log::Error("the program's own dialog is missing");
         return engine::Runtime::Current().Quit();
     }
-    const engine::Transform& shown = engine::Runtime::Current().Copy(dialog->Root())->GetTransform();
+    const engine::Transform& window = engine::Runtime::Current().Copy(dialog->Root())->GetTransform();
     if (reason.empty()) return;
-    auto* text = shown.FindChild("Frame/Text")->GetComponent<engine::Text>();
+    auto* text = window.FindChild("Frame/Text")->GetComponent<engine::Text>();
     text->SetFontSize(16);
     text->SetText(reason);
-    shown.FindChild("Frame/Retry")->Owner().SetActive(false);
-    auto* quit = shown.FindChild("Frame/Quit")->GetComponent<engine::RectTransform>();
+    window.FindChild("Frame/Retry")->Owner().SetActive(false);
+    auto* quit = window.FindChild("Frame/Quit")->GetComponent<engine::RectTransform>();
     quit->SetAnchoredPosition({0, quit->AnchoredPosition().y});
 }
 

@@ -21,10 +21,10 @@ using engine::Vec3;
 
 namespace {
 
-Vec3 OnGroundBelow(const engine::Transform& place) {
-    Vec3 spot = place.Position();
-    spot.y = CommonTools::GetTerrainHeight(spot);
-    return spot;
+Vec3 GroundPositionBelow(const engine::Transform& transform) {
+    Vec3 position = transform.Position();
+    position.y = CommonTools::GetTerrainHeight(position);
+    return position;
 }
 
 float RunningTime(const engine::SequenceEvent& event) {
@@ -32,7 +32,7 @@ float RunningTime(const engine::SequenceEvent& event) {
     return sequence ? sequence->RunningTime() : 0;
 }
 
-bool PlaysAPart(const ActorObj& actor) {
+bool IsInStoryState(const ActorObj& actor) {
     const ACTOR_STATE state = actor.curActorState();
     return state == AS_STORY_STAND || state == AS_STORY_PLAY_ANIM || state == AS_STORY_PLAY_ANIM_LOOP;
 }
@@ -45,7 +45,7 @@ void StoryActorEvent::Describe(engine::Type<StoryActorEvent>& type) {
     type.Base<engine::SequenceEvent>().Fields<&StoryActorEvent::ConfigID>().ScriptOnlyFields<&StoryActorEvent::actor>();
 }
 
-ActorObj* StoryActorEvent::FindActor() {
+ActorObj* StoryActorEvent::FindActorAndNotePose() {
     if (!CoreEntry::GetInitUI()) return nullptr;
     actor = CoreEntry::gActorMgr()->GetActorByConfigID(ConfigID);
     if (!actor) {
@@ -53,25 +53,25 @@ ActorObj* StoryActorEvent::FindActor() {
         return nullptr;
     }
     if (std::exchange(m_entityID, actor->EntityID) == actor->EntityID) return actor.Get();
-    m_autoMove = actor->m_bAutoMove;
-    m_place = actor->GetTransform().Position();
-    m_rotation = actor->GetTransform().Rotation();
+    m_previousAutoMove = actor->m_bAutoMove;
+    m_previousPosition = actor->GetTransform().Position();
+    m_previousRotation = actor->GetTransform().Rotation();
     return actor.Get();
 }
 
 void StoryActorEvent::OnStop() {
-    const int32_t stay = std::exchange(m_entityID, 0);
-    if (!IsInWorld(actor) || actor->EntityID != stay || actor->IsDeath()) return;
+    const int32_t entityID = std::exchange(m_entityID, 0);
+    if (!IsInWorld(actor) || actor->EntityID != entityID || actor->IsDeath()) return;
     const bool moved = HasMoved();
     if (moved && actor->IsRunning()) actor->StopMove(true);
-    if (PlaysAPart(*actor) || (moved && actor->IsRunning())) actor->Stand();
-    if (auto* person = dynamic_cast<NpcObj*>(actor.Get()); person && person->m_bAutoMove != m_autoMove) {
-        person->m_bAutoMove = m_autoMove;
-        person->InitAutoMove();
+    if (IsInStoryState(*actor) || (moved && actor->IsRunning())) actor->Stand();
+    if (auto* npc = dynamic_cast<NpcObj*>(actor.Get()); npc && npc->m_bAutoMove != m_previousAutoMove) {
+        npc->m_bAutoMove = m_previousAutoMove;
+        npc->InitAutoMove();
     }
     if (!moved || actor->IsMainPlayer()) return;
-    actor->GetTransform().SetPosition(m_place);
-    actor->GetTransform().SetRotation(m_rotation);
+    actor->GetTransform().SetPosition(m_previousPosition);
+    actor->GetTransform().SetRotation(m_previousRotation);
 }
 
 void StoryPlayAnim::Describe(engine::Type<StoryPlayAnim>& type) {
@@ -79,10 +79,10 @@ void StoryPlayAnim::Describe(engine::Type<StoryPlayAnim>& type) {
 }
 
 void StoryPlayAnim::OnFire() {
-    if (!FindActor()) return;
-    StateParameter part(IsLoop ? AS_STORY_PLAY_ANIM_LOOP : AS_STORY_PLAY_ANIM);
-    part.animInStory = AnimName;
-    actor->RequestChangeState(part);
+    if (!FindActorAndNotePose()) return;
+    StateParameter state(IsLoop ? AS_STORY_PLAY_ANIM_LOOP : AS_STORY_PLAY_ANIM);
+    state.animInStory = AnimName;
+    actor->RequestChangeState(state);
 }
 
 void StorySetPositoin::Describe(engine::Type<StorySetPositoin>& type) {
@@ -90,17 +90,18 @@ void StorySetPositoin::Describe(engine::Type<StorySetPositoin>& type) {
 }
 
 void StorySetPositoin::OnFire() {
-    if (!FindActor()) return;
-    const Vec3 spot = OnGroundBelow(*DstPos);
-    actor->GetTransform().SetPosition(spot);
+    if (!FindActorAndNotePose()) return;
+    const Vec3 position = GroundPositionBelow(*DstPos);
+    actor->GetTransform().SetPosition(position);
     actor->GetTransform().SetAngles(DstPos->Angles());
     if (ConfigID != 0) return;
     // The server accepts steps, not leaps: it is told of a short one that ends here.
-    if (auto* walk = actor->GetComponent<MoveController>()) walk->SendMoveTo(spot - Vec3{1, 0, 1}, spot);
+    if (auto* moveController = actor->GetComponent<MoveController>())
+        moveController->SendMoveTo(position - Vec3{1, 0, 1}, position);
 }
 
 bool StorySetPositoin::HasMoved() const {
-    return DstPos && StoryMgr::IsMoveTo(actor->GetTransform().Position(), OnGroundBelow(*DstPos));
+    return DstPos && StoryMgr::IsMoveTo(actor->GetTransform().Position(), GroundPositionBelow(*DstPos));
 }
 
 void StoryMoveTo::Describe(engine::Type<StoryMoveTo>& type) {
@@ -110,20 +111,20 @@ void StoryMoveTo::Describe(engine::Type<StoryMoveTo>& type) {
 }
 
 void StoryMoveTo::OnFire() {
-    if (!FindActor()) return;
-    dstPos = OnGroundBelow(*DstPos);
-    if (auto* person = dynamic_cast<NpcObj*>(actor.Get())) person->setAutoMove();
-    m_walks = actor->MoveToPos(dstPos, true);
+    if (!FindActorAndNotePose()) return;
+    dstPos = GroundPositionBelow(*DstPos);
+    if (auto* npc = dynamic_cast<NpcObj*>(actor.Get())) npc->setAutoMove();
+    m_isWalking = actor->MoveToPos(dstPos, true);
     fireTime = RunningTime(*this);
     log::TraceWarning("寻路开始 : {0},   {1}", actor->Owner().Name(), fireTime);
-    if (co.Ended()) co = StartTask(AwaitArrival());
+    if (m_arrivalTask.Ended()) m_arrivalTask = StartTask(AwaitArrival());
 }
 
 // Nobody watches any more whether he arrives. If he does so later, he is not put into AS_STORY_STAND.
 void StoryMoveTo::OnStop() {
-    StopTask(co);
+    StopTask(m_arrivalTask);
     StoryActorEvent::OnStop();
-    m_walks = false;
+    m_isWalking = false;
 }
 
 engine::Task StoryMoveTo::AwaitArrival() {
@@ -132,14 +133,16 @@ engine::Task StoryMoveTo::AwaitArrival() {
         co_await engine::EndOfFrame();
         if (!walker || !IsInWorld(actor)) co_return;
     } while (!StoryMgr::IsMoveTo(actor->GetTransform().Position(), dstPos));
-    m_walks = false;
+    m_isWalking = false;
     log::TraceWarning("寻路结束 : {0},   {1}", actor->Owner().Name(), RunningTime(*this));
     actor->StopAll();
     if (auto* agent = actor->GetComponent<engine::NavigationAgent>()) agent->SetEnabled(false);
     actor->RequestChangeState(StateParameter(AS_STORY_STAND));
 }
 
-bool StoryMoveTo::HasMoved() const { return m_walks || StoryMgr::IsMoveTo(actor->GetTransform().Position(), dstPos); }
+bool StoryMoveTo::HasMoved() const {
+    return m_isWalking || StoryMgr::IsMoveTo(actor->GetTransform().Position(), dstPos);
+}
 
 // --- Events for AffectedObject
 
@@ -160,19 +163,19 @@ void StoryGameObjectMoveTo::Loop(const char* clip) const {
 void StoryGameObjectMoveTo::OnFire() {
     auto* walker = AffectedObject->GetComponent<ActorObj>();
     if (!walker) return log::Error("{0} needs a component such as NpcObj to walk", AffectedObject->Name());
-    dst = OnGroundBelow(*DstPos);
+    dst = GroundPositionBelow(*DstPos);
     angle = DstPos->Angles();
     walker->MoveToPos(dst, true);
     Loop("run");
     fireTime = RunningTime(*this);
     log::TraceWarning("{0} sets out at {1}", AffectedObject->Name(), fireTime);
-    m_walks = true;
-    if (co.Ended()) co = StartTask(AwaitArrival());
+    m_isWalking = true;
+    if (m_arrivalTask.Ended()) m_arrivalTask = StartTask(AwaitArrival());
 }
 
 void StoryGameObjectMoveTo::OnStop() {
-    StopTask(co);
-    if (!std::exchange(m_walks, false) || !IsInWorld(AffectedObject)) return;
+    StopTask(m_arrivalTask);
+    if (!std::exchange(m_isWalking, false) || !IsInWorld(AffectedObject)) return;
     if (auto* walker = AffectedObject->GetComponent<ActorObj>()) walker->StopMove(true);
     Loop("stand");
 }
@@ -182,7 +185,7 @@ engine::Task StoryGameObjectMoveTo::AwaitArrival() {
         co_await engine::EndOfFrame();
         if (!IsInWorld(AffectedObject)) co_return;
     } while (!StoryMgr::IsMoveTo(AffectedObject->GetTransform().Position(), dst));
-    m_walks = false;
+    m_isWalking = false;
     log::TraceWarning("{0} has come at {1}", AffectedObject->Name(), RunningTime(*this));
     Loop("stand");
     AffectedObject->GetTransform().SetAngles(angle);

@@ -24,7 +24,7 @@ public:
 protected:
     // Returns the character, and notes where he stands, for OnStop. Null before the map has come up, or if there is no
     // such character.
-    ActorObj* FindActor();
+    ActorObj* FindActorAndNotePose();
 
     engine::Ref<ActorObj> actor;
 
@@ -33,9 +33,9 @@ private:
     virtual bool HasMoved() const { return false; }
 
     int32_t m_entityID = 0;  // the EntityID of his present stay in the world; 0 without one
-    bool m_autoMove = false;
-    engine::Vec3 m_place;  // where he stood before the event
-    engine::Quat m_rotation;
+    bool m_previousAutoMove = false;
+    engine::Vec3 m_previousPosition;  // where he stood before the event
+    engine::Quat m_previousRotation;
 };
 
 // Makes a character play a clip, once or until something else gives him another state.
@@ -81,8 +81,8 @@ private:
 
     engine::Vec3 dstPos;
     float fireTime = 0;  // the sequence's time at which he set out, in seconds
-    engine::Task co;
-    bool m_walks = false;
+    engine::Task m_arrivalTask;
+    bool m_isWalking = false;
 };
 
 // --- Events for AffectedObject
@@ -104,8 +104,8 @@ private:
 
     engine::Vec3 dst, angle;
     float fireTime = 0;
-    engine::Task co;
-    bool m_walks = false;
+    engine::Task m_arrivalTask;
+    bool m_isWalking = false;
 };
 
 // Makes AffectedObject, which needs a ClipPlayer, play a clip. The event lasts as long as the clip, unless that loops.

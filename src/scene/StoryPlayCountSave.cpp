@@ -18,9 +18,9 @@ std::string StoryPlayCountSave::GetKeyName() const {
 
 int32_t StoryPlayCountSave::Get() const { return engine::Shared<engine::Preferences>().GetInt(GetKeyName(), 0); }
 
-void StoryPlayCountSave::Set(int32_t v) {
+void StoryPlayCountSave::Set(int32_t count) {
     auto& stored = engine::Shared<engine::Preferences>();
-    stored.SetInt(GetKeyName(), v);
+    stored.SetInt(GetKeyName(), count);
     stored.Save();
 }
 

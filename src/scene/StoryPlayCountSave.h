@@ -17,7 +17,7 @@ public:
     // Returns the key under which the plays are stored, as "9001-StoryPlayCount-boss1".
     std::string GetKeyName() const;
     int32_t Get() const;
-    void Set(int32_t v);
+    void Set(int32_t count);
 
     // Returns whether the sequence may play now, and counts the play. A stored -1 allows two plays, any other number up
     // to 0 allows one.

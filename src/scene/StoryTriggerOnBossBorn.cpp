@@ -29,9 +29,9 @@ void StoryTriggerOnBossBorn::CheckRegister() {
 }
 
 void StoryTriggerOnBossBorn::OnBossBornEvent(GameEvent, EventParameter*) {
-    const auto now = Stories().triggerList;
-    for (const auto& story : now) {
-        if (story) engine::RunAndLogFailure("the story of a boss", [&] { story->OnBoss(); });
+    const auto triggers = Stories().triggerList;
+    for (const auto& trigger : triggers) {
+        if (trigger) engine::RunAndLogFailure("the story of a boss", [&] { trigger->OnBoss(); });
     }
 }
 

@@ -45,22 +45,22 @@ void TriggerTrap::playAction(const std::string& strAction) {
 
 void TriggerTrap::OnTriggerEnter(engine::Collider& other) {
     if (IsSpent()) return;
-    const ActorObj* visitor = ActorObj::FindByComponent(other);
-    if (!visitor || !visitor->IsMainPlayer()) return;
+    const ActorObj* actor = ActorObj::FindByComponent(other);
+    if (!actor || !actor->IsMainPlayer()) return;
     damagePlayer();
     ++m_nCurTriggerNum;
 }
 
 engine::Vec2 TriggerTrap::getSize(const engine::Ptr<SkillClassDisplayDesc>& skill) {
-    const auto hit =
+    const auto damageInfo =
         skill && !skill->castStageDataList.empty() ? skill->castStageDataList[0].As<OneDamageInfo>() : nullptr;
-    if (hit && hit->type == DTID_FUN) {
+    if (damageInfo && damageInfo->type == DTID_FUN) {
         m_shape = SHAPE_circel;
-        m_widthX = m_widthZ = hit->damageNode.funDamage.radius;
-    } else if (hit && hit->type == DTID_RECT) {
+        m_widthX = m_widthZ = damageInfo->damageNode.funDamage.radius;
+    } else if (damageInfo && damageInfo->type == DTID_RECT) {
         m_shape = SHAPE_rectangle;
-        m_widthX = hit->damageNode.rectDamage.width;
-        m_widthZ = hit->damageNode.rectDamage.length;
+        m_widthX = damageInfo->damageNode.rectDamage.width;
+        m_widthZ = damageInfo->damageNode.rectDamage.length;
     }
     return {};
 }
@@ -68,15 +68,15 @@ engine::Vec2 TriggerTrap::getSize(const engine::Ptr<SkillClassDisplayDesc>& skil
 void TriggerTrap::showDecal() {
     if (IsSpent()) return;
     if (m_warningDecel) return m_warningDecel->SetActive(true);
-    const bool round = m_shape == SHAPE_circel;
-    m_warningDecel = CoreEntry::gResLoader()->ClonePre(round ? "Effect/skill/remain/fx_yujing_yuan"
-                                                             : "Effect/skill/remain/fx_yujing_changfang");
+    const bool isCircle = m_shape == SHAPE_circel;
+    m_warningDecel = CoreEntry::gResLoader()->ClonePre(isCircle ? "Effect/skill/remain/fx_yujing_yuan"
+                                                                : "Effect/skill/remain/fx_yujing_changfang");
     if (!m_warningDecel) return;
-    engine::Transform& place = m_warningDecel->GetTransform();
-    place.SetPosition(CoreEntry::gBaseTool()->GetGroundPoint(GetTransform().Position()) + engine::Vec3{0, 0.1f, 0});
-    if (round) return place.SetLocalScale({2.4f * m_widthX, 0, 2.4f * m_widthX});
-    place.SetLocalPosition(place.LocalPosition() - engine::Vec3{0, 0, m_widthX / 2});
-    place.SetLocalScale({m_widthX, 0, m_widthZ});
+    engine::Transform& decal = m_warningDecel->GetTransform();
+    decal.SetPosition(CoreEntry::gBaseTool()->GetGroundPoint(GetTransform().Position()) + engine::Vec3{0, 0.1f, 0});
+    if (isCircle) return decal.SetLocalScale({2.4f * m_widthX, 0, 2.4f * m_widthX});
+    decal.SetLocalPosition(decal.LocalPosition() - engine::Vec3{0, 0, m_widthX / 2});
+    decal.SetLocalScale({m_widthX, 0, m_widthZ});
 }
 
 void TriggerTrap::hideDecel() {

@@ -69,7 +69,7 @@ void Account::Init() {
 }
 
 void Account::RegisterNetMsg() {
-    rolesAreNew = false;
+    rolesAreOfThisConnection = false;
     RegisterHandler<&Account::OnCookieUpdate>(NetMsgDef::S_COOKIE_UPDATE);
 }
 
@@ -78,7 +78,7 @@ void Account::RegisterNetMsg() {
 void Account::OnLogin(const MsgData_sLogin& login) {
     const bool isAccepted = login.ResultCode == 0 || login.ResultCode == -1;
     // Some servers send the roles first, or answer twice.
-    if (!isAccepted || !rolesAreNew) roleInfoList.clear();
+    if (!isAccepted || !rolesAreOfThisConnection) roleInfoList.clear();
     if (!isAccepted) return;
     accountIDBytes = login.Account;
     serverTime = login.ServerTime;
@@ -93,7 +93,7 @@ void Account::OnLogin(const MsgData_sLogin& login) {
 
 void Account::OnRoleInfo(const MsgData_sRoleInfo& roles) {
     roleInfoList = roles.Roles;
-    rolesAreNew = CoreEntry::netMgr()->IsConnected();
+    rolesAreOfThisConnection = CoreEntry::netMgr()->IsConnected();
     SelectIndex = roles.SelectIndex;
     log::Info("GE_SC_ROLE_INFO: count : {0}", RoleNum());
 }
@@ -190,13 +190,13 @@ void Account::ReadEverServer() {
     engine::RunAndLogFailure("the recent servers", [&] {
         if (engine::files::IsFile(ServerFile())) text = engine::files::ReadText(ServerFile());
     });
-    for (std::string_view piece : engine::Split(text, '#')) {
-        auto parts = engine::Split(piece, ',');
-        if (parts.size() != 3) continue;
+    for (std::string_view entry : engine::Split(text, '#')) {
+        auto fields = engine::Split(entry, ',');
+        if (fields.size() != 3) continue;
         auto server = engine::New<ServerRecord>();
-        server->username = parts[0];
-        server->ip = parts[1];
-        server->port = engine::ParseOr(parts[2], 0);
+        server->username = fields[0];
+        server->ip = fields[1];
+        server->port = engine::ParseOr(fields[2], 0);
         recordServers.push_back(std::move(server));
     }
 }
@@ -223,27 +223,27 @@ void Account::AddEverServer() {
 }
 
 void Account::SaveEverServer() const {
-    std::vector<std::string> pieces;
+    std::vector<std::string> entries;
     for (const auto& server : recordServers)
-        pieces.push_back(server->username + ',' + server->ip + ',' + std::to_string(server->port));
+        entries.push_back(server->username + ',' + server->ip + ',' + std::to_string(server->port));
     engine::RunAndLogFailure("the recent servers",
-                             [&] { engine::files::WriteAtomically(ServerFile(), engine::Join(pieces, "#")); });
+                             [&] { engine::files::WriteAtomically(ServerFile(), engine::Join(entries, "#")); });
 }
 
-// --- The address outside
+// --- The address on the internet
 
 std::string Account::GetExtranetIPAddress() {
     if (!cip.empty()) return cip;
     try {
-        cip = FetchAddress();
+        cip = FetchExtranetAddress();
     } catch (const std::exception& failure) {
         log::Warning(std::string("GetExtranetIPAddress: ") + failure.what());
     }
     return cip;
 }
 
-std::string Account::FetchAddress() const {
-    constexpr size_t longestAnswer = 64 * 1024;
+std::string Account::FetchExtranetAddress() const {
+    constexpr size_t maxAnswerBytes = 64 * 1024;
     auto& settings = ClientSetting::Instance();
     auto address = settings.GetStringValue("AccountUrl");
     if (!address || address->empty()) address = settings.WebDonmain();
@@ -253,7 +253,7 @@ std::string Account::FetchAddress() const {
                                .userAgent = "Mozilla/5.0",
                                .responseTimeout = AddressTimeout,
                                .totalTimeout = AddressTimeout});
-    std::string text = answer.ReadText(longestAnswer);
+    std::string text = answer.ReadText(maxAnswerBytes);
     static const engine::Pattern ip(R"([0-9]{1,3}(\.[0-9]{1,3}){3})");
     auto match = ip.Find(text);
     return match ? std::string(match->Text()) : "";

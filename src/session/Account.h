@@ -101,7 +101,7 @@ private:
     void OnRoleInfo(const MsgData_sRoleInfo& roles);
     void OnCreateRole(const MsgData_sCreateRole& created);
     void OnEnterScene(GameEvent ge, EventParameter* parameter);
-    std::string FetchAddress() const;
+    std::string FetchExtranetAddress() const;
 
     int64_t expiredTime = 0;
     FixedText<64> cookie;
@@ -114,7 +114,7 @@ private:
     int64_t mAccountGuid = 0;
     std::vector<engine::Ptr<ServerRecord>> recordServers;
     std::vector<engine::Ptr<MsgData_sLoginRole>> roleInfoList;
-    bool rolesAreNew = false;  // the list of roles has come on the present connection
+    bool rolesAreOfThisConnection = false;  // the list of roles has come on the present connection
     std::string cip;
 };
 

@@ -31,7 +31,8 @@ void NetLogicGame::Describe(engine::Type<NetLogicGame>& type) {
                  &Self::RemoveConnectCB, &Self::GetNowConnectHost, &Self::GetNowConnectPort, &Self::onConnectedGame,
                  &Self::onConnectedCloseGame, &Self::onConnectedError, &Self::OnObjEnterScene>();
     for (auto relays : {WorldRelays(), FeatureRelays(), ScriptRelays()}) {
-        for (const Relay& relay : relays) type.Method(relay.handler, &Self::OnMessage).Defaults(RowOf<Relay>{&relay});
+        for (const Relay& relay : relays)
+            type.Method(relay.scriptMethod, &Self::OnMessage).Defaults(RowOf<Relay>{&relay});
     }
     DescribeRequests(type);
 }
@@ -50,18 +51,18 @@ void NetLogicGame::connectGame(const std::string& host, int32_t port) {
     net->bindConnectError({this, &NetLogicGame::onConnectedError});
 }
 
-void NetLogicGame::ConnectCross(const std::string& szHost, int32_t port) {
+void NetLogicGame::ConnectCross(const std::string& host, int32_t port) {
     log::Info("//跨服连接...");
     IsCrossLinking = true;
     RemoveConnectCB();
     CoreEntry::netMgr()->forceClose();
-    Connect(szHost, port);
+    Connect(host, port);
 }
 
-void NetLogicGame::ConnectBackByCrossEnd(const std::string& szHost, int32_t port) {
+void NetLogicGame::ConnectBackByCrossEnd(const std::string& host, int32_t port) {
     log::Info("//跨服战结束后, 本服重新连接");
     CoreEntry::netMgr()->forceClose();
-    Connect(szHost, port);
+    Connect(host, port);
 }
 
 void NetLogicGame::Connect(const std::string& host, int32_t port) {
@@ -91,7 +92,7 @@ void NetLogicGame::onConnectedGame(bool isSuccessfull, const NetEndPoint&) {
     auto net = CoreEntry::netMgr();
     // The first handler of a message stays, so this changes nothing after a reconnect. Scripts take part in some of
     // these calls; when one fails, the others are made all the same.
-    Bind(WorldRelays());
+    BindRelays(WorldRelays());
     net->bindMsgExHandler(NetMsgDef::S_OBJENTERSCENE, {this, &NetLogicGame::OnObjEnterScene});
     Account::Instance().RegisterNetMsg();
     net->Reconnect()->RegisterNetMsg();
@@ -99,14 +100,14 @@ void NetLogicGame::onConnectedGame(bool isSuccessfull, const NetEndPoint&) {
     OtherPlayerData::Instance().RegisterNetMsg();
     ArenaMgr::Instance().ResigtNetMsg();
     RaiseConnectProgress(NetMgr::connectedlogin_Successfull);
-    Bind(FeatureRelays());
+    BindRelays(FeatureRelays());
 }
 
 void NetLogicGame::RaiseConnectProgress(int32_t info) {
     engine::RunAndLogFailure("GE_CONNECTINFO", [&] { RaiseEvent(GE_CONNECTINFO, info); });
 }
 
-void NetLogicGame::Bind(std::span<const Relay> relays) {
+void NetLogicGame::BindRelays(std::span<const Relay> relays) {
     for (const Relay& relay : relays)
         CoreEntry::netMgr()->bindMsgHandler(
             relay.cmd, [&relay](engine::Ptr<MsgData> msg) { RaiseRelayEvent(relay, std::move(msg)); });
@@ -133,12 +134,12 @@ void NetLogicGame::OnObjEnterScene(NetReadBuffer* buffer) {
     CoreEntry::gEventMgr()->TriggerEvent(GE_OBJ_ENTER_SCENE, parameter);
 }
 
-void NetLogicGame::OnMessage(engine::Ptr<MsgData> msg, RowOf<Relay> relay) {
-    if (!relay.row) throw engine::TypeMismatch("a message handler takes one argument");
-    const MsgInfo* info = FindMsgInfo(relay.row->cmd);
+void NetLogicGame::OnMessage(engine::Ptr<MsgData> msg, RowOf<Relay> relayRow) {
+    if (!relayRow.row) throw engine::TypeMismatch("a message handler takes one argument");
+    const MsgInfo* info = FindMsgInfo(relayRow.row->cmd);
     if (!msg || (info && &msg->GetType() != &info->type()))
-        throw engine::TypeMismatch(std::string(relay.row->handler) + " takes the record of its message");
-    RaiseRelayEvent(*relay.row, std::move(msg));
+        throw engine::TypeMismatch(std::string(relayRow.row->scriptMethod) + " takes the record of its message");
+    RaiseRelayEvent(*relayRow.row, std::move(msg));
 }
 
 }  // namespace QEND

@@ -28,9 +28,9 @@ public:
     void connectGame(const std::string& host, int32_t port);
     // Connects to a cross server. The callbacks onConnected... of this object aren't called for this connection until a
     // script calls AddConnectCB. The handlers of messages stay.
-    void ConnectCross(const std::string& szHost, int32_t port);
+    void ConnectCross(const std::string& host, int32_t port);
     // Connects back to the game server.
-    void ConnectBackByCrossEnd(const std::string& szHost, int32_t port);
+    void ConnectBackByCrossEnd(const std::string& host, int32_t port);
     bool IsCrossLinking = false;  // set by ConnectCross, and cleared by scripts
 
     void AddConnectCB();
@@ -53,7 +53,7 @@ public:
     // field stays as it was: a part of a name would be another name.
     template <size_t N>
     static void str2Bytes(const std::string& strInput, FixedText<N>& output) {
-        if (Fits(strInput, N)) output = strInput;
+        if (FitsOrLogsError(strInput, N)) output = strInput;
     }
     static void str2Bytes(const std::string& strInput, std::vector<uint8_t>& output);
 
@@ -92,7 +92,7 @@ private:
         std::string_view name;
         int16_t cmd;
         std::string_view fields;
-        std::string_view log;
+        std::string_view logTemplate;
     };
     static constexpr Request requests[] = {
 #define REQUEST(name, message, fields, log) {#name, NetMsgDef::message, fields, log},
@@ -107,16 +107,16 @@ private:
         const T* row = nullptr;
     };
     static void DescribeRequests(engine::Type<NetLogicGame>& type);
-    void OnMessage(engine::Ptr<MsgData> msg, RowOf<Relay> relay);
+    void OnMessage(engine::Ptr<MsgData> msg, RowOf<Relay> relayRow);
     void SendFromScript(const engine::Value& a, const engine::Value& b, const engine::Value& c, const engine::Value& d,
-                        RowOf<Request> request);
+                        RowOf<Request> requestRow);
 
     void Connect(const std::string& host, int32_t port);
     void HandleConnectionClosed();
     static void RaiseConnectProgress(int32_t info);
-    static void Bind(std::span<const Relay> relays);
+    static void BindRelays(std::span<const Relay> relays);
     void SendCallBackStaticTrigger(int64_t serverID);
-    static bool Fits(const std::string& text, size_t width);
+    static bool FitsOrLogsError(const std::string& text, size_t width);
 };
 
 }  // namespace QEND

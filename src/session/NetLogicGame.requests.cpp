@@ -32,7 +32,7 @@
 namespace QEND {
 namespace {
 
-constexpr const char* tooLong = "协议参数超过长度";
+constexpr const char* tooLongMessage = "协议参数超过长度";
 
 }  // namespace
 
@@ -41,7 +41,7 @@ constexpr const char* tooLong = "协议参数超过长度";
 namespace {
 
 // Returns an id: that of an item of the bag, or a number as it is.
-engine::Value IdOf(const engine::Value& item) {
+engine::Value GetId(const engine::Value& item) {
     using Kind = engine::Value::Kind;
     if (item.IsNumber()) return item;
     const engine::TypeInfo* type = nullptr;
@@ -51,14 +51,15 @@ engine::Value IdOf(const engine::Value& item) {
     return id->Read(engine::TypeInfo::SelfAddress(item, *type));
 }
 
-const engine::Member& FieldOf(const engine::TypeInfo& type, std::string_view name) {
+const engine::Member& GetField(const engine::TypeInfo& type, std::string_view name) {
     const engine::Member* field = type.Find(name);
     if (!field) throw std::logic_error(type.Name() + " has no field " + std::string(name));
     return *field;
 }
 
-void Write(engine::Record* record, const engine::TypeInfo& type, std::string_view field, const engine::Value& value) {
-    FieldOf(type, field).Write(record, value);
+void WriteField(engine::Record* record, const engine::TypeInfo& type, std::string_view field,
+                const engine::Value& value) {
+    GetField(type, field).Write(record, value);
 }
 
 // `field` is "count:items" or "count:items.id".
@@ -66,27 +67,27 @@ void WriteList(MsgData& record, std::string_view field, const engine::Value& lis
     if (list.IsNone()) throw engine::TypeMismatch("expected a list, got none");
     size_t colon = field.find(':');
     auto path = engine::Split(field.substr(colon + 1), '.');
-    const engine::Member& items = FieldOf(record.GetType(), path[0]);
-    void* place = items.Address(static_cast<engine::Record*>(&record));
+    const engine::Member& items = GetField(record.GetType(), path[0]);
+    void* listAddress = items.Address(static_cast<engine::Record*>(&record));
     int64_t count = 0;
     engine::detail::ForEachItem(list, [&](const engine::Value& item) {
         engine::Value entry = item;
         if (path.size() > 1) {
             const engine::ValueType& element = items.type->element();
             entry = element.make();
-            Write(entry.RecordPtr().Get(), element.type(), path[1], IdOf(item));
+            WriteField(entry.RecordPtr().Get(), element.type(), path[1], GetId(item));
         }
-        items.type->put(place, count++, entry);
+        items.type->put(listAddress, count++, entry);
     });
-    Write(&record, record.GetType(), field.substr(0, colon), count);
+    WriteField(&record, record.GetType(), field.substr(0, colon), count);
 }
 
 }  // namespace
 
 void NetLogicGame::SendFromScript(const engine::Value& a, const engine::Value& b, const engine::Value& c,
-                                  const engine::Value& d, RowOf<Request> row) {
-    if (!row.row) throw engine::TypeMismatch("a request takes at most four arguments");
-    const Request& request = *row.row;
+                                  const engine::Value& d, RowOf<Request> requestRow) {
+    if (!requestRow.row) throw engine::TypeMismatch("a request takes at most four arguments");
+    const Request& request = *requestRow.row;
     const std::initializer_list<engine::Value> arguments = {a, b, c, d};
     const MsgInfo& info = *FindMsgInfo(request.cmd);
     auto record = info.type ? NewMsg(info.type()) : nullptr;
@@ -94,8 +95,8 @@ void NetLogicGame::SendFromScript(const engine::Value& a, const engine::Value& b
     for (std::string_view field : engine::Split(request.fields, ' ')) {
         if (field.empty()) continue;
         if (size_t equals = field.find('='); equals != field.npos) {
-            Write(record.Get(), record->GetType(), field.substr(0, equals),
-                  engine::Parse<int64_t>(field.substr(equals + 1)));
+            WriteField(record.Get(), record->GetType(), field.substr(0, equals),
+                       engine::Parse<int64_t>(field.substr(equals + 1)));
             continue;
         }
         if (argument == arguments.end()) throw engine::TypeMismatch(std::string(request.name) + " has more arguments");
@@ -104,12 +105,12 @@ void NetLogicGame::SendFromScript(const engine::Value& a, const engine::Value& b
         if (field.find(':') != field.npos)
             WriteList(*record, field, value);
         else
-            Write(record.Get(), record->GetType(), field, value);
+            WriteField(record.Get(), record->GetType(), field, value);
     }
     for (; argument != arguments.end(); ++argument) {
         if (!argument->IsNone()) throw engine::TypeMismatch(std::string(request.name) + " has fewer arguments");
     }
-    LogRecord(request.log, record.Get());
+    LogRecord(request.logTemplate, record.Get());
     CoreEntry::netMgr()->sendAs(request.cmd, record.Get());
 }
 
@@ -124,11 +125,11 @@ void NetLogicGame::DescribeRequests(engine::Type<NetLogicGame>& type) {
         .Static(
             "str2Bytes",
             +[](const std::string& strInput, std::string& field) {
-                auto& named = engine::LastReadTextField::Current();
-                if (!named.Holds(field) || named.Fill(strInput))
+                auto& lastField = engine::LastReadTextField::Current();
+                if (!lastField.Holds(field) || lastField.WriteAndForget(strInput))
                     field = strInput;
                 else
-                    log::Error(tooLong);
+                    log::Error(tooLongMessage);
             })
         .Methods<&NetLogicGame::SendReqcLogin, &NetLogicGame::SendReqLogout, &NetLogicGame::SendReqGetRechargeorder,
                  &NetLogicGame::SendReqGetRechargeorder_VORKEL, &NetLogicGame::SendTeleportRequest,
@@ -142,14 +143,14 @@ void NetLogicGame::DescribeRequests(engine::Type<NetLogicGame>& type) {
 
 // --- Texts of fixed width
 
-bool NetLogicGame::Fits(const std::string& text, size_t width) {
+bool NetLogicGame::FitsOrLogsError(const std::string& text, size_t width) {
     if (text.size() <= width) return true;
-    log::Error(tooLong);
+    log::Error(tooLongMessage);
     return false;
 }
 
 void NetLogicGame::str2Bytes(const std::string& strInput, std::vector<uint8_t>& output) {
-    if (Fits(strInput, output.size())) std::ranges::copy(strInput, output.begin());
+    if (FitsOrLogsError(strInput, output.size())) std::ranges::copy(strInput, output.begin());
 }
 
 // --- Login and payments
@@ -180,10 +181,10 @@ namespace {
 template <class T>
 void SendOrder(int32_t ItemID, int32_t ItemNum, int32_t serverID, const std::string& pid,
                const std::string& serverName) {
-    constexpr size_t longest = 127;  // the message gives the length of each text in a signed byte
+    constexpr size_t maxLength = 127;  // the message gives the length of each text in a signed byte
     log::Info("ItemID:{0} ItemNum:{1} serverID:{2} pid:{3}  serverName: {4}", ItemID, ItemNum, serverID, pid,
               serverName);
-    if (pid.size() > longest || serverName.size() > longest)
+    if (pid.size() > maxLength || serverName.size() > maxLength)
         return log::Error("the order is not sent: its product id or the server's name is too long");
     T order;
     order.ItemID = ItemID;
@@ -220,13 +221,13 @@ void AddReceiver(std::vector<T>& receivers, NetLogicGame* self, Method method) {
     receivers.push_back(receiver);
 }
 
-bool IsNear(int32_t x, int32_t y) {
-    constexpr float nearest = 4;
+bool IsNearPlayer(int32_t x, int32_t y) {
+    constexpr float minDistance = 4;
     auto player = CoreEntry::gActorMgr()->MainPlayer;
     if (!player) return false;
-    engine::Vec3 at = player->GetTransform().Position();
-    float dx = at.x - static_cast<float>(x), dz = at.z - static_cast<float>(y);
-    return dx * dx + dz * dz < nearest * nearest;
+    engine::Vec3 position = player->GetTransform().Position();
+    float dx = position.x - static_cast<float>(x), dz = position.z - static_cast<float>(y);
+    return dx * dx + dz * dz < minDistance * minDistance;
 }
 
 }  // namespace
@@ -234,7 +235,7 @@ bool IsNear(int32_t x, int32_t y) {
 void NetLogicGame::SendTeleportRequest(int32_t type, int32_t map, int32_t x, int32_t y) {
     if (PlayerData::Instance().BaseAttr->GetUnitBit(UNIT_BIT_IN_PK))
         return UITips::ShowTips(MyLoc::Get("CS.NetLogicGame.311.0"));
-    if (map == CurrentMap::Instance().EnterMapId && IsNear(x, y))
+    if (map == CurrentMap::Instance().EnterMapId && IsNearPlayer(x, y))
         return UITips::ShowTips(MyLoc::Get("CS.NetLogicGame.320.0"));
     if (!CVersionManager::IsReview()) return DoTeleport(type, map, x, y);
     auto& question = UISwitchScene::Instance();

@@ -9,20 +9,20 @@
 namespace QEND {
 namespace {
 
-void LogLine(std::string_view text, MsgData* record, size_t index) {
+void LogLine(std::string_view lineTemplate, MsgData* record, size_t index) {
     std::string line;
-    while (!text.empty()) {
-        size_t open = text.find('{');
-        line += text.substr(0, open);
-        if (open == text.npos) break;
-        size_t close = text.find('}', open);
-        std::string_view name = text.substr(open + 1, close - open - 1);
+    while (!lineTemplate.empty()) {
+        size_t open = lineTemplate.find('{');
+        line += lineTemplate.substr(0, open);
+        if (open == lineTemplate.npos) break;
+        size_t close = lineTemplate.find('}', open);
+        std::string_view name = lineTemplate.substr(open + 1, close - open - 1);
         const engine::Member* field = record ? record->GetType().Find(name) : nullptr;
         if (name == "#")
             line += std::to_string(index);
         else
             line += field ? field->Read(static_cast<engine::Record*>(record)).ToText() : "?";
-        text.remove_prefix(close + 1);
+        lineTemplate.remove_prefix(close + 1);
     }
     // Line breaks are replaced, so that a text of the server can't write log lines of its own.
     std::ranges::replace_if(
@@ -32,9 +32,9 @@ void LogLine(std::string_view text, MsgData* record, size_t index) {
 
 }  // namespace
 
-void LogRecord(std::string_view lines, MsgData* record) {
-    if (lines.empty() || !LogMgr::DebugInfo()) return;
-    for (std::string_view line : engine::Split(lines, '\n')) {
+void LogRecord(std::string_view lineTemplates, MsgData* record) {
+    if (lineTemplates.empty() || !LogMgr::DebugInfo()) return;
+    for (std::string_view line : engine::Split(lineTemplates, '\n')) {
         if (line.front() != '[') {
             LogLine(line, record, 0);
             continue;

@@ -10,7 +10,7 @@
 
 namespace QEND {
 
-// Logs the lines, if debug information is on. Without a record, "?" stands in place of the fields.
-void LogRecord(std::string_view lines, MsgData* record);
+// Logs one line for each template, if debug information is on. Without a record, "?" stands in place of the fields.
+void LogRecord(std::string_view lineTemplates, MsgData* record);
 
 }  // namespace QEND

@@ -48,16 +48,16 @@ bool IsCastByOthers(T& msg) {
 void ShowEquipmentEffect(const MsgData_sCastBegan& msg) {
     SkillConfig& tables = ConfigManager::Instance().Skill();
     auto skill = tables.GetSkillConfig(msg.SkillID);
-    if (ShowTypeOf(skill) != EquipmentSkill) return;
+    if (GetShowType(skill) != EquipmentSkill) return;
     auto action = tables.GetSkillActionConfig(engine::ParseOr(skill->Get<std::string>("skill_action"), 0));
     std::string name = action ? action->Get<std::string>("skilleffect") : "";
     if (name.empty()) return;
     engine::SceneObject* effect = CoreEntry::gGameObjPoolMgr()->InstantiateSkillBase(name);
     if (!effect) return log::Error("{0}  装备技能  特效为空 {1}", msg.SkillID, name);
-    auto* place = effect->GetOrAddComponent<EfxAttachActionPool>();
+    auto* attachment = effect->GetOrAddComponent<EfxAttachActionPool>();
     auto seconds = static_cast<float>(action->Get<int32_t>("skillEfxLength"));
-    place->Init(&CoreEntry::gActorMgr()->MainPlayer->GetTransform(), seconds, true);
-    place->DetachObject();
+    attachment->Init(&CoreEntry::gActorMgr()->MainPlayer->GetTransform(), seconds, true);
+    attachment->DetachObject();
 }
 
 bool OnCastBegin(MsgData_sCastBegan& msg) {
@@ -126,21 +126,21 @@ bool OnChangeEnd(MsgData_sChangeEnd& msg) {
     return false;
 }
 
-// Logs lists within lists, which a relay's `log` can't describe. `log` gets the index and the item, then the index and
-// each part of the item.
+// Logs lists within lists, which the text of a relay can't describe. `logEntry` gets the index and the item, then the
+// index and each part of the item.
 template <class T, class F>
-bool LogParts(const T& msg, F&& log) {
+bool LogItemsAndParts(const T& msg, F&& logEntry) {
     for (size_t i = 0; i < msg.items.size() && LogMgr::DebugInfo(); ++i) {
         if (!msg.items[i]) continue;  // scripts may leave gaps
-        log(i, *msg.items[i]);
+        logEntry(i, *msg.items[i]);
         for (const auto& part : msg.items[i]->items) {
-            if (part) log(i, *part);
+            if (part) logEntry(i, *part);
         }
     }
     return true;
 }
 
-struct LogSupers {
+struct LogSuperAttributes {
     void operator()(size_t i, const MsgData_sEquipSuperListVO& item) const {
         log::Info("OnEquipSuper i:{0} uid:{1} superNum:{2} count:{3}", i, item.uid, item.superNum, item.items.size());
     }
@@ -155,14 +155,14 @@ struct LogSupers {
     }
 };
 
-bool OnEquipSuper(MsgData_sEquipSuper& msg) { return LogParts(msg, LogSupers()); }
-bool OnEquipNewSuper(MsgData_sEquipNewSuper& msg) { return LogParts(msg, LogSupers()); }
+bool OnEquipSuper(MsgData_sEquipSuper& msg) { return LogItemsAndParts(msg, LogSuperAttributes()); }
+bool OnEquipNewSuper(MsgData_sEquipNewSuper& msg) { return LogItemsAndParts(msg, LogSuperAttributes()); }
 
 template <class T>
 T RecordOf(bool (*)(T&));
 
-template <auto work, class M = decltype(RecordOf(work))>
-constexpr BeforeEvent<M> Before = {[](MsgData& msg) { return work(static_cast<M&>(msg)); }};
+template <auto function, class M = decltype(RecordOf(function))>
+constexpr BeforeEvent<M> Before = {[](MsgData& msg) { return function(static_cast<M&>(msg)); }};
 
 constexpr MsgId<void> NoMessage = {0};
 
@@ -501,8 +501,8 @@ std::span<const Relay> ScriptRelays() {
 }
 
 void RaiseRelayEvent(const Relay& relay, engine::Ptr<MsgData> msg) {
-    LogRecord(relay.log, msg.Get());
-    if (relay.before && !relay.before(*msg)) return;
+    LogRecord(relay.logTemplate, msg.Get());
+    if (relay.beforeEvent && !relay.beforeEvent(*msg)) return;
     if (relay.event != GE_NONE) CoreEntry::gEventMgr()->TriggerEvent(relay.event, EventParameter::Get(std::move(msg)));
 }
 

@@ -1,5 +1,5 @@
 // A relay raises an event that carries the record of a server's message. The tables list the relays, with what some of
-// them do before the event; all other messages are heard directly.
+// them do before the event; all other messages are handled directly.
 #pragma once
 
 #include <cstdint>
@@ -20,15 +20,15 @@ struct BeforeEvent {
 
 struct Relay {
     template <class M>
-    constexpr Relay(std::string_view handler, MsgId<M> cmd, EventWith<std::type_identity_t<M>> event,
-                    std::string_view log = {}, BeforeEvent<M> before = {})
-        : handler(handler), cmd(cmd), event(event), log(log), before(before.call) {}
+    constexpr Relay(std::string_view scriptMethod, MsgId<M> cmd, EventWith<std::type_identity_t<M>> event,
+                    std::string_view logTemplate = {}, BeforeEvent<M> beforeEvent = {})
+        : scriptMethod(scriptMethod), cmd(cmd), event(event), logTemplate(logTemplate), beforeEvent(beforeEvent.call) {}
 
-    std::string_view handler;  // the name of this relay as a method of NetLogicGame, for scripts
-    int16_t cmd;               // 0: no message; only scripts call this relay
-    GameEvent event;           // GE_NONE: no event
-    std::string_view log;      // see RecordLog.h
-    bool (*before)(MsgData& msg);
+    std::string_view scriptMethod;  // the name of this relay as a method of NetLogicGame, for scripts
+    int16_t cmd;                    // 0: no message; only scripts call this relay
+    GameEvent event;                // GE_NONE: no event
+    std::string_view logTemplate;   // see RecordLog.h
+    bool (*beforeEvent)(MsgData& msg);
 };
 
 // Returns the relays for the login, the world and its fights.

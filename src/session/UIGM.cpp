@@ -31,7 +31,7 @@ void AddLogLine(std::deque<std::string>& lines, const std::string& line) {
     lines.push_back(line);
 }
 
-std::string Line(const char* kind, const std::string& text) {
+std::string FormatLogLine(const char* kind, const std::string& text) {
     const auto now = engine::DateTime::LocalNow();
     return engine::Format("[{0:D2}:{1:D2}:{2:D2}][{3}]:[{4}]", now.Hour(), now.Minute(), now.Second(), kind, text);
 }
@@ -88,7 +88,7 @@ void UIGM::OnFirstFrame() {
     mTextOutPut = FindPart<engine::Text>("OutPut");
     switchBtnText = FindPart<engine::Text>("SwitchQualityBtn/Text");
     for (const char* event : events) EventToUI::RegisterEvent(event, {this, &UIGM::OnEvent});
-    ShowQuality();
+    UpdateQualityLabel();
     InitHotKey();
 }
 
@@ -146,9 +146,9 @@ const UIGM::HotKey UIGM::hotKeys[] = {
 void UIGM::InitHotKey() {
     for (const HotKey& key : hotKeys) RegisterHotKey(key.name, key.desc);
     for (const auto& [index, key] : mHotKeyMap) {
-        engine::Transform* place = GetTransform().FindChild("GMPanel/HotKey/" + std::to_string(index));
-        if (!place) continue;
-        engine::SceneObject& button = place->Owner();
+        engine::Transform* buttonTransform = GetTransform().FindChild("GMPanel/HotKey/" + std::to_string(index));
+        if (!buttonTransform) continue;
+        engine::SceneObject& button = buttonTransform->Owner();
         if (auto* label = button.FindBelow<engine::Text>()) label->SetText(MyLoc::Get(key.strName));
         if (auto* image = button.GetComponent<engine::Image>()) image->SetColor(white);
         UIEventListener::Get(&button)->onPointerClick = {this, &UIGM::HotKeyBtnClick};
@@ -202,12 +202,12 @@ void UIGM::OnWuShang() { OnCommon(&GmMgr::WuShang); }
 void UIGM::OnRecordNet() { engine::log::Warning("已废弃"); }
 
 void UIGM::OnTimeScale() {
-    bool& slow = CoreEntry::gGameMgr()->m_bScaleTime;
-    if (slow)
+    bool& isSlow = CoreEntry::gGameMgr()->m_bScaleTime;
+    if (isSlow)
         TimeScaleCore::ResetValue();
     else
         engine::Runtime::Current().SetTimeScale(0.05f);
-    slow = !slow;
+    isSlow = !isSlow;
 }
 
 void UIGM::OnBtnSetScaleTime() {
@@ -232,10 +232,10 @@ void UIGM::OnMemInfoBtnClick() { ProfilerGUI::ShowMemo(!ProfilerData::IsProfilin
 
 void UIGM::OnSwitchQualityBtnClick() {
     GameGraphicSetting::SetIsLowQuality(!GameGraphicSetting::IsLowQuality());
-    ShowQuality();
+    UpdateQualityLabel();
 }
 
-void UIGM::ShowQuality() {
+void UIGM::UpdateQualityLabel() {
     if (switchBtnText)
         switchBtnText->SetText(MyLoc::Get(GameGraphicSetting::IsLowQuality() ? "当前低画质" : "当前高画质"));
 }
@@ -250,17 +250,17 @@ void UIGM::OnEvent() {
 }
 
 void UIGM::LogToBuff(DEBUG_TYPE debugType, LOG_TYPE logType, const std::string& text) {
-    const auto shows = [this](const char* kind) { return mLogType == kind || mLogType == "all"; };
+    const auto isShown = [this](const char* kind) { return mLogType == kind || mLogType == "all"; };
     if (debugType == DEBUG_GM) {
         mLogType = "GM";
-        AddLogLine(mLogGm, Line("GM", text));
+        AddLogLine(mLogGm, FormatLogLine("GM", text));
         outPutAppend(mLogGm.back());
     } else if (debugType == DEBUG_LOG && logType == LOG_ERROR) {
-        AddLogLine(mLogError, Line("ERROR", text));
-        if (shows("error")) outPutAppend(mLogError.back());
+        AddLogLine(mLogError, FormatLogLine("ERROR", text));
+        if (isShown("error")) outPutAppend(mLogError.back());
     } else if (debugType == DEBUG_LOG && logType == LOG_TRACE) {
-        AddLogLine(mLogTrace, Line("TRACE", text));
-        if (shows("trace")) outPutAppend(mLogTrace.back());
+        AddLogLine(mLogTrace, FormatLogLine("TRACE", text));
+        if (isShown("trace")) outPutAppend(mLogTrace.back());
     }
 }
 

@@ -81,7 +81,7 @@ private:
 
     engine::Task LoopSetTimeScale();
     void InitHotKey();
-    void ShowQuality();
+    void UpdateQualityLabel();
     // Carries out the operation, and shows on the key whether its switch is on now.
     void OnCommon(bool (GmMgr::*operation)());
     template <class T>

@@ -25,34 +25,34 @@
 namespace QEND {
 namespace {
 
-engine::Callback<void()> FunctionOf(const PanelBase& panel, const char* name) {
+engine::Callback<void()> FindScriptFunction(const PanelBase& panel, const char* name) {
     auto script = panel.GetEnvTable();
     return script ? script->Get<engine::Callback<void()>>(name) : nullptr;
 }
 
 // Returns the panel that gets the keys: the front-most one, or null while the player types into a field. Like touches,
 // keys reach no panel behind the dialog that asks to wait.
-const PanelBase* PanelForKeys() {
+const PanelBase* FindPanelForKeys() {
     auto panels = CoreEntry::gMainPanelMgr();
     const PanelBase* top = engine::Shared<engine::Input>().TextFieldFocused() ? nullptr : panels->GetTopUI(false);
-    const PanelBase* wait = panels->IsShow("UIWaitDialog") ? panels->GetLoadedPanel("UIWaitDialog") : nullptr;
-    return top && wait && top->SortOrder() < wait->SortOrder() ? nullptr : top;
+    const PanelBase* waitDialog = panels->IsShow("UIWaitDialog") ? panels->GetLoadedPanel("UIWaitDialog") : nullptr;
+    return top && waitDialog && top->SortOrder() < waitDialog->SortOrder() ? nullptr : top;
 }
 
 void SubmitPanel() {
-    const PanelBase* panel = PanelForKeys();
-    if (auto submit = panel ? FunctionOf(*panel, "OnSubmit") : nullptr) submit();
+    const PanelBase* panel = FindPanelForKeys();
+    if (auto submit = panel ? FindScriptFunction(*panel, "OnSubmit") : nullptr) submit();
 }
 
 // Closes a panel by its script's function "OnCancel" or, without one, like a touch beside the panel. Returns false when
 // neither closes it.
 bool CancelPanel(const PanelBase& panel) {
-    if (auto cancel = FunctionOf(panel, "OnCancel")) {
+    if (auto cancel = FindScriptFunction(panel, "OnCancel")) {
         cancel();
         return true;
     }
-    const engine::Transform* beside = panel.GetTransform().FindChild("Shade");
-    auto* button = beside ? beside->GetComponent<engine::Button>() : nullptr;
+    const engine::Transform* shade = panel.GetTransform().FindChild("Shade");
+    auto* button = shade ? shade->GetComponent<engine::Button>() : nullptr;
     if (button) button->onClick->Invoke();
     return button;
 }
@@ -61,7 +61,7 @@ bool CancelPanel(const PanelBase& panel) {
 // Returns false when there is none.
 bool CancelNotice(const MainPanelMgr& panels) {
     for (const auto& dialog : panels.Dialogs() | std::views::reverse) {
-        if (dialog && panels.IsShow(dialog->PanelName()) && FunctionOf(*dialog, "OnCancel"))
+        if (dialog && panels.IsShow(dialog->PanelName()) && FindScriptFunction(*dialog, "OnCancel"))
             return CancelPanel(*dialog);
     }
     return false;
@@ -88,14 +88,14 @@ void ApplicationFunction::OnFirstFrame() {
 // Called every five seconds and before a pause, since a game may end without a regular exit.
 void ApplicationFunction::KeepPreferences() { engine::Shared<engine::Preferences>().Save(); }
 
-// --- Ways out
+// --- Leaving panels and the game
 
 void ApplicationFunction::OnFrame() {
     const auto& input = engine::Shared<engine::Input>();
     if (input.WentDown(engine::Key::Return) || input.WentDown(engine::Key::KeypadEnter)) SubmitPanel();
     if (!input.WentDown(engine::Key::Escape)) return;
     if (engine::Shared<engine::Device>().platform == engine::Platform::Android) return OnBackkeyEvent();
-    if (const PanelBase* panel = PanelForKeys()) CancelPanel(*panel);
+    if (const PanelBase* panel = FindPanelForKeys()) CancelPanel(*panel);
 }
 
 void ApplicationFunction::OnBackkeyEvent() {
@@ -134,16 +134,16 @@ void ApplicationFunction::Logout() {
         SDKMgr::Instance().Logout();
     else
         CoreEntry::gEventMgr()->TriggerEvent(GE_THIRDPARTY_LOGOUT);
-    LeaveServer();
+    LogOutAndDisconnect();
 }
 
 void ApplicationFunction::ConfirmLogout(GameEvent, EventParameter*) {
-    LeaveServer();
-    MapMgr::Instance().ReturnToLogin();
+    LogOutAndDisconnect();
+    MapMgr::Instance().DisconnectAndReturnToLogin();
 }
 
 // Sends a logout before the connection ends. Without it, the server would keep the role in the game for a while.
-void ApplicationFunction::LeaveServer() {
+void ApplicationFunction::LogOutAndDisconnect() {
     if (CoreEntry::netMgr()->IsConnected()) NetLogicGame::Instance().SendReqLogout();
     CoreEntry::netMgr()->disconnect();
 }
@@ -195,12 +195,12 @@ void ApplicationFunction::OnBeginPause() {
 
 // After a long pause, the server may have given up the connection although it looks alive here.
 void ApplicationFunction::OnEndPause() {
-    std::chrono::duration<double> away = std::chrono::system_clock::now() - beginDateTime;
-    if (away.count() <= reconnectedTimeForPause || !netMgr || !netMgr->Reconnect()) return;
+    std::chrono::duration<double> pauseDuration = std::chrono::system_clock::now() - beginDateTime;
+    if (pauseDuration.count() <= reconnectedTimeForPause || !netMgr || !netMgr->Reconnect()) return;
     // A channel shows pages of its own for payments and for its login, and the game is in the background meanwhile.
     const bool atLogin = MapMgr::Instance().CurMapType() == MapMgr::Map_Login;
     if (Account::Instance().isRecharging || (atLogin && SDKMgr::Instance().GetSdkType() != SDK_TYPE::NONE)) return;
-    netMgr->Reconnect()->ConnectAnew();
+    netMgr->Reconnect()->ForceReconnect();
 }
 
 }  // namespace QEND

@@ -38,7 +38,7 @@ private:
     void OnBeginPause();
     void OnEndPause();
     void Logout();
-    void LeaveServer();
+    void LogOutAndDisconnect();
     void ExitGame();
     void CloseExitTip();
 

@@ -71,11 +71,11 @@ enum class CreationRule {
 };
 
 template <class T>
-engine::Ref<T> Manager(CreationRule rule) {
+engine::Ref<T> GetOrCreateManager(CreationRule rule) {
     auto& manager = ManagerRef<T>();
-    bool wanted =
+    bool needsCreation =
         rule == CreationRule::Renewed || rule == CreationRule::RenewedOnRoot ? !manager.Alive() : !manager.Stored();
-    if (!wanted) [[likely]]
+    if (!needsCreation) [[likely]]
         return manager;
     auto& root = engine::Shared<Root>().m_coreRootObj;
     if ((rule == CreationRule::OnRoot || rule == CreationRule::RenewedOnRoot) && !root) return manager;
@@ -92,14 +92,14 @@ void MakeIfMissing() {
 
 // Switches the managers of the fight mode on or off, in this order.
 template <class... T>
-void EnableAll(bool enabled) {
+void SetManagersEnabled(bool enabled) {
     auto set = [&](engine::Component* manager) {
         if (manager) manager->SetEnabled(enabled);
     };
     (set(ManagerRef<T>().Get()), ...);
 }
-void EnableFightManagers(bool enabled) {
-    EnableAll<SkillMgr, BaseTool, GameDBMgr, ObjectPoolManager, TreyakSystem, GameLogicMgr>(enabled);
+void SetFightManagersEnabled(bool enabled) {
+    SetManagersEnabled<SkillMgr, BaseTool, GameDBMgr, ObjectPoolManager, TreyakSystem, GameLogicMgr>(enabled);
 }
 
 }  // namespace
@@ -154,34 +154,40 @@ engine::Ref<engine::SceneObject> CoreEntry::CoreRootObj() {
     return root;
 }
 
-engine::Ref<EventMgr> CoreEntry::gEventMgr() { return Manager<EventMgr>(CreationRule::FirstUse); }
-engine::Ref<NetMgr> CoreEntry::netMgr() { return Manager<NetMgr>(CreationRule::FirstUse); }
-engine::Ref<LogMgr> CoreEntry::gLogMgr() { return Manager<LogMgr>(CreationRule::FirstUse); }
-engine::Ref<ResourceLoader> CoreEntry::gResLoader() { return Manager<ResourceLoader>(CreationRule::FirstUse); }
-engine::Ref<TimeMgr> CoreEntry::gTimeMgr() { return Manager<TimeMgr>(CreationRule::FirstUse); }
-engine::Ref<LuaMgr> CoreEntry::gLuaMgr() { return Manager<LuaMgr>(CreationRule::FirstUse); }
+engine::Ref<EventMgr> CoreEntry::gEventMgr() { return GetOrCreateManager<EventMgr>(CreationRule::FirstUse); }
+engine::Ref<NetMgr> CoreEntry::netMgr() { return GetOrCreateManager<NetMgr>(CreationRule::FirstUse); }
+engine::Ref<LogMgr> CoreEntry::gLogMgr() { return GetOrCreateManager<LogMgr>(CreationRule::FirstUse); }
+engine::Ref<ResourceLoader> CoreEntry::gResLoader() {
+    return GetOrCreateManager<ResourceLoader>(CreationRule::FirstUse);
+}
+engine::Ref<TimeMgr> CoreEntry::gTimeMgr() { return GetOrCreateManager<TimeMgr>(CreationRule::FirstUse); }
+engine::Ref<LuaMgr> CoreEntry::gLuaMgr() { return GetOrCreateManager<LuaMgr>(CreationRule::FirstUse); }
 engine::Ref<MainThreadDispatcher> CoreEntry::gMainThreadDispatcher() {
-    return Manager<MainThreadDispatcher>(CreationRule::FirstUse);
+    return GetOrCreateManager<MainThreadDispatcher>(CreationRule::FirstUse);
 }
-engine::Ref<BaseTool> CoreEntry::gBaseTool() { return Manager<BaseTool>(CreationRule::FirstUse); }
-engine::Ref<ActorMgr> CoreEntry::gActorMgr() { return Manager<ActorMgr>(CreationRule::FirstUse); }
-engine::Ref<EntityMgr> CoreEntry::gEntityMgr() { return Manager<EntityMgr>(CreationRule::FirstUse); }
-engine::Ref<SceneLoader> CoreEntry::gSceneLoader() { return Manager<SceneLoader>(CreationRule::FirstUse); }
-engine::Ref<SceneObjMgr> CoreEntry::gSceneObjMgr() { return Manager<SceneObjMgr>(CreationRule::OnRoot); }
-engine::Ref<MorphMgr> CoreEntry::gMorphMgr() { return Manager<MorphMgr>(CreationRule::OnRoot); }
-engine::Ref<GameLogicMgr> CoreEntry::gGameMgr() { return Manager<GameLogicMgr>(CreationRule::FirstUse); }
-engine::Ref<BuffMgr> CoreEntry::gBuffMgr() { return Manager<BuffMgr>(CreationRule::FirstUse); }
-engine::Ref<CameraMgr> CoreEntry::gCameraMgr() { return Manager<CameraMgr>(CreationRule::FirstUse); }
-engine::Ref<MainPanelMgr> CoreEntry::gMainPanelMgr() { return Manager<MainPanelMgr>(CreationRule::FirstUse); }
-engine::Ref<JoyStickMgr> CoreEntry::gJoystickMgr() { return Manager<JoyStickMgr>(CreationRule::FirstUse); }
+engine::Ref<BaseTool> CoreEntry::gBaseTool() { return GetOrCreateManager<BaseTool>(CreationRule::FirstUse); }
+engine::Ref<ActorMgr> CoreEntry::gActorMgr() { return GetOrCreateManager<ActorMgr>(CreationRule::FirstUse); }
+engine::Ref<EntityMgr> CoreEntry::gEntityMgr() { return GetOrCreateManager<EntityMgr>(CreationRule::FirstUse); }
+engine::Ref<SceneLoader> CoreEntry::gSceneLoader() { return GetOrCreateManager<SceneLoader>(CreationRule::FirstUse); }
+engine::Ref<SceneObjMgr> CoreEntry::gSceneObjMgr() { return GetOrCreateManager<SceneObjMgr>(CreationRule::OnRoot); }
+engine::Ref<MorphMgr> CoreEntry::gMorphMgr() { return GetOrCreateManager<MorphMgr>(CreationRule::OnRoot); }
+engine::Ref<GameLogicMgr> CoreEntry::gGameMgr() { return GetOrCreateManager<GameLogicMgr>(CreationRule::FirstUse); }
+engine::Ref<BuffMgr> CoreEntry::gBuffMgr() { return GetOrCreateManager<BuffMgr>(CreationRule::FirstUse); }
+engine::Ref<CameraMgr> CoreEntry::gCameraMgr() { return GetOrCreateManager<CameraMgr>(CreationRule::FirstUse); }
+engine::Ref<MainPanelMgr> CoreEntry::gMainPanelMgr() {
+    return GetOrCreateManager<MainPanelMgr>(CreationRule::FirstUse);
+}
+engine::Ref<JoyStickMgr> CoreEntry::gJoystickMgr() { return GetOrCreateManager<JoyStickMgr>(CreationRule::FirstUse); }
 engine::Ref<HttpDownloadManager> CoreEntry::gHttpDownloadMgr() {
-    return Manager<HttpDownloadManager>(CreationRule::FirstUse);
+    return GetOrCreateManager<HttpDownloadManager>(CreationRule::FirstUse);
 }
-engine::Ref<GameObjPoolMgr> CoreEntry::gGameObjPoolMgr() { return Manager<GameObjPoolMgr>(CreationRule::Renewed); }
-engine::Ref<GameDBMgr> CoreEntry::gGameDBMgr() { return Manager<GameDBMgr>(CreationRule::Renewed); }
-engine::Ref<AudioMgr> CoreEntry::gAudioMgr() { return Manager<AudioMgr>(CreationRule::Renewed); }
-engine::Ref<SceneMgr> CoreEntry::gSceneMgr() { return Manager<SceneMgr>(CreationRule::RenewedOnRoot); }
-engine::Ref<AutoAIMgr> CoreEntry::gAutoAIMgr() { return Manager<AutoAIMgr>(CreationRule::RenewedOnRoot); }
+engine::Ref<GameObjPoolMgr> CoreEntry::gGameObjPoolMgr() {
+    return GetOrCreateManager<GameObjPoolMgr>(CreationRule::Renewed);
+}
+engine::Ref<GameDBMgr> CoreEntry::gGameDBMgr() { return GetOrCreateManager<GameDBMgr>(CreationRule::Renewed); }
+engine::Ref<AudioMgr> CoreEntry::gAudioMgr() { return GetOrCreateManager<AudioMgr>(CreationRule::Renewed); }
+engine::Ref<SceneMgr> CoreEntry::gSceneMgr() { return GetOrCreateManager<SceneMgr>(CreationRule::RenewedOnRoot); }
+engine::Ref<AutoAIMgr> CoreEntry::gAutoAIMgr() { return GetOrCreateManager<AutoAIMgr>(CreationRule::RenewedOnRoot); }
 // CoreInit creates these three.
 engine::Ref<SkillMgr> CoreEntry::gSkillMgr() { return ManagerRef<SkillMgr>(); }
 engine::Ref<ObjectPoolManager> CoreEntry::gObjPoolMgr() { return ManagerRef<ObjectPoolManager>(); }
@@ -193,22 +199,24 @@ namespace {
 
 // Returns a manager that is no component. It is created at the first call.
 template <class T>
-engine::Ptr<T> PlainManager() {
+engine::Ptr<T> GetOrCreatePlainManager() {
     struct Holder {
         engine::Ptr<T> manager = engine::New<T>();
     };
     return engine::Shared<Holder>().manager;
 }
 
-struct SoundChoice {
-    bool made = false;
+struct SoundDefault {
+    bool isSet = false;
 };
 
 }  // namespace
 
-engine::Ptr<QEND::SoundEffectManager> CoreEntry::SoundEffectMgr() { return PlainManager<SoundEffectManager>(); }
-engine::Ptr<GameEffectManager> CoreEntry::GameEffectMgr() { return PlainManager<GameEffectManager>(); }
-engine::Ptr<MonsterPoolMgr> CoreEntry::gMonsterPoolMgr() { return PlainManager<MonsterPoolMgr>(); }
+engine::Ptr<QEND::SoundEffectManager> CoreEntry::SoundEffectMgr() {
+    return GetOrCreatePlainManager<SoundEffectManager>();
+}
+engine::Ptr<GameEffectManager> CoreEntry::GameEffectMgr() { return GetOrCreatePlainManager<GameEffectManager>(); }
+engine::Ptr<MonsterPoolMgr> CoreEntry::gMonsterPoolMgr() { return GetOrCreatePlainManager<MonsterPoolMgr>(); }
 
 void CoreEntry::SetgLogMgr(engine::Ref<LogMgr> manager) { ManagerRef<LogMgr>() = manager; }
 void CoreEntry::SetgTimeMgr(engine::Ref<TimeMgr> manager) { ManagerRef<TimeMgr>() = manager; }
@@ -221,7 +229,7 @@ void CoreEntry::SetgTreyakSystem(engine::Ref<TreyakSystem> manager) { ManagerRef
 GameSwitches& CoreEntry::Switches() { return engine::Shared<GameSwitches>(); }
 bool CoreEntry::GetInitUI() { return Switches().m_bInitUI; }
 bool CoreEntry::GameStart() { return Switches().gameStart && Switches().pause.expired(); }
-// Setting this to true also ends all pauses by GameLogicMgr::Pause().
+// Setting this to true also ends all pauses by films and bosses, which hold a token of GameSwitches::pause.
 void CoreEntry::SetGameStart(bool running) {
     Switches().gameStart = running;
     if (running) Switches().pause.reset();
@@ -234,12 +242,12 @@ bool CoreEntry::InFightScene() { return Switches().m_inFightScene; }
 void CoreEntry::SetInFightScene(bool inside) { Switches().m_inFightScene = inside; }
 
 void CoreEntry::Init() {
-    engine::Shader::Everywhere().SetKeyword("_FOG_ON", false);
-    engine::Shader::Everywhere().SetKeyword("DISTORT_OFF", false);
+    engine::Shader::GlobalMaterial().SetKeyword("_FOG_ON", false);
+    engine::Shader::GlobalMaterial().SetKeyword("DISTORT_OFF", false);
     Switches().cfg_bMusicToggle = engine::Shared<engine::Preferences>().GetInt("B_AUDIO", 1) == 1;
     // Sounds are on at first if music is. Only the first call sets this: afterwards the scripts set what the player has
     // chosen, and they do so only once.
-    if (!std::exchange(engine::Shared<SoundChoice>().made, true))
+    if (!std::exchange(engine::Shared<SoundDefault>().isSet, true))
         Switches().cfg_bEaxToggle = Switches().cfg_bMusicToggle;
     gEventMgr()->SetEnabled(true);
     netMgr()->SetEnabled(true);
@@ -274,9 +282,9 @@ void CoreEntry::enterFight() {
     auto gameLogic = ManagerRef<GameLogicMgr>();
     if (!gameLogic) return;
     DungeonMgr::Instance().bLoadFirstUI = true;
-    if (auto fighter = gAutoAIMgr()) fighter->SetAutoFight(false);
+    if (auto autoAI = gAutoAIMgr()) autoAI->SetAutoFight(false);
     SetInFightScene(true);
-    EnableFightManagers(true);
+    SetFightManagersEnabled(true);
     gameLogic->resumeGame();
     gEventMgr()->TriggerEvent(GE_FuBen_enter);
     gTimeMgr()->SetGlobalScale(1);
@@ -286,7 +294,7 @@ void CoreEntry::leaveFight() {
     auto gameLogic = ManagerRef<GameLogicMgr>();
     if (!gameLogic) return;
     SetInFightScene(false);
-    EnableFightManagers(false);
+    SetFightManagersEnabled(false);
     Switches().m_bInitUI = false;
     gameLogic->SetPvpType(PVP_TYPE_NOPE);
     gEventMgr()->TriggerEvent(GE_FuBen_exit);

@@ -30,15 +30,15 @@ void InitGame::Describe(engine::Type<InitGame>& type) {
         .Methods<&InitGame::Init, &InitGame::InitEnd>();
 }
 
-engine::Ptr<engine::Texture> InitGame::_textureBg() { return LoadingScreen::UpdateWindowPicture(); }
-void InitGame::Set_textureBg(engine::Ptr<engine::Texture> texture) { LoadingScreen::UpdateWindowPicture() = texture; }
+engine::Ptr<engine::Texture> InitGame::_textureBg() { return LoadingScreen::PictureOfUpdateWindow(); }
+void InitGame::Set_textureBg(engine::Ptr<engine::Texture> texture) { LoadingScreen::PictureOfUpdateWindow() = texture; }
 
 void InitGame::OnFirstFrame() {
     Init();
-    engine::RawImage* back = InitUI->Backdrop();
-    if (back && ClientSetting::Instance().GetBoolValue("IS_USERBGCONFIG")) back->SetTexture(_textureBg());
+    engine::RawImage* backdrop = InitUI->FindBackdrop();
+    if (backdrop && ClientSetting::Instance().GetBoolValue("IS_USERBGCONFIG")) backdrop->SetTexture(_textureBg());
     InitUI->SetProgress(0);
-    Begin();
+    StartInitProcess();
 }
 
 void InitGame::Init() {
@@ -66,20 +66,20 @@ void InitGame::Init() {
     });
 }
 
-void InitGame::FindStartFunctions() {
+void InitGame::FindScriptStartFunctions() {
     SDKMgr::Instance().TrackGameLog("3000", "开始加载lua配置");
     auto scripts = LuaMgr::Instance()->Globals();
     m_LuaInitCall = scripts->GetPath<engine::Callback<bool()>>("InitGame");
     m_LuaGetInitProCall = scripts->GetPath<engine::Callback<float()>>("GetInitProgress");
     if (!m_LuaInitCall || !m_LuaGetInitProCall)
         throw std::runtime_error("the main script has no function InitGame or GetInitProgress");
-    NoteProgress();
+    RestartProgressTimeout();
 }
 
 engine::Task InitGame::InitProcess() {
     // The window's first picture, the search for the scripts' functions and the scripts' start have a frame each.
     co_await engine::NextFrame();
-    FindStartFunctions();
+    FindScriptStartFunctions();
     co_await engine::NextFrame();
     float configPercent = engine::Random::OfThread().Range(0.3f, 0.5f);
     engine::Task scripts = StartScripts(configPercent);
@@ -89,9 +89,9 @@ engine::Task InitGame::InitProcess() {
     co_await engine::EndOfFrame();
     InitUI->SetLoadTip(MyLoc::Get("CS.LoginOut.51.0"));
     displayProgress = configPercent;
-    engine::Task roles = Preload("Scene/ui/RoleUI", std::lerp(configPercent, 1.0f, 0.5f), 0.005f);
+    engine::Task roles = PreloadScene("Scene/ui/RoleUI", std::lerp(configPercent, 1.0f, 0.5f), 0.005f);
     co_await roles;
-    engine::Task login = Preload("Scene/ui/LoginUI", 0.99f, 0.01f);
+    engine::Task login = PreloadScene("Scene/ui/LoginUI", 0.99f, 0.01f);
     co_await login;
     InitEnd();
     InitUI->SetProgress(1);
@@ -100,7 +100,7 @@ engine::Task InitGame::InitProcess() {
 }
 
 // Calls the scripts' function as often as fits into the frame's share, so that the window is still drawn.
-engine::Task InitGame::StartScripts(float share) {
+engine::Task InitGame::StartScripts(float barShare) {
     log::Info("InitGame: the scripts start");
     const auto& runtime = engine::Runtime::Current();
     double lastTime = runtime.RealTime();
@@ -109,8 +109,8 @@ engine::Task InitGame::StartScripts(float share) {
         if (runtime.RealTime() - lastTime <= gap) continue;
         lastTime = runtime.RealTime();
         float progress = m_LuaGetInitProCall();
-        if (progress != std::exchange(lastProgress, progress)) NoteProgress();
-        InitUI->SetProgress(progress * share);
+        if (progress != std::exchange(lastProgress, progress)) RestartProgressTimeout();
+        InitUI->SetProgress(progress * barShare);
         co_await engine::EndOfFrame();
     }
     log::Info("InitGame: the scripts have started");

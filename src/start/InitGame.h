@@ -23,15 +23,15 @@ public:
     engine::Task InitProcess() override;
     void InitEnd();
 
-    void OnCreated() override { ShowWindow(); }
+    void OnCreated() override { CreateLoadingWindow(); }
     void OnFirstFrame() override;
 
 private:
     // How many seconds of each frame the scripts' start may use.
     static constexpr double gap = 0.05;
 
-    void FindStartFunctions();
-    engine::Task StartScripts(float share);
+    void FindScriptStartFunctions();
+    engine::Task StartScripts(float barShare);
 
     engine::Callback<bool()> m_LuaInitCall;
     engine::Callback<float()> m_LuaGetInitProCall;

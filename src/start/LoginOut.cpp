@@ -12,12 +12,12 @@ namespace QEND {
 void LoginOut::Describe(engine::Type<LoginOut>& type) { type.Base<LoginTransition>().Methods<&LoginOut::ClearScene>(); }
 
 void LoginOut::OnFirstFrame() {
-    ShowWindow();
-    _bgImg = InitUI->Backdrop();
+    CreateLoadingWindow();
+    _bgImg = InitUI->FindBackdrop();
     if (_bgImg) CommonTools::SetLoadImage(*_bgImg, "Bg_loading", 0);
     InitUI->SetProgress(0);
     engine::RunAndLogFailure("clearing the last map", [&] { ClearScene(); });
-    Begin();
+    StartInitProcess();
 }
 
 void LoginOut::ClearScene() {
@@ -27,9 +27,9 @@ void LoginOut::ClearScene() {
 
 engine::Task LoginOut::InitProcess() {
     InitUI->SetLoadTip(MyLoc::Get("CS.LoginOut.51.0"));
-    engine::Task roles = Preload("Scene/ui/RoleUI", std::lerp(0.5f, 0.7f, Helper::Random::NextFloat()), 0.1f);
+    engine::Task roles = PreloadScene("Scene/ui/RoleUI", std::lerp(0.5f, 0.7f, Helper::Random::NextFloat()), 0.1f);
     co_await roles;
-    engine::Task login = Preload("Scene/ui/LoginUI", 0.99f, 0.2f);
+    engine::Task login = PreloadScene("Scene/ui/LoginUI", 0.99f, 0.2f);
     co_await login;
     InitUI->SetProgress(1);
     engine::Task entry = EnterLogin();

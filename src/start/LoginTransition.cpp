@@ -18,24 +18,24 @@ void LoginTransition::Describe(engine::Type<LoginTransition>& type) {
         .Methods<&LoginTransition::InitProcess>();
 }
 
-void LoginTransition::ShowWindow() {
+void LoginTransition::CreateLoadingWindow() {
     engine::SceneObject* window = CoreEntry::gResLoader()->ClonePre("UI/Prefabs/Start/FirstRes/UIInit");
     InitUI = window ? window->GetComponent<UIInitGame>() : nullptr;
 }
 
-void LoginTransition::Begin() {
-    NoteProgress();
+void LoginTransition::StartInitProcess() {
+    RestartProgressTimeout();
     m_process = StartTask(InitProcess());
 }
 
-void LoginTransition::NoteProgress() { m_lastProgress = UnscaledTime(); }
+void LoginTransition::RestartProgressTimeout() { m_lastProgressTime = UnscaledTime(); }
 
 void LoginTransition::OnFrame() {
     bool ended = m_process.Ended();
-    bool stuck = UnscaledTime() - m_lastProgress > ProgressTimeout;
+    bool stuck = UnscaledTime() - m_lastProgressTime > ProgressTimeoutSeconds;
     // On success the login scene replaces this one, and this component, in the same frame. If it still runs a frame
-    // after the task has ended, the way to the login has failed.
-    if (!stuck && !(ended && std::exchange(m_processEnded, ended))) return;
+    // after the task has ended, the transition has failed.
+    if (!stuck && !(ended && std::exchange(m_hadEndedLastFrame, ended))) return;
     log::Error(stuck ? "no progress on the way to the login"
                      : "the game could not get to the login; the errors above say why");
     StopAllTasks();
@@ -43,19 +43,19 @@ void LoginTransition::OnFrame() {
     StartFailure::Show();
 }
 
-engine::Task LoginTransition::Preload(std::string scene, float upTo, float step) {
+engine::Task LoginTransition::PreloadScene(std::string scene, float maxProgress, float progressStep) {
     auto scenes = CoreEntry::gSceneMgr();
-    NoteProgress();
+    RestartProgressTimeout();
     log::Info("PreloadScene: {0}", scene);
     scenes->PreloadScene(scene);
     while (scenes->SceneLoading()) {
-        if (displayProgress < upTo) InitUI->SetProgress(displayProgress += step);
+        if (displayProgress < maxProgress) InitUI->SetProgress(displayProgress += progressStep);
         co_await engine::EndOfFrame();
     }
 }
 
 engine::Task LoginTransition::EnterLogin() {
-    NoteProgress();
+    RestartProgressTimeout();
     if (ClientSetting::Instance().GetBoolValue("IS_USERBGCONFIG")) {
         engine::Task loading = LoadingScreen::LoadBackdrop();
         co_await loading;

@@ -9,33 +9,33 @@ namespace QEND {
 
 class LoginTransition : public engine::Component {
 public:
-    // After so many seconds without progress, in UnscaledTime, the way counts as failed.
-    static constexpr double ProgressTimeout = 60;
+    // After so many seconds without progress, in UnscaledTime, the transition counts as failed.
+    static constexpr double ProgressTimeoutSeconds = 60;
 
     static void Describe(engine::Type<LoginTransition>& type);
 
     engine::Ref<UIInitGame> InitUI;
 
-    // The whole way. It ends with the entry into the login scene, which destroys this object.
+    // Runs the whole transition. It ends with the entry into the login scene, which destroys this object.
     virtual engine::Task InitProcess() = 0;
 
     void OnFrame() override;
 
 protected:
-    void ShowWindow();
-    void Begin();
-    void NoteProgress();
+    void CreateLoadingWindow();
+    void StartInitProcess();
+    void RestartProgressTimeout();
 
-    // Loads a scene for later. Meanwhile the bar rises by `step` in each frame, up to `upTo`.
-    engine::Task Preload(std::string scene, float upTo, float step);
+    // Loads a scene for later. Meanwhile the bar rises by `progressStep` in each frame, up to `maxProgress`.
+    engine::Task PreloadScene(std::string scene, float maxProgress, float progressStep);
     engine::Task EnterLogin();
 
     float displayProgress = 0;
 
 private:
     engine::Task m_process;
-    double m_lastProgress = 0;
-    bool m_processEnded = false;
+    double m_lastProgressTime = 0;
+    bool m_hadEndedLastFrame = false;
 };
 
 }  // namespace QEND

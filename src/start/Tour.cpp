@@ -43,40 +43,41 @@ std::string Tour::Press(const engine::Ref<engine::SceneObject>& object) {
     const auto& pointers = engine::Shared<engine::PointerInput>();
     if (!pointers.IsPressAccepted(hits.front().object.Get(), place)) return "it rests";
     if (pointers.IsClickBusy(*object)) return "it is busy";
-    Touch(place);
+    BeginTouch(place);
     return {};
 }
 
 std::string Tour::PressAt(const engine::Vec3& place) {
     engine::Ref<engine::Camera> camera = CoreEntry::GetMainCamera();
     if (!camera) return "no camera shows the world";
-    const engine::Vec3 at = camera->WorldToScreen(place);
+    const engine::Vec3 screenPosition = camera->WorldToScreen(place);
     const auto& device = engine::Shared<engine::Device>();
-    if (at.z <= 0 || at.x < 0 || at.y < 0 || at.x >= device.screenWidth || at.y >= device.screenHeight)
+    if (screenPosition.z <= 0 || screenPosition.x < 0 || screenPosition.y < 0 ||
+        screenPosition.x >= device.screenWidth || screenPosition.y >= device.screenHeight)
         return "it is out of sight";
-    auto hits = engine::Shared<engine::Ui>().HitTest({at.x, at.y});
+    auto hits = engine::Shared<engine::Ui>().HitTest({screenPosition.x, screenPosition.y});
     if (!hits.empty()) return (hits.front().object ? hits.front().object->Name() : "something") + " covers it";
-    Touch({at.x, at.y});
+    BeginTouch({screenPosition.x, screenPosition.y});
     return {};
 }
 
-void Tour::Touch(engine::Vec2 place) {
-    finger = place;
-    engine::Shared<engine::Input>().ReportTouch(0, engine::TouchPhase::Began, finger);
+void Tour::BeginTouch(engine::Vec2 place) {
+    fingerPosition = place;
+    engine::Shared<engine::Input>().ReportTouch(0, engine::TouchPhase::Began, fingerPosition);
 }
 
-void Tour::Move(engine::Vec2 way) {
-    finger += way;
-    engine::Shared<engine::Input>().ReportTouch(0, engine::TouchPhase::Moved, finger);
+void Tour::Move(engine::Vec2 offset) {
+    fingerPosition += offset;
+    engine::Shared<engine::Input>().ReportTouch(0, engine::TouchPhase::Moved, fingerPosition);
 }
 
-void Tour::Release() { engine::Shared<engine::Input>().ReportTouch(0, engine::TouchPhase::Ended, finger); }
+void Tour::Release() { engine::Shared<engine::Input>().ReportTouch(0, engine::TouchPhase::Ended, fingerPosition); }
 
 void Tour::Type(const std::string& text) { engine::Shared<engine::Input>().ReportText(text); }
 
 void Tour::Arrive(const std::string& name) {
     engine::log::Info("tour: " + name);
-    screen = name;
+    screenName = name;
 }
 
 void Tour::End(const std::string& failure) {

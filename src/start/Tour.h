@@ -41,7 +41,7 @@ public:
     void Type(const std::string& text);
 
     // Returns the name of the screen that was reported last; empty at first.
-    const std::string& Screen() const { return screen; }
+    const std::string& ScreenName() const { return screenName; }
     // Reports a new screen.
     void Arrive(const std::string& name);
 
@@ -51,10 +51,10 @@ public:
     bool HasSucceeded() const { return isSuccess; }
 
 private:
-    void Touch(engine::Vec2 place);
+    void BeginTouch(engine::Vec2 place);
 
-    engine::Vec2 finger;  // the place of the finger, or its last one
-    std::string screen;
+    engine::Vec2 fingerPosition;  // of the last touch, once the finger is lifted
+    std::string screenName;
     bool isSuccess = false;
 };
 

@@ -16,15 +16,15 @@ void UIInitGame::Describe(engine::Type<UIInitGame>& type) {
         .Methods<&Self::SetProgress, &Self::SetLoadTip, &Self::SetHideProgress, &Self::SetTip>();
 }
 
-engine::RawImage* UIInitGame::Backdrop() const {
-    engine::Transform* back = GetTransform().FindChild("Back");
-    return back ? back->GetComponent<engine::RawImage>() : nullptr;
+engine::RawImage* UIInitGame::FindBackdrop() const {
+    engine::Transform* transform = GetTransform().FindChild("Back");
+    return transform ? transform->GetComponent<engine::RawImage>() : nullptr;
 }
 
-void UIInitGame::SetProgress(float v) {
+void UIInitGame::SetProgress(float progress) {
     if (IS_REVIEW) return;
-    if (Progress) Progress->SetSize({std::lerp(ProgresXStart, ProgresXEnd, std::clamp(v, 0.0f, 1.0f)), 13});
-    MoveGlow(v);
+    if (Progress) Progress->SetSize({std::lerp(ProgresXStart, ProgresXEnd, std::clamp(progress, 0.0f, 1.0f)), 13});
+    MoveGlow(progress);
 }
 
 void UIInitGame::SetLoadTip(const std::string& text) {
@@ -52,7 +52,7 @@ void UIInitGame::OnCreated() {
 }
 
 void UIInitGame::OnDestroyed() {
-    if (auto* back = Backdrop()) back->SetTexture(nullptr);
+    if (auto* backdrop = FindBackdrop()) backdrop->SetTexture(nullptr);
     InitGame::Set_textureBg(nullptr);
 }
 

@@ -22,10 +22,10 @@ public:
     int32_t IS_REVIEW = 0;
 
     // Returns the picture behind the window; null when the window's template has none.
-    engine::RawImage* Backdrop() const;
+    engine::RawImage* FindBackdrop() const;
 
     // Sets the progress, from 0 to 1.
-    void SetProgress(float v);
+    void SetProgress(float progress);
     void SetLoadTip(const std::string& text);
     void SetHideProgress();
     engine::Task SetTip();

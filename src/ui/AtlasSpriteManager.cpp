@@ -20,8 +20,10 @@ struct AtlasSettings {
 
 // Refuses paths: atlas names also come from texts that other players write.
 bool IsAtlasName(const std::string& name) {
-    constexpr std::string_view others = "_-/ ()";  // the folders of languages have blanks and brackets in their names
-    return std::ranges::all_of(name, [&](unsigned char c) { return std::isalnum(c) || others.find(c) != others.npos; });
+    constexpr std::string_view otherCharacters =
+        "_-/ ()";  // the folders of languages have blanks and brackets in their names
+    return std::ranges::all_of(
+        name, [&](unsigned char c) { return std::isalnum(c) || otherCharacters.find(c) != otherCharacters.npos; });
 }
 
 std::string AtlasPath(const std::string& atlasName) { return "UI/Atlas/" + atlasName; }
@@ -44,7 +46,7 @@ void AtlasSpriteManager::Describe(engine::Type<AtlasSpriteManager>& type) {
         .Properties<&Manager::UIGrey, &Manager::RTMaterial>();
 }
 
-engine::Ptr<engine::Sprite> AtlasSpriteManager::GetSprite(const std::string& path, bool bLocalize,
+engine::Ptr<engine::Sprite> AtlasSpriteManager::GetSprite(const std::string& path, bool needsTranslation,
                                                           const std::string& language) {
     auto parts = engine::Split(std::string_view(path), ':');
     if (parts.size() < 2) {
@@ -52,11 +54,11 @@ engine::Ptr<engine::Sprite> AtlasSpriteManager::GetSprite(const std::string& pat
         return GetSprite("ItemIco", "Default", false);
     }
     std::string atlas(parts[0]), name(parts[1]);
-    const std::string& wanted = language.empty() ? MyLoc::CurrentLanguage() : language;
-    if (wanted != MyLoc::BaseLanguage) {
-        if (auto sprite = GetSprite(wanted + "/" + atlas, name, false)) return sprite;
-        if (bLocalize) {
-            log::Error("未找到多语言资源 prefab：" + wanted + "  name:" + name);
+    const std::string& chosenLanguage = language.empty() ? MyLoc::CurrentLanguage() : language;
+    if (chosenLanguage != MyLoc::BaseLanguage) {
+        if (auto sprite = GetSprite(chosenLanguage + "/" + atlas, name, false)) return sprite;
+        if (needsTranslation) {
+            log::Error("未找到多语言资源 prefab：" + chosenLanguage + "  name:" + name);
             return nullptr;
         }
     }
@@ -64,17 +66,17 @@ engine::Ptr<engine::Sprite> AtlasSpriteManager::GetSprite(const std::string& pat
 }
 
 engine::Ptr<engine::Sprite> AtlasSpriteManager::GetSprite(const std::string& atlasName, const std::string& name,
-                                                          bool bReturnDefault) {
-    const auto* sprites = SpritesOf(atlasName);
+                                                          bool returnsDefault) {
+    const auto* sprites = FindOrLoadAtlas(atlasName);
     if (!sprites) return nullptr;
     auto found = sprites->find(name);
     if (found != sprites->end()) return found->second;
-    if (!bReturnDefault) return nullptr;
+    if (!returnsDefault) return nullptr;
     log::Warning("2.Can not found sprite({0}) in atlas({1}).", name, atlasName);
     return GetSprite("ItemIco", "Default", false);
 }
 
-const AtlasHolder::SpriteMap* AtlasSpriteManager::SpritesOf(const std::string& atlasName) {
+const AtlasHolder::SpriteMap* AtlasSpriteManager::FindOrLoadAtlas(const std::string& atlasName) {
     auto found = m_AtlasSprites.find(atlasName);
     if (found == m_AtlasSprites.end()) {
         auto loaded = LoadAtlas(atlasName);

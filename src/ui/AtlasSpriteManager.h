@@ -21,11 +21,11 @@ public:
     static AtlasSpriteManager& Instance() { return engine::Shared<AtlasSpriteManager>(); }
 
     // Returns the sprite at `path` ("atlas:sprite"), the default sprite if the atlas lacks it, and null without the
-    // atlas. With `bLocalize`, a language other than the base one has to have its own sprite, else the function returns
-    // null. An empty `language` stands for the player's.
-    engine::Ptr<engine::Sprite> GetSprite(const std::string& path, bool bLocalize = false,
+    // atlas. With `needsTranslation`, a language other than the base one has to have its own sprite, else the function
+    // returns null. An empty `language` stands for the player's.
+    engine::Ptr<engine::Sprite> GetSprite(const std::string& path, bool needsTranslation = false,
                                           const std::string& language = {});
-    engine::Ptr<engine::Sprite> GetSprite(const std::string& atlasName, const std::string& name, bool bReturnDefault);
+    engine::Ptr<engine::Sprite> GetSprite(const std::string& atlasName, const std::string& name, bool returnsDefault);
 
     // Forgets an atlas, so that it is looked for anew. Until then each atlas is looked for only once, even if there is
     // none of that name; only one that is still to be downloaded is looked for again.
@@ -40,7 +40,7 @@ public:
 
 private:
     // Returns null if the atlas can't be loaded.
-    const AtlasHolder::SpriteMap* SpritesOf(const std::string& atlasName);
+    const AtlasHolder::SpriteMap* FindOrLoadAtlas(const std::string& atlasName);
     std::optional<AtlasHolder::SpriteMap> LoadAtlas(const std::string& atlasName) const;
 
     std::unordered_map<std::string, std::optional<AtlasHolder::SpriteMap>> m_AtlasSprites;

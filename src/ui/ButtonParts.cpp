@@ -34,10 +34,10 @@ void OnButtonPressed::OnPointerDown(engine::PointerEvent&) {
 
 void OnButtonPressed::OnFrame() {
     constexpr double framesPerSecond = 60, tolerance = 1e-6;
-    const double pause =
+    const double interval =
         (std::floor(std::max(0.0, static_cast<double>(delay)) * framesPerSecond) + 1) / framesPerSecond;
-    while (isDown && GameTime() - lastIsDownTime > pause - tolerance) {
-        lastIsDownTime += pause;
+    while (isDown && GameTime() - lastIsDownTime > interval - tolerance) {
+        lastIsDownTime += interval;
         CallAction();
     }
 }
@@ -57,10 +57,10 @@ void GetRewardBtnCommon::OnEnabled() {
     if (IsScheduled<&GetRewardBtnCommon::SwitchOn>()) SwitchOn();
 }
 
-void GetRewardBtnCommon::SetColliderActive(bool flag) {
+void GetRewardBtnCommon::SetColliderActive(bool takesClicks) {
     EnsureInitialized();
     CancelScheduled<&GetRewardBtnCommon::SwitchOn>();
-    if (auto button = GetComponent<engine::Button>()) button->SetEnabled(flag);
+    if (auto button = GetComponent<engine::Button>()) button->SetEnabled(takesClicks);
 }
 
 void ToggleText::Describe(engine::Type<ToggleText>& type) {
@@ -81,9 +81,9 @@ void ToggleText::FindLabel() {
     if (!mTextOutLine) mTextOutLine = label->GetComponent<engine::Outline>();
 }
 
-void ToggleText::SetText(const std::string& txt) {
+void ToggleText::SetText(const std::string& text) {
     FindLabel();
-    if (mText) mText->SetText(txt);
+    if (mText) mText->SetText(text);
 }
 
 void ToggleText::OnCreated() {
@@ -99,22 +99,22 @@ void ToggleText::OnEnabled() {
     Schedule<&ToggleText::DelayClickSound>(0.01);
 }
 
-void ToggleText::OnToggleClick(bool b) {
+void ToggleText::OnToggleClick(bool isOn) {
     constexpr int32_t sound = 900003;
     // Switches off only the picture, not its object: the toggle's mark may be a child of it.
     auto background = GetTransform().FindChild("Background");
-    if (auto picture = background ? background->GetComponent<engine::Image>() : nullptr) picture->SetEnabled(!b);
+    if (auto picture = background ? background->GetComponent<engine::Image>() : nullptr) picture->SetEnabled(!isOn);
     if (mCheckEffect) {
-        mCheckEffect->Owner().SetActive(b);
+        mCheckEffect->Owner().SetActive(isOn);
         if (!mEffectAni) mEffectAni = mCheckEffect->GetComponent<SpriteAnimation>();
     }
-    if (b && bClickSound) CoreEntry::gAudioMgr()->PlayUISound(sound);
+    if (isOn && bClickSound) CoreEntry::gAudioMgr()->PlayUISound(sound);
     if (mText) {
-        mText->SetColor(b ? SelectColor : DefaultColor);
-        mText->SetFontSize(static_cast<float>(b ? SelectFontSize : DefaultFontSize));
+        mText->SetColor(isOn ? SelectColor : DefaultColor);
+        mText->SetFontSize(static_cast<float>(isOn ? SelectFontSize : DefaultFontSize));
     }
-    if (mTextOutLine) mTextOutLine->SetColor(b ? SelectOutLin : DefaultOutLin);
-    if (action) action(Index, b);
+    if (mTextOutLine) mTextOutLine->SetColor(isOn ? SelectOutLin : DefaultOutLin);
+    if (action) action(Index, isOn);
 }
 
 }  // namespace QEND

@@ -43,7 +43,7 @@ public:
     static void Describe(engine::Type<GetRewardBtnCommon>& type);
 
     void OnClick();
-    void SetColliderActive(bool flag);  // sets whether the button takes clicks
+    void SetColliderActive(bool takesClicks);
     void SwitchOn() { SetColliderActive(true); }
     void OnInitialized() override { SwitchOn(); }
     void OnEnabled() override;
@@ -52,7 +52,7 @@ public:
 // Changes a toggle's label when it is switched.
 class ToggleText : public engine::Component {
 public:
-    using ToggleAction = engine::Callback<void(int32_t arg, bool b)>;
+    using ToggleAction = engine::Callback<void(int32_t index, bool isOn)>;
     static void Describe(engine::Type<ToggleText>& type);
 
     engine::Ref<engine::SceneObject> MarkObj;  // for scripts
@@ -67,8 +67,8 @@ public:
     ToggleAction action;
     bool bClickSound = false;
 
-    void SetText(const std::string& txt);
-    void OnToggleClick(bool b);
+    void SetText(const std::string& text);
+    void OnToggleClick(bool isOn);
     // Turns the click sound on. Called shortly after the toggle is enabled, so that a panel makes no sound when it
     // opens.
     void DelayClickSound() { bClickSound = true; }

@@ -21,8 +21,8 @@ public:
     static void Describe(engine::Type<ChatInput>& type);
     void OnCreated() override;
 
-    // Appends `shown` to the field's text. GetSendText() returns `data` in its place.
-    void AddExtraInfo(const std::string& shown, const std::string& data);
+    // Appends `shownText` to the field's text. GetSendText() returns `sentText` in its place.
+    void AddExtraInfo(const std::string& shownText, const std::string& sentText);
     // Called when the field's text has changed.
     void OnValueChange(std::string text);
     std::string GetSendText() const;

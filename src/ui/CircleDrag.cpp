@@ -44,17 +44,17 @@ void CircleDrag::DragTo(int32_t offset) {
     DragEndEffect();
 }
 
-engine::Vec2 CircleDrag::ScreenToList(const engine::PointerEvent& event, engine::Vec2 screen) const {
+engine::Vec2 CircleDrag::ScreenToList(const engine::PointerEvent& event, engine::Vec2 screenPoint) const {
     return engine::RectTransform::GetOrConvert(Owner())
-        .ScreenToLocal(screen, event.pressCamera.Get())
+        .ScreenToLocal(screenPoint, event.pressCamera.Get())
         .value_or(engine::Vec2());
 }
 
 void CircleDrag::OnEndDrag(engine::PointerEvent& event) {
-    const auto way = m_grip.MoveFinger(event.finger, ScreenToList(event, event.position));
+    const auto movement = m_grip.MoveFinger(event.finger, ScreenToList(event, event.position));
     m_grip.Release(event.finger);
-    if (!way || std::abs(way->x) <= changeSize) return;
-    DragTo(way->x > 0 ? -1 : 1);
+    if (!movement || std::abs(movement->x) <= changeSize) return;
+    DragTo(movement->x > 0 ? -1 : 1);
     onCenterChange->Invoke();
 }
 

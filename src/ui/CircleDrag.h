@@ -50,7 +50,7 @@ private:
         engine::Vec3 defaultPos;
     };
 
-    engine::Vec2 ScreenToList(const engine::PointerEvent& event, engine::Vec2 screen) const;
+    engine::Vec2 ScreenToList(const engine::PointerEvent& event, engine::Vec2 screenPoint) const;
     void DragEndEffect();
 
     std::vector<CircleDragData> dataList;

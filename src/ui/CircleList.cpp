@@ -78,15 +78,16 @@ void CircleList::SetPosiztionByDistance() {
         if (!item) continue;
         float angle = WrapAngle(mRotateAngle + static_cast<float>(i) * step);
         // Moves the items on both sides closer to the top, as AdjustArg asks for.
-        bool right = angle < pi;
-        float angleFromTop = right ? angle : circle - angle;
+        bool isRightHalf = angle < pi;
+        float angleFromTop = isRightHalf ? angle : circle - angle;
         angleFromTop *= AdjustArg + angleFromTop * (1 - AdjustArg) / pi;
-        angle = right ? angleFromTop : circle - angleFromTop;
+        angle = isRightHalf ? angleFromTop : circle - angleFromTop;
         item->Owner().SetActive(!IsHideBehind || angleFromTop >= pi / 2);
 
-        Vec2 at{std::sin(angle) * RadiusX, std::cos(angle) * RadiusY};
+        Vec2 offset{std::sin(angle) * RadiusX, std::cos(angle) * RadiusY};
         float sine = std::sin(OriginalRotation), cosine = std::cos(OriginalRotation);
-        item->SetAnchoredPosition({CenterX + at.x * cosine + at.y * sine, CenterY + at.y * cosine - at.x * sine});
+        item->SetAnchoredPosition(
+            {CenterX + offset.x * cosine + offset.y * sine, CenterY + offset.y * cosine - offset.x * sine});
         float scale = MinScale + angleFromTop * (MaxScale - MinScale) / pi;
         item->SetLocalScale({scale, scale, scale});
     }
@@ -97,10 +98,10 @@ void CircleList::SetPosiztionByDistance() {
     }
 }
 
-float CircleList::AddToRotateAngle(float delt, bool isLimitAngle) {
+float CircleList::AddToRotateAngle(float angleChange, bool isLimitAngle) {
     auto count = static_cast<float>(mItemTransformList.size());
     if (!isLimitAngle || count == 0 || count * IntervalAngle >= 360)
-        return mRotateAngle = WrapAngle(mRotateAngle + delt);
+        return mRotateAngle = WrapAngle(mRotateAngle + angleChange);
     // The angles of the first item at which one end of the list is at its right limit, or the other end at its left
     // one.
     const float right = ToRadians(90 + LimitAngle), left = ToRadians(270 - LimitAngle);
@@ -109,9 +110,10 @@ float CircleList::AddToRotateAngle(float delt, bool isLimitAngle) {
     const float middle = (firstLimit + secondLimit) / 2, halfRange = std::abs(firstLimit - secondLimit) / 2;
     // A list that begins beyond the limits follows the finger until it is between them.
     constexpr float tolerance = 1e-4f;
-    const float at = std::remainder(mRotateAngle - middle, circle), next = at + delt;
-    return mRotateAngle = WrapAngle(
-               middle + (std::abs(at) > halfRange + tolerance ? next : std::clamp(next, -halfRange, halfRange)));
+    const float fromMiddle = std::remainder(mRotateAngle - middle, circle), nextFromMiddle = fromMiddle + angleChange;
+    return mRotateAngle = WrapAngle(middle + (std::abs(fromMiddle) > halfRange + tolerance
+                                                  ? nextFromMiddle
+                                                  : std::clamp(nextFromMiddle, -halfRange, halfRange)));
 }
 
 void CircleList::OnLateFrame() {
@@ -121,12 +123,12 @@ void CircleList::OnLateFrame() {
 }
 
 void CircleList::OnDrag(engine::PointerEvent& event) {
-    constexpr float perPixel = 0.005f;
+    constexpr float radiansPerPixel = 0.005f;
     auto point = Item::GetOrConvert(Owner()).ScreenToLocal(event.position, event.pressCamera.Get());
     if (!point) return;
-    Vec2 way = *point - Vec2{CenterX, CenterY};
-    Vec2 tangent = engine::Unit(Vec2{way.y, -way.x});
-    AddToRotateAngle(engine::Dot(event.movement, tangent) * Speed * perPixel, IsLimitAngle);
+    Vec2 fromCenter = *point - Vec2{CenterX, CenterY};
+    Vec2 tangent = engine::Unit(Vec2{fromCenter.y, -fromCenter.x});
+    AddToRotateAngle(engine::Dot(event.movement, tangent) * Speed * radiansPerPixel, IsLimitAngle);
     SetPosiztionByDistance();
 }
 

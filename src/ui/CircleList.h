@@ -38,9 +38,9 @@ public:
     void RemoveItem(Item* item);
     void InsertItem(int32_t index, Item& item);
     void BatchAddItem(const Items& items);
-    // Adds `delt` to the list's angle and returns the new one, both in radians. With `isLimitAngle` the ends of the
-    // list stay within LimitAngle.
-    float AddToRotateAngle(float delt, bool isLimitAngle);
+    // Adds `angleChange` to the list's angle and returns the new one, both in radians. With `isLimitAngle` the ends of
+    // the list stay within LimitAngle.
+    float AddToRotateAngle(float angleChange, bool isLimitAngle);
 
     void OnEnabled() override { ResetItemPosition(); }
     void OnDisabled() override { mIsDragging = false; }

@@ -20,11 +20,12 @@ void CirleTexture::SetSpriteName() {
     if (!sprite || !sprite->GetTexture()) return;
     // The shader rounds off a whole texture, so the sprite gets one of its own.
     const engine::Rect& area = sprite->Area();
-    auto part = [](float value) { return static_cast<int32_t>(value); };
-    auto picture = engine::New<engine::Texture>(part(area.width), part(area.height));
+    auto toPixels = [](float value) { return static_cast<int32_t>(value); };
+    auto picture = engine::New<engine::Texture>(toPixels(area.width), toPixels(area.height));
     engine::RunAndLogFailure(Owner().Name(), [&] {
-        picture->Write(0, 0, part(area.width), part(area.height),
-                       sprite->GetTexture()->Read(part(area.x), part(area.y), part(area.width), part(area.height)));
+        picture->Write(0, 0, toPixels(area.width), toPixels(area.height),
+                       sprite->GetTexture()->Read(toPixels(area.x), toPixels(area.y), toPixels(area.width),
+                                                  toPixels(area.height)));
     });
     picture->Apply();
     roundImage->SetTexture(picture);

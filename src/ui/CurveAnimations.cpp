@@ -30,9 +30,10 @@ void ScaleAni::Play() {
     Evaluate(0);
 }
 
-void ScaleAni::Evaluate(float t) {
+void ScaleAni::Evaluate(float time) {
     EnsureInitialized();
-    if (Target) Target->SetLocalScale({CurveUtil::EvaluateOr(CurveX, t, 1), CurveUtil::EvaluateOr(CurveY, t, 1), 1});
+    if (Target)
+        Target->SetLocalScale({CurveUtil::EvaluateOr(CurveX, time, 1), CurveUtil::EvaluateOr(CurveY, time, 1), 1});
 }
 
 void ScaleAni::OnFrame() {
@@ -59,18 +60,18 @@ void GrowAnimation::OnCreated() {
     if (!ShowImage) ShowImage = GetComponent<engine::Image>();
 }
 
-void GrowAnimation::SetProgress(float p) {
+void GrowAnimation::SetProgress(float share) {
     OnCreated();
-    if (ShowImage) ShowImage->SetFillAmount(p);
+    if (ShowImage) ShowImage->SetFillAmount(share);
 }
 
-void GrowAnimation::ShowGrowAnimation(float p, int32_t full, FullCallback fullcall) {
+void GrowAnimation::ShowGrowAnimation(float targetShare, int32_t timesFull, FullCallback fullcall) {
     OnCreated();  // OnCreated() hasn't run yet if the object was never active
     if (!ShowImage) return;
-    _fullTime = full;
-    _start = full == 0 ? std::min(p, ShowImage->FillAmount()) : ShowImage->FillAmount();
-    _end = p;
-    _count = _countMax = full > 0 ? 0.5f : 1;
+    _fullTime = timesFull;
+    _start = timesFull == 0 ? std::min(targetShare, ShowImage->FillAmount()) : ShowImage->FillAmount();
+    _end = targetShare;
+    _count = _countMax = timesFull > 0 ? 0.5f : 1;
     _funllCall = std::move(fullcall);
     _fullCount = 0;
 }
@@ -90,9 +91,9 @@ void GrowAnimation::OnFrame() {
     }
     _count = 0;
     // The callback may start another animation; then the end of this one isn't reported.
-    const FullCallback told = _funllCall;
+    const FullCallback endedCallback = _funllCall;
     if (_end >= 1) InvokeCallback(++_fullCount);
-    if (told == _funllCall && _count <= 0) InvokeCallback(0);
+    if (endedCallback == _funllCall && _count <= 0) InvokeCallback(0);
 }
 
 void GrowAnimation::InvokeCallback(int32_t count) {

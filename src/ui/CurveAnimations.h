@@ -22,7 +22,7 @@ public:
 
     float Duration() const { return _duration; }
     void Play();
-    void Evaluate(float t);
+    void Evaluate(float time);
 
     void OnInitialized() override;
     void OnFrame() override;
@@ -40,10 +40,10 @@ public:
 
     engine::Ref<engine::Image> ShowImage;  // null: the image on the same object
 
-    // Fills the picture up to the share `p` (0 to 1), after it has become full `full` times. Calls `fullcall` with 1,
-    // 2, ... each time that it is full, and with 0 at the end.
-    void ShowGrowAnimation(float p, int32_t full, FullCallback fullcall);
-    void SetProgress(float p);
+    // Fills the picture up to the share `targetShare` (0 to 1), after it has become full `timesFull` times. Calls
+    // `fullcall` with 1, 2, ... each time that it is full, and with 0 at the end.
+    void ShowGrowAnimation(float targetShare, int32_t timesFull, FullCallback fullcall);
+    void SetProgress(float share);
 
     void OnCreated() override;
     void OnFrame() override;
@@ -67,7 +67,8 @@ public:
     engine::Ptr<engine::Curve> JumpCurve = DefaultCurve();  // the height of one hop over its time, from 0 to 1
     float Range = 5;                                        // the height of a hop, in units of the UI
 
-    // Stops the hopping, and with `resetpos` puts the marker back to its place. When it is enabled again, it goes on.
+    // Stops the hopping, and with `resetpos` puts the marker back to its place. When it is enabled again, it goes
+    // on.
     void Stop(bool resetpos);
 
     void OnInitialized() override;

@@ -19,12 +19,12 @@ void CurveUtil::scaleCurve(const engine::Ptr<Curve>& curve, float time) {
     curve->SetKeys(std::move(keys));
 }
 
-engine::Ptr<Curve> CurveUtil::CreateDialogIn(float s) {
-    return engine::New<Curve>(Keys{{0, 0}, {s / 10 * 6, 1.1f}, {s / 10 * 8, 0.95f}, {s, 1}});
+engine::Ptr<Curve> CurveUtil::CreateDialogIn(float seconds) {
+    return engine::New<Curve>(Keys{{0, 0}, {seconds / 10 * 6, 1.1f}, {seconds / 10 * 8, 0.95f}, {seconds, 1}});
 }
 
-engine::Ptr<Curve> CurveUtil::CreateAlphaIn(float s) {
-    auto curve = engine::New<Curve>(Keys{{0, 0}, {s / 10 * 5, 0.8f}, {s / 10 * 7, 0.95f}, {s, 1}});
+engine::Ptr<Curve> CurveUtil::CreateAlphaIn(float seconds) {
+    auto curve = engine::New<Curve>(Keys{{0, 0}, {seconds / 10 * 5, 0.8f}, {seconds / 10 * 7, 0.95f}, {seconds, 1}});
     curve->SmoothTangents(1, 5);
     curve->SmoothTangents(2, 11);
     curve->SmoothTangents(3, 0);

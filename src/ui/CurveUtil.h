@@ -14,10 +14,10 @@ public:
 
     // Stretches a curve until its last key is at `time`. The tangents of the keys stay as they are.
     static void scaleCurve(const engine::Ptr<engine::Curve>& curve, float time);
-    // Returns a curve that goes from 0 to 1 within `s` seconds: it rises beyond 1 and swings back.
-    static engine::Ptr<engine::Curve> CreateDialogIn(float s);
-    // Returns a curve that goes from 0 to 1 within `s` seconds, ever more slowly.
-    static engine::Ptr<engine::Curve> CreateAlphaIn(float s);
+    // Returns a curve that goes from 0 to 1 within `seconds`: it rises beyond 1 and swings back.
+    static engine::Ptr<engine::Curve> CreateDialogIn(float seconds);
+    // Returns a curve that goes from 0 to 1 within `seconds`, ever more slowly.
+    static engine::Ptr<engine::Curve> CreateAlphaIn(float seconds);
     // Returns a curve with the same value for a second: the default where a template leaves a curve out.
     static engine::Ptr<engine::Curve> CreateConstantCurve(float value);
     // Returns the curve's value at `time`, or `fallback` if the curve is null or has no keys, as in some templates.

@@ -76,10 +76,10 @@ void DragParent::Init(engine::SceneObject* childPrefab, int32_t defaultNum, cons
 // again, the rest follow.
 void DragParent::OnEnabled() {
     StopTask(m_firstEntriesTask);
-    if (m_firstEntryCount > 0 && Running()) m_firstEntriesTask = StartTask(ShowFirstEntries());
+    if (m_firstEntryCount > 0 && Running()) m_firstEntriesTask = StartTask(ShowFirstEntriesOverTime());
 }
 
-engine::Task DragParent::ShowFirstEntries() {
+engine::Task DragParent::ShowFirstEntriesOverTime() {
     for (int32_t i = 0; i < m_firstEntryCount; ++i) {
         if (IsEntryShown(i)) continue;  // the player has scrolled meanwhile
         ShowEntry(i);
@@ -114,7 +114,7 @@ const engine::RectTransform& DragParent::View() const {
                                    : engine::RectTransform::GetOrConvert(mUIScrollView->Owner());
 }
 
-float DragParent::Middle() const {
+float DragParent::ViewMiddleFromStart() const {
     auto corners = View().Corners();
     return DistanceFromStart(mGrid->GetTransform().PointToLocal((corners[0] + corners[2]) / 2));
 }
@@ -123,36 +123,36 @@ void DragParent::CheckMoveItem() {
     if (!mGrid || !mUIScrollView || mDataDic.empty()) return;
     // Finds the slots in view by the place of the view's middle in the grid.
     int32_t perLine = IsHorizontal ? 1 : mWidthNum;
-    float line = Middle() / SlotLength(), half = ActiveItemDis() / SlotLength() - 1;
-    auto entry = [&](float at) {
-        return std::clamp(static_cast<int32_t>(at) * perLine, 0, static_cast<int32_t>(mDataDic.size()));
+    float line = ViewMiddleFromStart() / SlotLength(), halfViewLines = ActiveItemDis() / SlotLength() - 1;
+    auto entryAtLine = [&](float lineNumber) {
+        return std::clamp(static_cast<int32_t>(lineNumber) * perLine, 0, static_cast<int32_t>(mDataDic.size()));
     };
     // Makes children for one line more than is in view, and keeps those of yet another line.
-    int32_t first = entry(line - half - 1), end = entry(line + half + 2);
-    int32_t keepFirst = entry(line - half - 2), keepEnd = entry(line + half + 3);
-    std::vector<bool> there(static_cast<size_t>(std::max(0, end - first)));
+    int32_t first = entryAtLine(line - halfViewLines - 1), end = entryAtLine(line + halfViewLines + 2);
+    int32_t keepFirst = entryAtLine(line - halfViewLines - 2), keepEnd = entryAtLine(line + halfViewLines + 3);
+    std::vector<bool> hasChild(static_cast<size_t>(std::max(0, end - first)));
     for (const auto& child : std::vector(m_children.ActiveItemGroup)) {
         if (!child) continue;
         if (child->mIndex < keepFirst || child->mIndex >= keepEnd)
             m_children.RecoverActiveItem(*child, IsDisableHide);
         else if (child->mIndex >= first && child->mIndex < end)
-            there[child->mIndex - first] = true;
+            hasChild[child->mIndex - first] = true;
     }
     for (int32_t index = first; index < end; ++index) {
-        if (!there[index - first]) ShowEntry(index);
+        if (!hasChild[index - first]) ShowEntry(index);
     }
 }
 
 // --- Single steps
 
-float DragParent::Distance(const BaseDragChild& child, const BaseDragChild& other) const {
+float DragParent::DistanceBetween(const BaseDragChild& child, const BaseDragChild& other) const {
     return std::abs(DistanceFromStart(child.GetTransform().LocalPosition()) -
                     DistanceFromStart(other.GetTransform().LocalPosition()));
 }
 
 BaseDragChild* DragParent::getCenterPosChild() const {
     BaseDragChild* center = nullptr;
-    float middle = Middle(), least = 999;
+    float middle = ViewMiddleFromStart(), least = 999;
     for (const auto& child : m_children.ActiveItemGroup) {
         float distance =
             child ? std::abs(DistanceFromStart(child->GetTransform().LocalPosition()) - middle) : least + 1;
@@ -164,11 +164,11 @@ BaseDragChild* DragParent::getCenterPosChild() const {
 }
 
 bool DragParent::IsDisable(const BaseDragChild& child, const BaseDragChild& center, float& distance) const {
-    return (distance = Distance(child, center)) > DisableItemDis();
+    return (distance = DistanceBetween(child, center)) > DisableItemDis();
 }
 
 bool DragParent::IsActiveNew(const BaseDragChild* child, const BaseDragChild* center, GetItemType type) const {
-    return child && center && Distance(*child, *center) < TargetActiveItemDis(type);
+    return child && center && DistanceBetween(*child, *center) < TargetActiveItemDis(type);
 }
 
 float DragParent::ActiveItemDis() const {
@@ -177,24 +177,24 @@ float DragParent::ActiveItemDis() const {
 
 float DragParent::TargetActiveItemDis(GetItemType type) const {
     Vec2 speed = mUIScrollView->Speed();
-    const float towards[] = {-speed.y, speed.y, speed.x, -speed.x};
-    bool across = type >= GetItemType::Left;
+    const float speedTowards[] = {-speed.y, speed.y, speed.x, -speed.x};
+    bool isSideEnd = type >= GetItemType::Left;
     // Looks further ahead than behind, in the direction of the movement.
-    return ActiveItemDis() + static_cast<float>((towards[static_cast<size_t>(type) % 4] > 0 ? 3 : -1) *
-                                                (across ? mPosWidth : mPosHeight));
+    return ActiveItemDis() + static_cast<float>((speedTowards[static_cast<size_t>(type) % 4] > 0 ? 3 : -1) *
+                                                (isSideEnd ? mPosWidth : mPosHeight));
 }
 
 std::vector<int32_t> DragParent::GetNextShowItemIndex(GetItemType type) const {
     auto end = static_cast<int32_t>(mDataDic.size());
-    bool back = type == GetItemType::Up || type == GetItemType::Left;
-    int32_t last = back ? end : -1;
+    bool isBackwards = type == GetItemType::Up || type == GetItemType::Left;
+    int32_t outermost = isBackwards ? end : -1;
     for (const auto& child : m_children.ActiveItemGroup) {
-        if (child) last = back ? std::min(last, child->mIndex) : std::max(last, child->mIndex);
+        if (child) outermost = isBackwards ? std::min(outermost, child->mIndex) : std::max(outermost, child->mIndex);
     }
     std::vector<int32_t> next;
-    int32_t most = type == GetItemType::Up ? mWidthNum : 1;
-    for (int32_t i = 1; i <= most; ++i) {
-        int32_t index = last + (back ? -i : i);
+    int32_t maxCount = type == GetItemType::Up ? mWidthNum : 1;
+    for (int32_t i = 1; i <= maxCount; ++i) {
+        int32_t index = outermost + (isBackwards ? -i : i);
         if (index >= 0 && index < end) next.push_back(index);
     }
     return next;

@@ -81,20 +81,21 @@ private:
     void OnMove(engine::Vec2) { DragCallBack(); }
     const engine::RectTransform& View() const;
     float SlotLength() const { return static_cast<float>(IsHorizontal ? mPosWidth : mPosHeight); }
-    // Returns how far from the start of the list a place lies.
-    float DistanceFromStart(const engine::Vec3& place) const { return IsHorizontal ? place.x : -place.y; }
-    float Middle() const;
-    float Distance(const BaseDragChild& child, const BaseDragChild& other) const;
+    // Returns how far from the start of the list a position of the grid lies.
+    float DistanceFromStart(const engine::Vec3& position) const { return IsHorizontal ? position.x : -position.y; }
+    float ViewMiddleFromStart() const;
+    float DistanceBetween(const BaseDragChild& child, const BaseDragChild& other) const;
     bool IsEntryShown(int32_t index) const;
     void ShowEntry(int32_t index);
-    engine::Task ShowFirstEntries();
+    engine::Task ShowFirstEntriesOverTime();
 
     Data mDataDic;
     engine::Ref<engine::SceneObject> mChildPrefab;
     int32_t mWidthNum = 1, mPosWidth = 0, mPosHeight = 0;
     TempListItemPool<BaseDragChild> m_children;
     engine::Task m_firstEntriesTask;
-    int32_t m_firstEntryCount = 0;  // ShowFirstEntries() gives so many entries their children; 0 when it is done
+    int32_t m_firstEntryCount =
+        0;  // ShowFirstEntriesOverTime() gives so many entries their children; 0 when it is done
 };
 
 }  // namespace QEND

@@ -37,11 +37,11 @@ void GuideWidget::OnButtonClick() { RaiseGuideEvent(GE_UI_GUIDE_CLICK, 0); }
 void GuideWidget::OnEnableEvent() { RaiseGuideEvent(GE_UI_GUIDE_ENABLE_CHANGE, 1); }
 void GuideWidget::OnDisableEvent() { RaiseGuideEvent(GE_UI_GUIDE_ENABLE_CHANGE, 0); }
 
-void GuideWidget::RaiseGuideEvent(int32_t event, int32_t number) {
+void GuideWidget::RaiseGuideEvent(int32_t event, int32_t value) {
     auto panel = Panel();
     if (!panel) return;
     auto parameter = EventParameter::Get(panel->PanelName() + "," + Name);
-    parameter->intParameter = number;
+    parameter->intParameter = value;
     CoreEntry::gEventMgr()->TriggerEvent(event, parameter);
 }
 

@@ -29,7 +29,7 @@ public:
     void OnDisableEvent();
 
 private:
-    void RaiseGuideEvent(int32_t event, int32_t number);
+    void RaiseGuideEvent(int32_t event, int32_t value);
 
     engine::Ref<PanelBase> m_Panel;
 };

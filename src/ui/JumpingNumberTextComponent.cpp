@@ -37,9 +37,9 @@ void JumpingNumberTextComponent::TestChange() { Change(1, engine::Random::OfThre
 
 void JumpingNumberTextComponent::Change(int32_t from, int32_t to) {
     if (_isJumping && _fromNumber == from && _toNumber == to) return;
-    const float further = static_cast<float>(to) - static_cast<float>(from);
-    const bool goesOn = _isJumping && from == _toNumber && further * _different > 0;
-    if (!goesOn) _curNumber = _fromNumber = from;
+    const float newDifference = static_cast<float>(to) - static_cast<float>(from);
+    const bool continuesChange = _isJumping && from == _toNumber && newDifference * _different > 0;
+    if (!continuesChange) _curNumber = _fromNumber = from;
     _toNumber = to;
     const double difference = static_cast<double>(to) - _fromNumber;
     _different = static_cast<float>(difference);
@@ -54,15 +54,16 @@ void JumpingNumberTextComponent::Change(int32_t from, int32_t to) {
 }
 
 engine::Task JumpingNumberTextComponent::DoJumpNumber() {
-    const double start = GameTime(), each = static_cast<double>(_rollingDuration);
+    const double start = GameTime(), stepSeconds = static_cast<double>(_rollingDuration);
     for (int64_t stepsDone = 0, stepsDue = 1;; stepsDone = stepsDue) {
         // After a long frame several steps are due at once.
-        stepsDue = each > 0 ? 1 + engine::ToInt<int64_t>((GameTime() - start) / each + 0.01) : stepsDone + 1;
+        stepsDue =
+            stepSeconds > 0 ? 1 + engine::ToInt<int64_t>((GameTime() - start) / stepSeconds + 0.01) : stepsDone + 1;
         const int64_t next = _curNumber + (stepsDue - stepsDone) * _speed, last = _toNumber;
         _curNumber = static_cast<int32_t>(_speed > 0 ? std::min(next, last) : std::max(next, last));
         SetNumber(_curNumber, true);
         if (_curNumber == _toNumber) break;
-        co_await engine::Seconds(each);
+        co_await engine::Seconds(stepSeconds);
     }
     _isJumping = false;
     if (OnComplete) OnComplete();
@@ -80,9 +81,9 @@ void JumpingNumberTextComponent::OnDisabled() {
     if (_isJumping) FinishChange();
 }
 
-void JumpingNumberTextComponent::SetNumber(int32_t v, bool isTween) {
+void JumpingNumberTextComponent::SetNumber(int32_t value, bool isTween) {
     for (const auto& roll : std::exchange(_tweener, {})) roll->Finish();
-    const std::string digits = std::to_string(v);
+    const std::string digits = std::to_string(value);
     const float side = _speed > 0 ? -1 : 1;  // the next digit waits above (1) or below (-1) the shown one
     for (size_t i = 0; i < _numbers.size(); ++i) {
         const std::string digit(1, i < digits.size() ? digits[digits.size() - 1 - i] : '0');
@@ -92,23 +93,23 @@ void JumpingNumberTextComponent::SetNumber(int32_t v, bool isTween) {
             shown->SetText(digit);
             continue;
         }
-        engine::Ref<engine::Text>& spare = _unactiveNumbers[i];
-        spare->SetText(digit);
-        const float x = spare->Rectangle().AnchoredPosition().x;
-        spare->Rectangle().SetAnchoredPosition({x, _numberSize.y * side});
+        engine::Ref<engine::Text>& waiting = _unactiveNumbers[i];
+        waiting->SetText(digit);
+        const float x = waiting->Rectangle().AnchoredPosition().x;
+        waiting->Rectangle().SetAnchoredPosition({x, _numberSize.y * side});
         shown->Rectangle().SetAnchoredPosition({x, 0});
         if (shown->GetText() == digit) continue;
         const float delay = static_cast<float>(i) * _delay;
         SlideText(*shown, _numberSize.y * -side, delay);
-        SlideText(*spare, 0, delay);
-        std::swap(shown, spare);
+        SlideText(*waiting, 0, delay);
+        std::swap(shown, waiting);
     }
 }
 
 void JumpingNumberTextComponent::SlideText(engine::Text& text, float endValue, float delay) {
-    engine::Vec2 place = text.Rectangle().AnchoredPosition();
-    place.y = endValue;
-    auto roll = engine::Tweens::AnchoredPosition(text.Owner(), place, _rollingDuration - delay);
+    engine::Vec2 position = text.Rectangle().AnchoredPosition();
+    position.y = endValue;
+    auto roll = engine::Tweens::AnchoredPosition(text.Owner(), position, _rollingDuration - delay);
     roll->Delay(delay);
     _tweener.push_back(std::move(roll));
 }

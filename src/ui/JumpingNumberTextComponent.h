@@ -29,7 +29,7 @@ public:
     // Rolls from `from` to `to`. If a change to `from` is under way in the same direction, the digits go on from where
     // they are.
     void Change(int32_t from, int32_t to);
-    void SetNumber(int32_t v, bool isTween);
+    void SetNumber(int32_t value, bool isTween);
     void SlideText(engine::Text& text, float endValue, float delay);
     void TestChange();
     void TestChange1() { Change(12, 98); }

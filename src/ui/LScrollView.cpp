@@ -71,22 +71,22 @@ void LScrollView::OnInitialized() {
 // --- Bounds
 
 void LScrollView::updateLimitOffset() {
-    Vec2 room = View().Size() - container().Size();
-    minOffset = {std::min(0.0f, room.x), std::min(0.0f, room.y)};
-    maxOffset = {std::max(0.0f, room.x), std::max(0.0f, room.y)};
+    Vec2 sizeDifference = View().Size() - container().Size();
+    minOffset = {std::min(0.0f, sizeDifference.x), std::min(0.0f, sizeDifference.y)};
+    maxOffset = {std::max(0.0f, sizeDifference.x), std::max(0.0f, sizeDifference.y)};
 }
 
 bool LScrollView::validateOffset(Vec2& point) const {
-    Vec2 inside{std::clamp(point.x, minOffset.x, maxOffset.x), std::clamp(point.y, minOffset.y, maxOffset.y)};
-    return std::exchange(point, inside) != inside;
+    Vec2 limited{std::clamp(point.x, minOffset.x, maxOffset.x), std::clamp(point.y, minOffset.y, maxOffset.y)};
+    return std::exchange(point, limited) != limited;
 }
 
 void LScrollView::setContainerSize(Vec2 size) {
     EnsureInitialized();
-    Vec2 view = View().Size();
+    Vec2 viewSize = View().Size();
     if (ResetContainer) {
-        container().SetSize({std::max(std::trunc(view.x), std::trunc(size.x)),  //
-                             std::max(std::trunc(view.y), std::trunc(size.y))});
+        container().SetSize({std::max(std::trunc(viewSize.x), std::trunc(size.x)),  //
+                             std::max(std::trunc(viewSize.y), std::trunc(size.y))});
     }
     updateLimitOffset();
 }
@@ -94,8 +94,8 @@ void LScrollView::setContainerSize(Vec2 size) {
 // --- Moves
 
 Vec2 LScrollView::getContentOffset() const {
-    const Vec3& place = container().LocalPosition();
-    return {place.x, place.y};
+    const Vec3& position = container().LocalPosition();
+    return {position.x, position.y};
 }
 
 // Ends animated moves and the running on, before the list's owner moves it.
@@ -165,10 +165,10 @@ void LScrollView::Update() {
     const float time = QEND::UnscaledFrameTime();
     if (m_grip.IsHeld()) m_grip.UpdateSpeed(time);
     if (!_hasDragBegin || _isDraging || !inertanceEnable) return;
-    auto runs = [this] { return std::abs(scrollDistance.x) >= 1 || std::abs(scrollDistance.y) >= 1; };
-    if (!runs() && _isInertanceFinish) return;
+    auto isMoving = [this] { return std::abs(scrollDistance.x) >= 1 || std::abs(scrollDistance.y) >= 1; };
+    if (!isMoving() && _isInertanceFinish) return;
     // A finger on the list stops it. Once the finger is gone, the list comes to rest.
-    if (engine::ScrollGrip::CatchByPress(Owner(), scrollDistance * engine::ScrollGrip::stepsASecond)) {
+    if (engine::ScrollGrip::ConsumeStoppingPress(Owner(), scrollDistance * engine::ScrollGrip::stepsPerSecond)) {
         scrollDistance = {};
         return;
     }
@@ -177,18 +177,18 @@ void LScrollView::Update() {
         Vec2 next = offset + scrollDistance;
         return validateOffset(next);
     };
-    if (!runs()) {
+    if (!isMoving()) {
         _isInertanceFinish = true;
         if (!isBeyond()) return onDraggingScrollEnded();
         validateOffset(offset += scrollDistance);
         return relocateContainerWithoutCheck(offset);
     }
     const int steps = engine::ScrollGrip::StepsIn(time);
-    const float part = time * engine::ScrollGrip::stepsASecond / static_cast<float>(steps);
-    for (int i = 0; i < steps && runs(); ++i) {
+    const float stepLength = time * engine::ScrollGrip::stepsPerSecond / static_cast<float>(steps);
+    for (int i = 0; i < steps && isMoving(); ++i) {
         const float speedShare = isBeyond() ? SharedSettings().RESISTANCE_SPEED : SharedSettings().INERTANCE_SPEED;
-        offset += scrollDistance * engine::ScrollGrip::DistanceShare(part, speedShare);
-        scrollDistance *= std::pow(speedShare, part);
+        offset += scrollDistance * engine::ScrollGrip::SlowingDistanceInSteps(stepLength, speedShare);
+        scrollDistance *= std::pow(speedShare, stepLength);
     }
     _isInertanceFinish = false;
     setContentOffsetWithoutCheck(offset);
@@ -200,20 +200,20 @@ Vec2 LScrollView::PointerPoint(const engine::PointerEvent& event) const {
     return View().ScreenToLocal(event.position, event.pressCamera.Get()).value_or(lastMovePoint);
 }
 
-Vec2 LScrollView::LimitMovement(Vec2 way) const {
+Vec2 LScrollView::LimitMovement(Vec2 movement) const {
     constexpr float brakeFactor = 0.2f;
-    if (direction == ScrollDirection::VERTICAL) way.x = 0;
-    if (IsHorizontal()) way.y = 0;
-    Vec2 next = getContentOffset() + way;
-    return direction != ScrollDirection::BOTH && validateOffset(next) ? way * brakeFactor : way;
+    if (direction == ScrollDirection::VERTICAL) movement.x = 0;
+    if (IsHorizontal()) movement.y = 0;
+    Vec2 next = getContentOffset() + movement;
+    return direction != ScrollDirection::BOTH && validateOffset(next) ? movement * brakeFactor : movement;
 }
 
 void LScrollView::OnBeginDrag(engine::PointerEvent& event) {
-    const bool first = !m_grip.IsHeld();
-    const auto before = View().ScreenToLocal(event.position - event.movement, event.pressCamera.Get());
+    const bool isFirstFinger = !m_grip.IsHeld();
+    const auto previousPoint = View().ScreenToLocal(event.position - event.movement, event.pressCamera.Get());
     lastMovePoint = PointerPoint(event);
-    m_grip.AddFinger(event.finger, lastMovePoint, lastMovePoint - before.value_or(lastMovePoint));
-    if (!first) return;
+    m_grip.AddFinger(event.finger, lastMovePoint, lastMovePoint - previousPoint.value_or(lastMovePoint));
+    if (!isFirstFinger) return;
     _hasDragBegin = true;
     _isInertanceFinish = false;
     scrollDistance = {};
@@ -228,18 +228,18 @@ void LScrollView::OnBeginDrag(engine::PointerEvent& event) {
 
 void LScrollView::OnDrag(engine::PointerEvent& event) {
     lastMovePoint = PointerPoint(event);
-    const auto way = m_grip.MoveFinger(event.finger, lastMovePoint);
-    if (!way) return;
+    const auto movement = m_grip.MoveFinger(event.finger, lastMovePoint);
+    if (!movement) return;
     if (pickEnable && _isPicking) return InvokeCallback(onPickIngHandler, Vec3{event.position.x, event.position.y, 0});
     // A script may change `dragable` during the drag.
     scrollDistance = {};
     if (!dragable) return;
     _isDraging = true;
-    if (pickEnable && std::abs(way->y) > std::abs(way->x)) {
+    if (pickEnable && std::abs(movement->y) > std::abs(movement->x)) {
         _isPicking = true;
         return InvokeCallback(onPickBeginHandler, curPickObj.Get());
     }
-    scrollDistance = LimitMovement(*way);
+    scrollDistance = LimitMovement(*movement);
     setContentOffsetWithoutCheck(getContentOffset() + scrollDistance);
 }
 
@@ -247,7 +247,7 @@ void LScrollView::OnEndDrag(engine::PointerEvent& event) {
     const bool wasLeading = m_grip.IsLeadingFinger(event.finger);
     m_grip.Release(event.finger);
     if (!m_grip.IsHeld() && std::exchange(_isDraging, false)) {
-        scrollDistance = _isPicking ? Vec2() : LimitMovement(m_grip.Speed() / engine::ScrollGrip::stepsASecond);
+        scrollDistance = _isPicking ? Vec2() : LimitMovement(m_grip.Speed() / engine::ScrollGrip::stepsPerSecond);
         Vec2 offset = getContentOffset();
         if (validateOffset(offset)) {
             relocateContainerWithoutCheck(offset);
@@ -271,21 +271,21 @@ void LScrollView::OnEnabled() {
 }
 
 void LScrollView::OnDisabled() {
-    const bool held = m_grip.IsHeld();
+    const bool wasHeld = m_grip.IsHeld();
     m_grip.Release();
     _isDraging = false;
     scrollDistance = {};
-    if (pickEnable && held) EndPick();
+    if (pickEnable && wasHeld) EndPick();
 }
 
 void LScrollView::OnScroll(engine::PointerEvent& event) {
-    const Vec2 room = maxOffset - minOffset;
-    const bool isFree = direction == ScrollDirection::BOTH, hasHeight = room.y >= 1;
+    const Vec2 scrollRange = maxOffset - minOffset;
+    const bool isFree = direction == ScrollDirection::BOTH, hasHeight = scrollRange.y >= 1;
     // The wheel has one direction only, so it doesn't move a view that scrolls both ways, such as a map.
-    if (!dragable || _isDraging || (isFree && hasHeight && room.x >= 1)) return;
-    const float way = event.wheel.y * engine::ScrollView::unitsPerWheelTurn;
-    const bool goesAside = IsHorizontal() || (isFree && !hasHeight);
-    setContentOffset(getContentOffset() + (goesAside ? Vec2{way, 0} : Vec2{0, -way}));
+    if (!dragable || _isDraging || (isFree && hasHeight && scrollRange.x >= 1)) return;
+    const float wheelDistance = event.wheel.y * engine::ScrollView::unitsPerWheelTurn;
+    const bool scrollsSideways = IsHorizontal() || (isFree && !hasHeight);
+    setContentOffset(getContentOffset() + (scrollsSideways ? Vec2{wheelDistance, 0} : Vec2{0, -wheelDistance}));
     onDraggingScrollEnded();
 }
 

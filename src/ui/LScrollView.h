@@ -99,9 +99,9 @@ private:
     void onMoveComplete();
     // Returns the pointer's place in the coordinates of the list.
     Vec2 PointerPoint(const engine::PointerEvent& event) const;
-    // Returns how far the list moves when the finger moves by `way`: only along its direction, and less beyond the
+    // Returns how far the list moves when the finger moves by `movement`: only along its direction, and less beyond the
     // ends.
-    Vec2 LimitMovement(Vec2 way) const;
+    Vec2 LimitMovement(Vec2 movement) const;
 
     engine::ScrollGrip m_grip;
     Vec2 lastMovePoint, scrollDistance;  // scrollDistance is also the speed of running on, in units a 60th of a second

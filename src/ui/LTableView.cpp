@@ -17,11 +17,11 @@ namespace log = QEND::log;
 
 namespace {
 
-// Returns the index of the cell at the distance `way` from the start of the list. INVALID_INDEX without cells, or if
-// they have no size.
-int32_t CellIndexAt(float way, float size, int32_t count) {
+// Returns the index of the cell at `distance` from the start of the list. INVALID_INDEX without cells, or if they have
+// no size.
+int32_t CellIndexAt(float distance, float size, int32_t count) {
     if (count <= 0 || !(size > 0)) return LScrollView::INVALID_INDEX;
-    return static_cast<int32_t>(std::clamp<double>(double{way} / size, 0, count - 1));
+    return static_cast<int32_t>(std::clamp<double>(double{distance} / size, 0, count - 1));
 }
 
 SceneObject* FindCellTemplate(const engine::Component& view, const engine::Ref<SceneObject>& ownTemplate) {
@@ -30,14 +30,14 @@ SceneObject* FindCellTemplate(const engine::Component& view, const engine::Ref<S
     return child ? &child->Owner() : nullptr;
 }
 
-void PlaceCell(SceneObject& node, engine::Transform& container, Vec2 pivot, Vec2 size, Vec2 at) {
+void PlaceCell(SceneObject& node, engine::Transform& container, Vec2 pivot, Vec2 size, Vec2 position) {
     RectTransform& rect = RectTransform::GetOrConvert(node);
     rect.SetPivot(pivot);
     rect.SetSize(size);
     node.SetActive(true);
     rect.SetParent(&container, false);
     rect.SetLocalScale({1, 1, 1});
-    rect.SetLocalPosition({at.x, at.y, 0});
+    rect.SetLocalPosition({position.x, position.y, 0});
 }
 
 }  // namespace
@@ -55,10 +55,10 @@ void LCellView::insertSortableCell(const engine::Ptr<LTableViewCell>& cell, int3
     if (cell) cells.Insert(cell, idx);
 }
 
-void LCellView::Clear() {
+void LCellView::StopAndFreeCells() {
     EnsureInitialized();
     engine::Tweens::Cancel(container().Owner());  // an animated move may end beyond the new bounds
-    cells.FreeAll();
+    cells.HideAndFreeAll();
     // The template itself is never seen.
     if (SceneObject* cell = FindCellTemplate(*this, nullptr)) cell->SetActive(false);
 }
@@ -68,11 +68,13 @@ void LCellView::FillCell(int32_t idx, SceneObject* node) const {
     if (FillCellFunction fill = onCellHandle) engine::RunAndLogFailure(Owner().Name(), [&] { fill(idx, node); });
 }
 
-void LCellView::SnapToCell(Vec2 here, Vec2 next, Vec2 edge, float speed) {
-    Vec2 top = getContentOffset() - edge;
-    float toHere = engine::Length(top + here), toNext = engine::Length(top + next);
-    float way = std::min(toHere, toNext);
-    setContentOffsetInDuration(edge - (toHere < toNext ? here : next), speed > 0 ? way / speed : 0);
+void LCellView::SnapToCell(Vec2 cellPosition, Vec2 nextCellPosition, Vec2 viewEdge, float speed) {
+    Vec2 offsetFromEdge = getContentOffset() - viewEdge;
+    float toCell = engine::Length(offsetFromEdge + cellPosition),
+          toNextCell = engine::Length(offsetFromEdge + nextCellPosition);
+    float distance = std::min(toCell, toNextCell);
+    setContentOffsetInDuration(viewEdge - (toCell < toNextCell ? cellPosition : nextCellPosition),
+                               speed > 0 ? distance / speed : 0);
 }
 
 // --- One line
@@ -91,8 +93,8 @@ Vec2 LTableView::cellPositionFromIndex(int32_t idx) const {
     return {0, std::max(cellsSize.y * cellsCount, View().Size().y) - idx * cellsSize.y};
 }
 
-int32_t LTableView::IndexAt(float way) const {
-    return CellIndexAt(way, IsHorizontal() ? cellsSize.x : cellsSize.y, cellsCount);
+int32_t LTableView::IndexAt(float distance) const {
+    return CellIndexAt(distance, IsHorizontal() ? cellsSize.x : cellsSize.y, cellsCount);
 }
 int32_t LTableView::cellBeginIndexFromOffset(Vec2 offset) const {
     return IndexAt(IsHorizontal() ? -offset.x : offset.y + container().Size().y - View().Size().y);
@@ -107,7 +109,7 @@ void LTableView::updatePositions() {
 }
 
 void LTableView::reloadData() {
-    Clear();
+    StopAndFreeCells();
     if (cellsCount > 0 && IndexAt(0) == INVALID_INDEX) log::Error("{0} has cells without a size", Owner().Name());
     updatePositions();
     setContentOffsetToTop();
@@ -118,10 +120,10 @@ void LTableView::reloadData() {
 void LTableView::updateCellByAdapter(int32_t idx) {
     auto cell = dequeueCell();
     if (!cell || !cell->Node()) {
-        SceneObject* source = FindCellTemplate(*this, cell_tpl);
-        if (!source) throw std::logic_error(Owner().Name() + " has no template for its cells");
+        SceneObject* cellTemplate = FindCellTemplate(*this, cell_tpl);
+        if (!cellTemplate) throw std::logic_error(Owner().Name() + " has no template for its cells");
         cell = engine::New<LTableViewCell>();
-        cell->SetNode(QEND::UiUtil::CopyWithLayerOf(container().Owner(), *source));
+        cell->SetNode(QEND::UiUtil::CopyWithLayerOf(container().Owner(), *cellTemplate));
     }
     if (cell->Node())
         PlaceCell(*cell->Node(), container(), {0, IsHorizontal() ? 0.0f : 1.0f}, cellsSize, cellPositionFromIndex(idx));
@@ -137,7 +139,7 @@ void LTableView::onScrolling() {
     if (cellsCount <= 0) return;
     Vec2 offset = getContentOffset();
     int32_t first = cellBeginIndexFromOffset(offset), last = cellEndIndexFromOffset(offset);
-    cells.KeepOnly(first, last);
+    cells.HideAndFreeOutside(first, last);
     engine::RunAndLogFailure(Owner().Name(), [&] {
         for (int32_t idx = std::max(first, 0); idx <= last && idx < cellsCount; ++idx) {
             if (!cellAtIndex(idx)) updateCellByAdapter(idx);
@@ -150,10 +152,10 @@ void LTableView::onDraggingScrollEnded() {
     if (cellsCount <= 0) return;
     if (autoRelocate) {
         Vec2 offset = getContentOffset();
-        Vec2 here = cellPositionFromIndex(cellBeginIndexFromOffset(offset));
-        Vec2 next = here + (IsHorizontal() ? Vec2{cellsSize.x, 0} : Vec2{0, -cellsSize.y});
-        Vec2 edge = IsHorizontal() ? Vec2{} : Vec2{0, View().Size().y};
-        SnapToCell(here, next, edge, autoRelocateSpeed);
+        Vec2 cellPosition = cellPositionFromIndex(cellBeginIndexFromOffset(offset));
+        Vec2 nextCellPosition = cellPosition + (IsHorizontal() ? Vec2{cellsSize.x, 0} : Vec2{0, -cellsSize.y});
+        Vec2 viewEdge = IsHorizontal() ? Vec2{} : Vec2{0, View().Size().y};
+        SnapToCell(cellPosition, nextCellPosition, viewEdge, autoRelocateSpeed);
     }
     LScrollView::onDraggingScrollEnded();
 }
@@ -183,7 +185,7 @@ Vec2 LGridView::cellPositionFromIndex(int32_t idx) const {
     return {idx % cols * (cellsSize.x + spacing.x), top - idx / cols * RowHeight()};
 }
 
-int32_t LGridView::RowAt(float way) const { return CellIndexAt(way, RowHeight(), RowCount()); }
+int32_t LGridView::RowAt(float distance) const { return CellIndexAt(distance, RowHeight(), RowCount()); }
 int32_t LGridView::cellBeginRowFromOffset(Vec2 offset) const {
     return RowAt(offset.y + container().Size().y - View().Size().y);
 }
@@ -194,7 +196,7 @@ void LGridView::updatePositions() {
 }
 
 void LGridView::reloadData(bool isToTop) {
-    Clear();
+    StopAndFreeCells();
     if (cellsCount > 0 && RowCount() == 0) {
         log::Error("{0} has cells, but no columns or no height for them", Owner().Name());
     } else {
@@ -207,7 +209,7 @@ void LGridView::reloadData(bool isToTop) {
     if (ResetContainer) relocateContainer();
 }
 
-SceneObject* LGridView::MakeNode() const {
+SceneObject* LGridView::MakeCellObject() const {
     if (prefabType == GridViewPrefabType::PrefabSource) {
         auto source = QEND::CoreEntry::gResLoader()->LoadResource(prefabName);
         return source ? QEND::UiUtil::CopyWithLayerOf(container().Owner(), *source->Root()) : nullptr;
@@ -220,12 +222,12 @@ void LGridView::updateCellAtIndex(int32_t idx, int32_t row) {
     if (cellsCount <= 0 || cellAtIndex(idx)) return;
     auto cell = dequeueCell();
     if (!cell || !cell->Node()) {
-        SceneObject* node = MakeNode();
+        SceneObject* node = MakeCellObject();
         if (!node) return log::Warning("模板为空");
         cell = engine::New<LGridViewCell>();
         cell->SetNode(node);
     }
-    if (auto own = cell.As<LGridViewCell>(); own.Stored()) own->row = row;
+    if (auto gridCell = cell.As<LGridViewCell>(); gridCell.Stored()) gridCell->row = row;
     if (cell->Node()) PlaceCell(*cell->Node(), container(), {0, 1}, cellsSize, cellPositionFromIndex(idx));
     cells.Insert(cell, idx);
     FillCell(idx, cell->Node());
@@ -236,10 +238,10 @@ void LGridView::onScrolling() {
     StopTask(m_fillTask);
     if (RowCount() == 0) return;
     int32_t first = cellBeginRowFromOffset(getContentOffset()), last = cellEndRowFromOffset(getContentOffset());
-    cells.KeepOnly(first * cols, (last + 1) * cols - 1);
+    cells.HideAndFreeOutside(first * cols, (last + 1) * cols - 1);
     m_isFilling = isAsyncOnce;
     if (isAsyncOnce) {
-        m_fillTask = StartTask(FillOverTime(first, last));
+        m_fillTask = StartTask(FillCellsOverTime(first, last));
         return;
     }
     for (int32_t idx = first * cols; idx < std::min((last + 1) * cols, cellsCount); ++idx) {
@@ -254,7 +256,7 @@ void LGridView::OnEnabled() {
     if (m_isFilling) onScrolling();
 }
 
-engine::Task LGridView::FillOverTime(int32_t first, int32_t last) {
+engine::Task LGridView::FillCellsOverTime(int32_t first, int32_t last) {
     for (int32_t idx = first * cols; idx < std::min((last + 1) * cols, cellsCount); ++idx) {
         if (cellAtIndex(idx)) continue;
         updateCellAtIndex(idx, idx / cols);
@@ -267,10 +269,11 @@ engine::Task LGridView::FillOverTime(int32_t first, int32_t last) {
 void LGridView::onDraggingScrollEnded() {
     if (RowCount() == 0) return;
     if (autoRelocate) {
-        Vec2 offset = getContentOffset(), edge{0, View().Size().y};
+        Vec2 offset = getContentOffset(), viewEdge{0, View().Size().y};
         int32_t row = cellBeginRowFromOffset(offset);
-        Vec2 here{0, cellPositionFromIndex(cellFirstIndexFromRow(row)).y}, next{0, here.y - cellsSize.y};
-        SnapToCell(here, next, edge, SharedSettings().AUTO_RELOCATE_SPPED);
+        Vec2 cellPosition{0, cellPositionFromIndex(cellFirstIndexFromRow(row)).y},
+            nextCellPosition{0, cellPosition.y - cellsSize.y};
+        SnapToCell(cellPosition, nextCellPosition, viewEdge, SharedSettings().AUTO_RELOCATE_SPPED);
     }
     LScrollView::onDraggingScrollEnded();
 }

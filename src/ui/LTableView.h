@@ -30,10 +30,10 @@ public:
 protected:
     using LScrollView::LScrollView;
     // Ends a move that is under way, and frees all cells.
-    void Clear();
+    void StopAndFreeCells();
     void FillCell(int32_t idx, engine::SceneObject* node) const;
-    // Moves the list to the nearer of two edges of cells, which then lies at `edge` of the view.
-    void SnapToCell(Vec2 here, Vec2 next, Vec2 edge, float speed);
+    // Moves the list to the nearer of two edges of cells, which then lies at `viewEdge` of the view.
+    void SnapToCell(Vec2 cellPosition, Vec2 nextCellPosition, Vec2 viewEdge, float speed);
 
     ListCells cells;
 };
@@ -105,11 +105,11 @@ private:
     float RowHeight() const { return cellsSize.y + spacing.y; }
     int32_t RowCount() const { return cols > 0 && RowHeight() > 0 ? (cellsCount + cols - 1) / cols : 0; }
     int32_t RowAt(float distance) const;
-    engine::SceneObject* MakeNode() const;
-    engine::Task FillOverTime(int32_t first, int32_t last);
+    engine::SceneObject* MakeCellObject() const;
+    engine::Task FillCellsOverTime(int32_t first, int32_t last);
 
     engine::Task m_fillTask;
-    bool m_isFilling = false;  // FillOverTime() hasn't made all cells yet
+    bool m_isFilling = false;  // FillCellsOverTime() hasn't made all cells yet
 };
 
 }  // namespace Lui

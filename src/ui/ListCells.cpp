@@ -31,29 +31,29 @@ ListCells::Cell ListCells::Find(int32_t idx) const {
     return found != used_.end() && (*found)->idx == idx ? *found : nullptr;
 }
 
-void ListCells::HideAndFree(size_t at) {
-    Cell cell = std::move(used_[at]);
-    used_.erase(used_.begin() + static_cast<ptrdiff_t>(at));
+void ListCells::HideAndFree(size_t usedIndex) {
+    Cell cell = std::move(used_[usedIndex]);
+    used_.erase(used_.begin() + static_cast<ptrdiff_t>(usedIndex));
     cell->reset();
     freed_.push_back(cell);
     // Comes last: scripts on the object may use the list, or change it, when they are disabled.
     if (auto node = cell->Node()) node->SetActive(false);
 }
 
-void ListCells::KeepOnly(int32_t first, int32_t last) {
+void ListCells::HideAndFreeOutside(int32_t first, int32_t last) {
     while (!used_.empty() && used_.front()->idx < first) HideAndFree(0);
     while (!used_.empty() && used_.back()->idx > last) HideAndFree(used_.size() - 1);
 }
 
-void ListCells::FreeAll() {
+void ListCells::HideAndFreeAll() {
     while (!used_.empty()) HideAndFree(0);
 }
 
-ListCells::Cell ListCells::TakeFreed(bool longestFree) {
+ListCells::Cell ListCells::TakeFreed(bool takesOldest) {
     if (freed_.empty()) return nullptr;
-    auto at = longestFree ? freed_.begin() : freed_.end() - 1;
-    Cell cell = std::move(*at);
-    freed_.erase(at);
+    auto freed = takesOldest ? freed_.begin() : freed_.end() - 1;
+    Cell cell = std::move(*freed);
+    freed_.erase(freed);
     return cell;
 }
 

@@ -36,8 +36,8 @@ public:
     const std::vector<Cell>& UsedCells() const { return used_; }
     Cell Find(int32_t idx) const;
     // Hides the cells with an index below `first` or above `last`.
-    void KeepOnly(int32_t first, int32_t last);
-    void FreeAll();
+    void HideAndFreeOutside(int32_t first, int32_t last);
+    void HideAndFreeAll();
     // Takes a hidden cell to use it again: the one that was hidden first, or the last one. Returns null when there is
     // none.
     Cell TakeFreed(bool takesOldest);
@@ -47,7 +47,7 @@ public:
     void DestroyFreed() { Destroy(freed_); }
 
 private:
-    void HideAndFree(size_t at);
+    void HideAndFree(size_t usedIndex);
     static void Destroy(std::vector<Cell>& cells);
 
     std::vector<Cell> used_, freed_;

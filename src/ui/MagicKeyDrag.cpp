@@ -29,15 +29,15 @@ std::map<int32_t, engine::Ref<engine::SceneObject>>& CacheModel() {
     return engine::Shared<Cache>().models;
 }
 
-engine::SceneObject* TakeCachedModel(int32_t mid) {
-    auto found = CacheModel().find(mid);
+engine::SceneObject* TakeCachedModel(int32_t modelId) {
+    auto found = CacheModel().find(modelId);
     if (found == CacheModel().end() || !found->second) return nullptr;
     engine::SceneObject* model = found->second.Get();
     CacheModel().erase(found);
     return model;
 }
 
-ConfigRow RowOfModel(int32_t model) { return ConfigManager::Instance().Common().GetModelConfig(model); }
+ConfigRow RowOfModel(int32_t modelId) { return ConfigManager::Instance().Common().GetModelConfig(modelId); }
 
 }  // namespace
 
@@ -62,38 +62,40 @@ void MagicKeyDrag::Describe(engine::Type<MagicKeyDrag>& type) {
 
 // --- Models that are loaded ahead
 
-void MagicKeyDrag::AddCache(int32_t mid) {
-    if (CacheModel().contains(mid)) return;
-    const ConfigRow row = RowOfModel(mid);
-    if (!row) return log::Error("The model config is null. id:{0}", mid);
-    CacheModel()[mid] = nullptr;
-    const std::string path = ShownModel::PathOf(row);
+void MagicKeyDrag::AddCache(int32_t modelId) {
+    if (CacheModel().contains(modelId)) return;
+    const ConfigRow row = RowOfModel(modelId);
+    if (!row) return log::Error("The model config is null. id:{0}", modelId);
+    CacheModel()[modelId] = nullptr;
+    const std::string path = ShownModel::GetTemplatePath(row);
     const auto weapon = row->Get<int32_t>("showpower");
-    CoreEntry::gResLoader()->LoadPrefabFromPoolAsync(path, [mid, path, weapon](const engine::Value& data) {
-        auto slot = CacheModel().find(mid);
-        if (slot == CacheModel().end() || slot->second) return;  // removed from the cache meanwhile, or loaded already
-        engine::SceneObject* model = ShownModel::MakeFrom(engine::FromValue<engine::Ptr<engine::Template>>(data));
+    CoreEntry::gResLoader()->LoadPrefabFromPoolAsync(path, [modelId, path, weapon](const engine::Value& data) {
+        auto entry = CacheModel().find(modelId);
+        if (entry == CacheModel().end() || entry->second)
+            return;  // removed from the cache meanwhile, or loaded already
+        engine::SceneObject* model =
+            ShownModel::MakeFromTemplate(engine::FromValue<engine::Ptr<engine::Template>>(data));
         if (!model) {
-            CacheModel().erase(slot);
+            CacheModel().erase(entry);
             return log::Error("模型路径错误: {0}", path);
         }
-        slot->second = model;
+        entry->second = model;
         model->SurviveSceneLoads();
         if (weapon != 0) LoadWeapon(&model->GetTransform(), weapon, false);
         model->SetActive(false);
     });
 }
 
-void MagicKeyDrag::RemoveCache(int32_t mid) {
-    auto found = CacheModel().find(mid);
+void MagicKeyDrag::RemoveCache(int32_t modelId) {
+    auto found = CacheModel().find(modelId);
     if (found == CacheModel().end()) return;
     engine::Runtime::Current().Destroy(found->second);
     CacheModel().erase(found);
 }
 
-void MagicKeyDrag::LoadWeapon(engine::Transform* mainBody, int32_t id, bool bDoubleWeapon) {
-    if (!mainBody || !RowOfModel(id)) return;
-    CoreEntry::gSceneLoader()->LoadWeaponAsync(mainBody, id, bDoubleWeapon);
+void MagicKeyDrag::LoadWeapon(engine::Transform* body, int32_t modelId, bool isPaired) {
+    if (!body || !RowOfModel(modelId)) return;
+    CoreEntry::gSceneLoader()->LoadWeaponAsync(body, modelId, isPaired);
 }
 
 // --- The rig
@@ -133,33 +135,34 @@ void MagicKeyDrag::MakeRig() {
     if (depth != 0) heights[depth] = false;  // the old rig was destroyed with the 3D root
     int32_t height = step;
     while (heights[height]) height += step;
-    const engine::Vec3 place{0, static_cast<float>(height), 0};
-    CameraObj = ShownModel::MakeRig(modelParentPath, &place);
+    const engine::Vec3 position{0, static_cast<float>(height), 0};
+    CameraObj = ShownModel::MakeRig(modelParentPath, &position);
     if (!CameraObj) return;
     heights[depth = height] = true;
-    mCarmera = ShownModel::CameraOf(*CameraObj);
+    mCarmera = ShownModel::FindCameraBelow(*CameraObj);
     modelParent = ShownModel::FindObjectBelow(*CameraObj, "modelParent");
-    ShownModel::GiveOwnTexture(*CameraObj);
+    ShownModel::GiveCameraOwnTexture(*CameraObj);
     CameraObj->SetActive(Running());
 }
 
-// --- What it shows
+// --- The model
 
-void MagicKeyDrag::SetModel(int32_t CreatureDisplayId, const std::string& path, float scale, const DoneCallback& call) {
-    SetModelEx(CreatureDisplayId, scale, {}, {}, path, call);
-    m_path = path;
+void MagicKeyDrag::SetModel(int32_t modelId, const std::string& templatePath, float scale,
+                            const DoneCallback& onShown) {
+    SetModelEx(modelId, scale, {}, {}, templatePath, onShown);
+    m_path = templatePath;
 }
 
-void MagicKeyDrag::SetModel(int32_t id, bool isShowWeapon, float, const DoneCallback& call) {
-    if (isShowWeapon) Show({id, {}, {}, "", call, true});
+void MagicKeyDrag::SetModel(int32_t modelId, bool showsWeapon, float, const DoneCallback& onShown) {
+    if (showsWeapon) LoadAndShow({modelId, {}, {}, "", onShown, true});
 }
 
-void MagicKeyDrag::SetModelEx(int32_t CreatureDisplayId, float, const engine::Vec3& offset, const engine::Vec3& dir,
-                              const std::string& path, const DoneCallback& call) {
-    Show({CreatureDisplayId, offset, dir, path, call, false});
+void MagicKeyDrag::SetModelEx(int32_t modelId, float, const engine::Vec3& offset, const engine::Vec3& angles,
+                              const std::string& templatePath, const DoneCallback& onShown) {
+    LoadAndShow({modelId, offset, angles, templatePath, onShown, false});
 }
 
-void MagicKeyDrag::Show(const Request& request) {
+void MagicKeyDrag::LoadAndShow(const Request& request) {
     mShow = true;
     const uint32_t number = ++m_request;
     if (CameraObj) CameraObj->SetActive(Running());
@@ -173,13 +176,13 @@ void MagicKeyDrag::Show(const Request& request) {
 
 void MagicKeyDrag::createModel(const Request& request) {
     m_load.Cancel();
-    mModelCfg = ShownModel::RowOf(request.id);
+    mModelCfg = ShownModel::FindModelRow(request.modelId);
     if (!mModelCfg) return;
-    if (request.id == preCreatureDisplayId && mRoleModel.body) return FinishRequest(request);
-    if (engine::SceneObject* ready = TakeCachedModel(request.id)) return initModel(request, *ready);
-    m_path = request.path.empty() ? ShownModel::PathOf(mModelCfg) : request.path;
+    if (request.modelId == preCreatureDisplayId && mRoleModel.body) return FinishRequest(request);
+    if (engine::SceneObject* cachedModel = TakeCachedModel(request.modelId)) return initModel(request, *cachedModel);
+    m_path = request.path.empty() ? ShownModel::GetTemplatePath(mModelCfg) : request.path;
     m_load.Start(*this, m_path, [this, request, path = m_path](const engine::Ptr<engine::Template>& loaded) {
-        engine::SceneObject* model = modelParent ? ShownModel::MakeFrom(loaded) : nullptr;
+        engine::SceneObject* model = modelParent ? ShownModel::MakeFromTemplate(loaded) : nullptr;
         if (!model) return log::Info("模型路径错误: {0}", path);
         const auto weapon = mModelCfg->Get<int32_t>("showpower");
         if (weapon != 0) LoadWeapon(&model->GetTransform(), weapon, path.find("cike") != path.npos);
@@ -190,7 +193,7 @@ void MagicKeyDrag::createModel(const Request& request) {
 void MagicKeyDrag::initModel(const Request& request, engine::SceneObject& model) {
     mRoleModel.ReplaceModel(&model, modelParent->GetTransform());
     mObjPfx = nullptr;
-    preCreatureDisplayId = request.id;
+    preCreatureDisplayId = request.modelId;
     model.GetTransform().SetLocalPosition(request.offset);
     model.GetTransform().SetLocalAngles(request.dir);
     ShownModel::ShowCameraTexture(Owner(), mCarmera.Get());
@@ -201,11 +204,12 @@ void MagicKeyDrag::initModel(const Request& request, engine::SceneObject& model)
 void MagicKeyDrag::FinishRequest(const Request& request) {
     mRoleModel.standAction = mModelCfg->Get<std::string>("san_idle");
     if (mRoleModel.Play(mRoleModel.standAction))
-        log::Info("CreatureDisplayId {0} mStandActionName {1}", request.id, mRoleModel.standAction);
+        log::Info("CreatureDisplayId {0} mStandActionName {1}", request.modelId, mRoleModel.standAction);
     const auto& player = CoreEntry::gActorMgr()->MainPlayer;
     if (request.withPlayersWeapon && player) {
-        const BaseAttr& look = *player->mBaseAttr;
-        SetWeapon(look.FashionWeapon, look.HonourWeapon, look.ShenBing, look.Weapon, look.Prof());
+        const BaseAttr& attributes = *player->mBaseAttr;
+        SetWeapon(attributes.FashionWeapon, attributes.HonourWeapon, attributes.ShenBing, attributes.Weapon,
+                  attributes.Prof());
     }
     if (request.call) request.call();
 }
@@ -214,7 +218,7 @@ void MagicKeyDrag::RemoveModel() {
     ++m_request;
     ++m_effectRemovals;
     m_load.Cancel();
-    mRoleModel.Clear();
+    mRoleModel.DestroyModel();
     mObjPfx = nullptr;
     mShow = false;
     preCreatureDisplayId = 0;
@@ -247,48 +251,50 @@ void MagicKeyDrag::SetWeapon(int32_t fashionWeapon, int32_t honourWeapon, int32_
                job == dualBladeProfession);
 }
 
-void MagicKeyDrag::ShowWeapon(int32_t id, bool bDoubleWeapon) {
-    if (mRoleModel.body) mRoleModel.AttachWeapon(id, bDoubleWeapon);
+void MagicKeyDrag::ShowWeapon(int32_t modelId, bool isPaired) {
+    if (mRoleModel.body) mRoleModel.AttachWeapon(modelId, isPaired);
 }
 
-void MagicKeyDrag::SetWing(int32_t id) { SetWingModleId(ConfigManager::Instance().BagItem().GetWingModelID(id)); }
-void MagicKeyDrag::SetWingModleId(int32_t mid) {
-    if (mRoleModel.body) mRoleModel.AttachWings(ShownModel::Make(mid));
+void MagicKeyDrag::SetWing(int32_t itemId) {
+    SetWingModleId(ConfigManager::Instance().BagItem().GetWingModelID(itemId));
+}
+void MagicKeyDrag::SetWingModleId(int32_t modelId) {
+    if (mRoleModel.body) mRoleModel.AttachWings(ShownModel::MakeModel(modelId));
 }
 
-void MagicKeyDrag::HideModelTran(const std::string& objName) {
+void MagicKeyDrag::HideModelTran(const std::string& partPath) {
     engine::Transform* part =
-        mRoleModel.body && !objName.empty() ? mRoleModel.body->GetTransform().FindChild(objName) : nullptr;
+        mRoleModel.body && !partPath.empty() ? mRoleModel.body->GetTransform().FindChild(partPath) : nullptr;
     if (part) part->Owner().SetActive(false);
 }
 
 // --- Effects
 
-bool MagicKeyDrag::CanAttachEffect(const std::string& effect) const {
-    return mRoleModel.body && !effect.empty() && !(mObjPfx && mObjPfx->Name() == effect);
+bool MagicKeyDrag::CanAttachEffect(const std::string& effectPath) const {
+    return mRoleModel.body && !effectPath.empty() && !(mObjPfx && mObjPfx->Name() == effectPath);
 }
 
-engine::SceneObject* MagicKeyDrag::AttachEffect(const std::string& effect, engine::SceneObject* made) {
-    if (!made) return mObjPfx.Get();
-    made->GetTransform().SetParent(&mRoleModel.body->GetTransform(), false);
-    CommonTools::ResetTransform(made->GetTransform());
-    made->SetName(effect);
-    mObjPfx = made;
-    return made;
+engine::SceneObject* MagicKeyDrag::AttachEffect(const std::string& effectPath, engine::SceneObject* effectObject) {
+    if (!effectObject) return mObjPfx.Get();
+    effectObject->GetTransform().SetParent(&mRoleModel.body->GetTransform(), false);
+    CommonTools::ResetTransform(effectObject->GetTransform());
+    effectObject->SetName(effectPath);
+    mObjPfx = effectObject;
+    return effectObject;
 }
 
-engine::SceneObject* MagicKeyDrag::AddPfx(const std::string& strPfxName) {
-    return CanAttachEffect(strPfxName) ? AttachEffect(strPfxName, ShownModel::MakeFrom(strPfxName)) : nullptr;
+engine::SceneObject* MagicKeyDrag::AddPfx(const std::string& effectPath) {
+    return CanAttachEffect(effectPath) ? AttachEffect(effectPath, ShownModel::MakeFromTemplate(effectPath)) : nullptr;
 }
 
-void MagicKeyDrag::AddPfxAsync(const std::string& strPfxName) {
-    if (!CanAttachEffect(strPfxName)) return;
-    auto loaded = [self = engine::Ref(this), strPfxName, wish = m_effectRemovals](const engine::Value& data) {
-        if (self && self->m_effectRemovals == wish && self->CanAttachEffect(strPfxName))
-            self->AttachEffect(strPfxName,
-                               ShownModel::MakeFrom(engine::FromValue<engine::Ptr<engine::Template>>(data)));
+void MagicKeyDrag::AddPfxAsync(const std::string& effectPath) {
+    if (!CanAttachEffect(effectPath)) return;
+    auto loaded = [self = engine::Ref(this), effectPath, removalsBefore = m_effectRemovals](const engine::Value& data) {
+        if (self && self->m_effectRemovals == removalsBefore && self->CanAttachEffect(effectPath))
+            self->AttachEffect(effectPath,
+                               ShownModel::MakeFromTemplate(engine::FromValue<engine::Ptr<engine::Template>>(data)));
     };
-    CoreEntry::gResLoader()->LoadPrefabFromPoolAsync(strPfxName, loaded);
+    CoreEntry::gResLoader()->LoadPrefabFromPoolAsync(effectPath, loaded);
 }
 
 void MagicKeyDrag::DestroyPfx() {
@@ -296,9 +302,9 @@ void MagicKeyDrag::DestroyPfx() {
     ShownModel::DestroyAndClear(mObjPfx);
 }
 
-void MagicKeyDrag::SetNCAni(bool bAni) {
+void MagicKeyDrag::SetNCAni(bool isOn) {
     auto* animation = modelParent ? modelParent->GetComponent<engine::CurveAnimation>() : nullptr;
-    if (animation) animation->SetEnabled(bAni);
+    if (animation) animation->SetEnabled(isOn);
 }
 
 void MagicKeyDrag::OnDragEvent(engine::SceneObject*, engine::PointerEvent* event) {

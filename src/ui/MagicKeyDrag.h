@@ -14,11 +14,11 @@ public:
 
     static void Describe(engine::Type<MagicKeyDrag>& type);
 
-    // Loads the model `mid` ahead, hidden. The first MagicKeyDrag that shows this model takes it.
-    static void AddCache(int32_t mid);
-    static void RemoveCache(int32_t mid);
+    // Loads the model `modelId` ahead, hidden. The first MagicKeyDrag that shows this model takes it.
+    static void AddCache(int32_t modelId);
+    static void RemoveCache(int32_t modelId);
     // Puts a weapon into the hands of any body, beside what they hold.
-    static void LoadWeapon(engine::Transform* mainBody, int32_t id, bool bDoubleWeapon);
+    static void LoadWeapon(engine::Transform* body, int32_t modelId, bool isPaired);
 
     std::string modelParentPath;  // the rig's template
     engine::Ref<engine::SceneObject> CameraObj, modelParent, mObjPfx;
@@ -28,17 +28,18 @@ public:
     int32_t preCreatureDisplayId = 0;  // the model that is shown; 0: none
 
     void LoadParent(const LoadedCallback& onLoaded);
-    // `call` comes when the model is shown. It doesn't come if the model can't be loaded, or another one was asked for
-    // meanwhile. `scale` has no effect.
-    void SetModel(int32_t CreatureDisplayId, float scale, const DoneCallback& call) {
-        SetModelEx(CreatureDisplayId, scale, {}, {}, "", call);
+    // `onShown` comes when the model is shown. It doesn't come if the model can't be loaded, or another one was asked
+    // for meanwhile. `scale` has no effect.
+    void SetModel(int32_t modelId, float scale, const DoneCallback& onShown) {
+        SetModelEx(modelId, scale, {}, {}, "", onShown);
     }
-    void SetModel(int32_t CreatureDisplayId, const std::string& path, float scale, const DoneCallback& call);
-    // Shows a model with the main player's weapon in its hands. Does nothing when `isShowWeapon` is false.
-    void SetModel(int32_t id, bool isShowWeapon, float scale, const DoneCallback& call);
-    // `offset` and `dir` are the model's place and angles below the anchor, whose own pose comes from the model's row.
-    void SetModelEx(int32_t CreatureDisplayId, float scale, const engine::Vec3& offset, const engine::Vec3& dir,
-                    const std::string& path, const DoneCallback& call);
+    void SetModel(int32_t modelId, const std::string& templatePath, float scale, const DoneCallback& onShown);
+    // Shows a model with the main player's weapon in its hands. Does nothing when `showsWeapon` is false.
+    void SetModel(int32_t modelId, bool showsWeapon, float scale, const DoneCallback& onShown);
+    // `offset` and `angles` are the model's place and angles below the anchor, whose own pose comes from the model's
+    // row.
+    void SetModelEx(int32_t modelId, float scale, const engine::Vec3& offset, const engine::Vec3& angles,
+                    const std::string& templatePath, const DoneCallback& onShown);
     void RemoveModel();
 
     // SetCfgPosition gives the anchor the pose that the model's row has, SetFixedCfgPosition another one.
@@ -46,20 +47,20 @@ public:
     void SetFixedCfgPosition(float x, float y, float z, float rotateX, float rotateY, float rotateZ);
     void SetMagicKeyModelY(float y);
 
-    void PlayAni(const std::string& name) { mRoleModel.PlayOnce(name); }
-    void ShowSkillActionAnimation(const std::string& actionName) { mRoleModel.PlayAndReturn(actionName); }
+    void PlayAni(const std::string& clip) { mRoleModel.CrossFadeThenStand(clip); }
+    void ShowSkillActionAnimation(const std::string& clip) { mRoleModel.PlayThenStand(clip); }
     void SetWeapon(int32_t fashionWeapon, int32_t honourWeapon, int32_t shenbing, int32_t weapon, int32_t job);
-    void ShowWeapon(int32_t id, bool bDoubleWeapon);
-    void SetWing(int32_t id);
-    void SetWingModleId(int32_t mid);
-    void HideModelTran(const std::string& objName);
+    void ShowWeapon(int32_t modelId, bool isPaired);
+    void SetWing(int32_t itemId);
+    void SetWingModleId(int32_t modelId);
+    void HideModelTran(const std::string& partPath);
     // Adds an effect to the model, by the path of its template. It stays until DestroyPfx, which also cancels effects
     // that are still loading.
-    engine::SceneObject* AddPfx(const std::string& strPfxName);
-    void AddPfxAsync(const std::string& strPfxName);
+    engine::SceneObject* AddPfx(const std::string& effectPath);
+    void AddPfxAsync(const std::string& effectPath);
     void DestroyPfx();
     // Switches the anchor's own animation on or off.
-    void SetNCAni(bool bAni);
+    void SetNCAni(bool isOn);
     void OnDragEvent(engine::SceneObject* go, engine::PointerEvent* event);
     void DelayHide();
 
@@ -71,19 +72,19 @@ public:
 
 private:
     struct Request {
-        int32_t id;
+        int32_t modelId;
         engine::Vec3 offset, dir;
         std::string path;
         DoneCallback call;
         bool withPlayersWeapon;
     };
     void MakeRig();
-    void Show(const Request& request);
+    void LoadAndShow(const Request& request);
     void createModel(const Request& request);
     void initModel(const Request& request, engine::SceneObject& model);
     void FinishRequest(const Request& request);
-    bool CanAttachEffect(const std::string& effect) const;
-    engine::SceneObject* AttachEffect(const std::string& effect, engine::SceneObject* effectObject);
+    bool CanAttachEffect(const std::string& effectPath) const;
+    engine::SceneObject* AttachEffect(const std::string& effectPath, engine::SceneObject* effectObject);
 
     ShownModel mRoleModel;
     ConfigRow mModelCfg;  // the model's row in the last request
@@ -92,7 +93,7 @@ private:
     bool mShow = false;  // a model is shown or still loads
     uint32_t m_request = 0;         // the number of the last request
     uint32_t m_effectRemovals = 0;  // how often the effects have been removed
-    LatestLoad m_load;
+    LatestTemplateLoad m_load;
 };
 
 }  // namespace QEND

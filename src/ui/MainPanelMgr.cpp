@@ -21,12 +21,12 @@ struct PanelManagerState {
 };
 PanelManagerState& State() { return engine::Shared<PanelManagerState>(); }
 
-engine::Ptr<engine::Texture> ReadBackground(const std::string& res) {
-    std::string path = "UI/" + res;
-    path.resize(path.size() - engine::Extension(path).size());
-    std::string file = FileHelper::SearchFilePath("UI_Bundles", FileHelper::CheckBundleName(path));
+engine::Ptr<engine::Texture> ReadBackground(const std::string& path) {
+    std::string fullPath = "UI/" + path;
+    fullPath.resize(fullPath.size() - engine::Extension(fullPath).size());
+    std::string file = FileHelper::SearchFilePath("UI_Bundles", FileHelper::CheckBundleName(fullPath));
     auto bundle = file.empty() ? nullptr : engine::Bundle::Open(FileHelper::GetAPKPath(file));
-    return bundle ? bundle->Load<engine::Texture>(engine::FileName(path)) : nullptr;
+    return bundle ? bundle->Load<engine::Texture>(engine::FileName(fullPath)) : nullptr;
 }
 
 }  // namespace
@@ -81,7 +81,7 @@ std::string MainPanelMgr::FirstPanel() { return State().m_firstPanel.empty() ? "
 
 void MainPanelMgr::Init() {
     PanelManager::Init();
-    if (!HasPanels() && !ReadTable()) return log::Error("请检查 MainPanelUIConfig ");
+    if (!HasPanels() && !ReadPanelTable()) return log::Error("请检查 MainPanelUIConfig ");
     if (PlayerData::Instance().RoleID != 0) {
         for (const auto& row : mPreloadList) {
             if (!isLoadedPanel(row->panelName)) LoadPanel(row, row->panelName);
@@ -92,7 +92,7 @@ void MainPanelMgr::Init() {
     ShowPanel(first, true, nullptr);
 }
 
-bool MainPanelMgr::ReadTable() {
+bool MainPanelMgr::ReadPanelTable() {
     using Row = engine::Ptr<engine::ScriptTable>;
     auto table = LuaMgr::Instance()->Globals()->Get<Row>("t_MainPanelUI");
     if (!table) return false;
@@ -132,28 +132,28 @@ PanelBase* MainPanelMgr::Open(const std::string& name) {
     return ShowDialog(name, true, 0);
 }
 
-void MainPanelMgr::OpenAsyn(const std::string& name, engine::Callback<void(PanelBase*)> call) {
+void MainPanelMgr::OpenAsyn(const std::string& name, engine::Callback<void(PanelBase*)> onOpened) {
     auto row = GetPanelConfig(name);
     if (!row) return;
-    auto tell = [call](PanelBase* panel) {
-        if (call) call(panel);
+    auto callIfSet = [onOpened](PanelBase* panel) {
+        if (onOpened) onOpened(panel);
     };
     engine::Ref<MainPanelMgr> self = this;
-    auto open = [self, row, name, tell] {
+    auto open = [self, row, name, callIfSet] {
         if (row->type == MainPanelUICfg::FullScreen)
-            self->ShowPanel(name, false, [self, name, tell] { tell(self->GetPanel(name)); });
+            self->ShowPanel(name, false, [self, name, callIfSet] { callIfSet(self->GetPanel(name)); });
         else
-            tell(row->type == MainPanelUICfg::Dialog ? self->ShowDialog(name, true, 0) : nullptr);
+            callIfSet(row->type == MainPanelUICfg::Dialog ? self->ShowDialog(name, true, 0) : nullptr);
     };
-    const auto wish = std::make_shared<PendingPanel>(name, TimesClosed(name), open);
-    m_pendingPanels.push_back(wish);
+    const auto pending = std::make_shared<PendingPanel>(name, GetCloseCount(name), open);
+    m_pendingPanels.push_back(pending);
     // The template stays with the resource loader, which then has it for the panel.
-    CoreEntry::gResLoader()->LoadPrefabFromPoolAsync(row->prefabPath, [self, wish](const engine::Value&) {
-        wish->isLoadDone = true;
+    CoreEntry::gResLoader()->LoadPrefabFromPoolAsync(row->prefabPath, [self, pending](const engine::Value&) {
+        pending->isLoadDone = true;
         // Panels open in the order in which they were asked for, whichever has loaded first.
         while (self && !self->m_pendingPanels.empty()) {
             const auto next = self->m_pendingPanels.front();
-            const bool closed = self->TimesClosed(next->panel) != next->timesClosed;
+            const bool closed = self->GetCloseCount(next->panel) != next->closeCount;
             if (!closed && !next->isLoadDone) return;
             self->m_pendingPanels.pop_front();
             if (!closed) engine::RunAndLogFailure(next->panel, next->open);
@@ -196,23 +196,24 @@ bool MainPanelMgr::IsHaveFullView() const {
 
 // --- Backgrounds
 
-engine::Task MainPanelMgr::LoadStreamTexture(std::string res, std::string realName, std::string defaultRes) {
-    LoadTexture2D(res, realName, defaultRes);
+engine::Task MainPanelMgr::LoadStreamTexture(std::string path, std::string realName, std::string fallbackPath) {
+    LoadTexture2D(path, realName, fallbackPath);
     co_return;
 }
 
-void MainPanelMgr::LoadTexture2D(const std::string& res, const std::string& realName, const std::string& defaultRes) {
+void MainPanelMgr::LoadTexture2D(const std::string& path, const std::string& realName,
+                                 const std::string& fallbackPath) {
     if (!AppConst::UseAssetBundle) return;
-    auto texture = ReadBackground(res);
-    if (!texture && !defaultRes.empty()) return LoadTexture2D(defaultRes, realName, "");
+    auto texture = ReadBackground(path);
+    if (!texture && !fallbackPath.empty()) return LoadTexture2D(fallbackPath, realName, "");
     if (texture)
-        State().m_TextureSet[realName.empty() ? res : realName] = texture;
+        State().m_TextureSet[realName.empty() ? path : realName] = texture;
     else
-        log::Error("load " + res + " error");
+        log::Error("load " + path + " error");
 }
 
-engine::Ptr<engine::Texture> MainPanelMgr::GetTexture2D(const std::string& strKey) {
-    return engine::Find(State().m_TextureSet, strKey);
+engine::Ptr<engine::Texture> MainPanelMgr::GetTexture2D(const std::string& name) {
+    return engine::Find(State().m_TextureSet, name);
 }
 
 void MainPanelMgr::ClearTexture2D() { State().m_TextureSet.clear(); }

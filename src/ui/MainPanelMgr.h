@@ -26,10 +26,10 @@ public:
 
     // Opens a panel. Returns null if the table doesn't have it, or if it can't be loaded.
     PanelBase* Open(const std::string& name);
-    // Loads a panel in the background and then opens it. `call` may be null. It gets the panel, or null for a dialog
-    // that can't be loaded. It isn't called for an unknown panel, for one that is closed before it has loaded, nor for
-    // a full-screen panel that can't be loaded or is shown already.
-    void OpenAsyn(const std::string& name, engine::Callback<void(PanelBase*)> call);
+    // Loads a panel in the background and then opens it. `onOpened` may be null. It gets the panel, or null for a
+    // dialog that can't be loaded. It isn't called for an unknown panel, for one that is closed before it has loaded,
+    // nor for a full-screen panel that can't be loaded or is shown already.
+    void OpenAsyn(const std::string& name, engine::Callback<void(PanelBase*)> onOpened);
     void Close(const std::string& name);
     // Closes the present full-screen panel, unless it is "UIMain".
     void CloseCurPanel();
@@ -44,11 +44,11 @@ public:
     engine::Ptr<engine::ScriptTable> JumpParam;
     bool bInsertStatus = false;  // set by scripts; while it is true, no monsters appear
 
-    // Loads a background picture from a bundle of its own. `res` is its path below "UI"; GetTexture2D finds it as
-    // `realName`, or as `res` if that is empty. `defaultRes` is loaded if `res` can't be.
-    static engine::Task LoadStreamTexture(std::string res, std::string realName, std::string defaultRes);
-    static void LoadTexture2D(const std::string& res, const std::string& realName, const std::string& defaultRes);
-    static engine::Ptr<engine::Texture> GetTexture2D(const std::string& strKey);
+    // Loads a background picture from a bundle of its own. `path` is its path below "UI"; GetTexture2D finds it as
+    // `realName`, or as `path` if that is empty. `fallbackPath` is loaded if `path` can't be.
+    static engine::Task LoadStreamTexture(std::string path, std::string realName, std::string fallbackPath);
+    static void LoadTexture2D(const std::string& path, const std::string& realName, const std::string& fallbackPath);
+    static engine::Ptr<engine::Texture> GetTexture2D(const std::string& name);
     static void ClearTexture2D();
 
     // For trying the game out on a desktop; scripts may call it in each frame. Does what UpdateCameraRotate,
@@ -66,7 +66,7 @@ public:
     // Lets the player walk with W, A, S and D, as seen from the camera. Not on phones.
     void UpdateMainPlayerPos();
     // Asks the server for one item, by a game master's command.
-    void CreateItem(int32_t m_itemID);
+    void CreateItem(int32_t itemId);
 
     void OnCreated() override;
     void OnQuit() override;
@@ -76,12 +76,12 @@ private:
     // A panel that is being loaded in the background, until it opens.
     struct PendingPanel {
         std::string panel;
-        int32_t timesClosed;  // how often the panel had been closed when it was asked for
+        int32_t closeCount;  // how often the panel had been closed when it was asked for
         std::function<void()> open;
         bool isLoadDone = false;
     };
 
-    bool ReadTable();
+    bool ReadPanelTable();
 
     std::deque<std::shared_ptr<PendingPanel>> m_pendingPanels;
 };

@@ -13,8 +13,8 @@ void MainPanelMgr::UpdateCameraFarNear() { engine::Shared<CameraKeys>().ChangeDi
 void MainPanelMgr::UpdateCameraFocus() { engine::Shared<CameraKeys>().MoveFocus(); }
 void MainPanelMgr::UpdateMainPlayerPos() { engine::Shared<WalkKeys>().Update(); }
 
-void MainPanelMgr::CreateItem(int32_t m_itemID) {
-    if (auto gm = ModuleServer::MS().GGmMgr) gm->GmReq("/createitem/" + std::to_string(m_itemID) + "/1");
+void MainPanelMgr::CreateItem(int32_t itemId) {
+    if (auto gm = ModuleServer::MS().GGmMgr) gm->GmReq("/createitem/" + std::to_string(itemId) + "/1");
 }
 
 }  // namespace QEND

@@ -1,4 +1,4 @@
-// Draws a way as dots, by repeating the picture of the graphic on its object along a list of points, for scripts.
+// Draws a path as dots, by repeating the picture of the graphic on its object along a list of points, for scripts.
 #pragma once
 
 #include "engine/ui/MeshEffect.h"
@@ -17,8 +17,9 @@ public:
     void SetPath(const std::vector<engine::Vec2>& path);
     void ClearPath() { SetPath({}); }
     void ModifyMesh(engine::UiMesh& mesh) override;
-    // Appends a dot with its centre at `p` and half its size `r` to `allv`, drawn like the quad `pointv`.
-    static void AddPointVertex(const engine::Vec2& p, float r, const engine::UiMesh& pointv, engine::UiMesh& allv);
+    // Appends a dot with its centre at `center` to `allv`, drawn like `pointv`.
+    static void AddPointVertex(const engine::Vec2& center, float halfSize, const engine::UiMesh& pointv,
+                               engine::UiMesh& allv);
 };
 
 }  // namespace QEND

@@ -59,8 +59,8 @@ void CrownModelShow::OnDestroyed() {
     if (--SharedRig().userCount == 0) SharedRig().DestroyObjects();
 }
 
-void CrownModelShow::LoadParents(int32_t max) {
-    constexpr int32_t textureSize = 512, most = 32;
+void CrownModelShow::LoadParents(int32_t slotCount) {
+    constexpr int32_t textureSize = 512, maxSlots = 32;
     constexpr float slotDistance = 100;
     Rig& rig = SharedRig();
     if (!rig.root) {
@@ -76,7 +76,7 @@ void CrownModelShow::LoadParents(int32_t max) {
         first->Owner().SetActive(false);
         rig.pattern = copy(&first->Owner());
     }
-    for (auto i = static_cast<int32_t>(rig.slots.size()); i < std::min(max, most); ++i) {
+    for (auto i = static_cast<int32_t>(rig.slots.size()); i < std::min(slotCount, maxSlots); ++i) {
         engine::SceneObject* object = &first->Owner();
         if (i > 0) {
             object = copy(rig.pattern.Get());
@@ -94,15 +94,16 @@ void CrownModelShow::LoadParents(int32_t max) {
     }
 }
 
-engine::Ptr<engine::Texture> CrownModelShow::SetModel(int32_t id, int32_t index, int32_t max) {
+engine::Ptr<engine::Texture> CrownModelShow::SetModel(int32_t modelId, int32_t slotIndex, int32_t slotCount) {
     Rig& rig = SharedRig();
-    LoadParents(max);
+    LoadParents(slotCount);
     if (rig.root) rig.root->SetActive(true);
-    if (!IsValidSlot(rig.slots, index)) return nullptr;
-    Rig::Slot& slot = rig.slots[static_cast<size_t>(index)];
-    const ConfigRow row = ConfigManager::Instance().Common().GetModelConfig(id);
-    if (!row) log::Info("no model : {0}", id);
-    engine::SceneObject* model = row && slot.anchor ? ShownModel::MakeOrLog(ShownModel::PathOf(row)) : nullptr;
+    if (!IsValidSlot(rig.slots, slotIndex)) return nullptr;
+    Rig::Slot& slot = rig.slots[static_cast<size_t>(slotIndex)];
+    const ConfigRow row = ConfigManager::Instance().Common().GetModelConfig(modelId);
+    if (!row) log::Info("no model : {0}", modelId);
+    engine::SceneObject* model =
+        row && slot.anchor ? ShownModel::MakeFromTemplateOrLog(ShownModel::GetTemplatePath(row)) : nullptr;
     if (!model) return nullptr;
     slot.model.ReplaceModel(model, *slot.anchor);
     slot.model.Play(row->Get<std::string>("san_idle"));
@@ -110,7 +111,7 @@ engine::Ptr<engine::Texture> CrownModelShow::SetModel(int32_t id, int32_t index,
 }
 
 void CrownModelShow::RemoveModel() {
-    for (Rig::Slot& slot : SharedRig().slots) slot.model.Clear();
+    for (Rig::Slot& slot : SharedRig().slots) slot.model.DestroyModel();
     if (SharedRig().root) SharedRig().root->SetActive(false);
 }
 
@@ -142,44 +143,45 @@ void SecrectTreasure::Describe(engine::Type<SecrectTreasure>& type) {
                  &Treasure::OnDragEvent>();
 }
 
-void SecrectTreasure::LoadParent(const std::string& modelpath) {
-    constexpr int32_t slots = 4;
+void SecrectTreasure::LoadParent(const std::string& templatePath) {
+    constexpr int32_t slotCount = 4;
     Rig& rig = SharedRig();
     if (rig.root) return;
-    rig.root = ShownModel::MakeRig(modelpath);
+    rig.root = ShownModel::MakeRig(templatePath);
     rig.anchors.clear();
     rig.models.clear();
     rig.ids.clear();
-    for (int32_t i = 1; rig.root && i <= slots; ++i) {
+    for (int32_t i = 1; rig.root && i <= slotCount; ++i) {
         rig.anchors.push_back(ShownModel::FindObjectBelow(*rig.root, "modelParent" + std::to_string(i)));
         rig.models.push_back(nullptr);
     }
 }
 
-void SecrectTreasure::SetModel(int32_t CreatureDisplayId, int32_t index) {
+void SecrectTreasure::SetModel(int32_t modelId, int32_t slotIndex) {
     LoadParent(modelParentPath);
     Rig& rig = SharedRig();
-    if (!IsValidSlot(rig.anchors, index) || !IsValidSlot(rig.models, index)) return;  // scripts can change both lists
-    const auto slot = static_cast<size_t>(index);
+    if (!IsValidSlot(rig.anchors, slotIndex) || !IsValidSlot(rig.models, slotIndex))
+        return;  // scripts can change both lists
+    const auto slot = static_cast<size_t>(slotIndex);
     mRoleModel = {};
     mRoleModel.body = rig.models[slot];
     modelParent = rig.anchors[slot];
-    if (!modelParent || (rig.ids[index] == CreatureDisplayId && mRoleModel.body)) return;
-    const ConfigRow row = ShownModel::RowOf(CreatureDisplayId);
-    engine::SceneObject* model = row ? ShownModel::MakeOrLog(ShownModel::PathOf(row)) : nullptr;
+    if (!modelParent || (rig.ids[slotIndex] == modelId && mRoleModel.body)) return;
+    const ConfigRow row = ShownModel::FindModelRow(modelId);
+    engine::SceneObject* model = row ? ShownModel::MakeFromTemplateOrLog(ShownModel::GetTemplatePath(row)) : nullptr;
     if (!model) return;
     mRoleModel.ReplaceModel(model, modelParent->GetTransform());
     modelParent->GetTransform().SetLocalScale({1, 1, 1});
     rig.models[slot] = model;
-    rig.ids[index] = CreatureDisplayId;
+    rig.ids[slotIndex] = modelId;
     if (mStandActionName.empty()) mStandActionName = row->Get<std::string>("san_idle");
     mRoleModel.Play(mStandActionName);
 }
 
-void SecrectTreasure::RemoveModel(int32_t index) {
+void SecrectTreasure::RemoveModel(int32_t slotIndex) {
     auto& models = SharedRig().models;
-    if (!IsValidSlot(models, index)) return;
-    ShownModel::DestroyAndClear(models[static_cast<size_t>(index)]);
+    if (!IsValidSlot(models, slotIndex)) return;
+    ShownModel::DestroyAndClear(models[static_cast<size_t>(slotIndex)]);
     mRoleModel = {};
 }
 
@@ -187,7 +189,7 @@ void SecrectTreasure::SetMagicKeyModelY(float y) {
     if (mRoleModel.body) mRoleModel.body->GetTransform().SetLocalPosition({0, y, 0});
 }
 
-void SecrectTreasure::ShowSkillActionAnimation(const std::string& actionName) { mRoleModel.PlayAndReturn(actionName); }
+void SecrectTreasure::ShowSkillActionAnimation(const std::string& clip) { mRoleModel.PlayThenStand(clip); }
 
 void SecrectTreasure::OnFrame() {
     mRoleModel.standAction = mStandActionName;
@@ -200,15 +202,15 @@ void SecrectTreasure::SetWeapon(int32_t fashionWeapon, int32_t honourWeapon, int
                job == dualBladeProfession);
 }
 
-void SecrectTreasure::ShowWeapon(int32_t id, bool bDoubleWeapon) {
+void SecrectTreasure::ShowWeapon(int32_t modelId, bool isPaired) {
     mRoleModel.leftWeapon = mRoleModel.rightWeapon = nullptr;
-    if (mRoleModel.body) mRoleModel.AttachWeapon(id, bDoubleWeapon);
+    if (mRoleModel.body) mRoleModel.AttachWeapon(modelId, isPaired);
 }
 
-void SecrectTreasure::SetWing(int32_t id) {
+void SecrectTreasure::SetWing(int32_t itemId) {
     mRoleModel.wing = nullptr;
     if (mRoleModel.body)
-        mRoleModel.AttachWings(ShownModel::Make(ConfigManager::Instance().BagItem().GetWingModelID(id)));
+        mRoleModel.AttachWings(ShownModel::MakeModel(ConfigManager::Instance().BagItem().GetWingModelID(itemId)));
 }
 
 void SecrectTreasure::OnDragEvent(engine::SceneObject*, engine::PointerEvent* event) {

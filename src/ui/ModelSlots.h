@@ -13,10 +13,10 @@ public:
 
     std::string mModelParentPath;  // the rig's template
 
-    // Makes `max` slots ready, 32 at most. Slots that exist already stay as they are.
-    void LoadParents(int32_t max);
-    // Shows the model `id` in a slot and returns the slot's picture; null if there is nothing to show.
-    engine::Ptr<engine::Texture> SetModel(int32_t id, int32_t index, int32_t max);
+    // Makes `slotCount` slots ready, 32 at most. Slots that exist already stay as they are.
+    void LoadParents(int32_t slotCount);
+    // Shows the model `modelId` in a slot and returns the slot's picture; null if there is nothing to show.
+    engine::Ptr<engine::Texture> SetModel(int32_t modelId, int32_t slotIndex, int32_t slotCount);
     void RemoveModel();
 
     void OnCreated() override;
@@ -36,7 +36,7 @@ public:
 
     static void Describe(engine::Type<SecrectTreasure>& type);
 
-    static void LoadParent(const std::string& modelpath);
+    static void LoadParent(const std::string& templatePath);
     static engine::Ref<engine::SceneObject>& CameraObj();
     static Objects& modelParentList();
     static Objects& RoleModelList();
@@ -46,15 +46,15 @@ public:
     std::string mStandActionName;                  // of all models; empty: SetModel() takes that of the first one
 
     // Shows a model in a slot. The other functions then work on this model.
-    void SetModel(int32_t CreatureDisplayId, int32_t index);
-    void RemoveModel(int32_t index);
+    void SetModel(int32_t modelId, int32_t slotIndex);
+    void RemoveModel(int32_t slotIndex);
     void SetMagicKeyModelY(float y);
-    void ShowSkillActionAnimation(const std::string& actionName);
+    void ShowSkillActionAnimation(const std::string& clip);
     void SetWeapon(int32_t fashionWeapon, int32_t honourWeapon, int32_t shenbing, int32_t weapon, int32_t job);
     // Adds a weapon to those that the model has already.
-    void ShowWeapon(int32_t id, bool bDoubleWeapon);
+    void ShowWeapon(int32_t modelId, bool isPaired);
     // Adds wings to those that the model has already.
-    void SetWing(int32_t id);
+    void SetWing(int32_t itemId);
     void OnDragEvent(engine::SceneObject* go, engine::PointerEvent* event);
 
     void OnCreated() override;

@@ -71,7 +71,7 @@ std::string MyLoc::FormatList(const std::string& key, const std::vector<engine::
     return FillPlaceholders(Get(key), values);
 }
 
-std::string MyLoc::Cfg(const std::string& str) { return str.starts_with(CFG_KEY_PRE) ? Get(str) : str; }
+std::string MyLoc::Cfg(const std::string& text) { return text.starts_with(CFG_KEY_PRE) ? Get(text) : text; }
 
 const std::string& MyLoc::CurrentLanguage() {
     static const std::string base = BaseLanguage;
@@ -82,8 +82,8 @@ void MyLoc::SetCurrentLanguage(const std::string& language) {
     engine::Shared<engine::Localisation>().SetCurrentLanguage(language);
 }
 
-std::vector<std::string> MyLoc::GetAllLanguages(bool SkipDisabled) {
-    return engine::Shared<engine::Localisation>().Languages(SkipDisabled);
+std::vector<std::string> MyLoc::GetAllLanguages(bool skipDisabled) {
+    return engine::Shared<engine::Localisation>().Languages(skipDisabled);
 }
 
 std::string MyLoc::CurrentLanguageGoogleCode() { return GetGoogleLanguageCodeByLanguage(CurrentLanguage()); }

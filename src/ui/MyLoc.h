@@ -26,12 +26,12 @@ public:
         return FillPlaceholders(Get(key), std::array<engine::FormatValue, sizeof...(A)>{arguments...});
     }
     // Translates a text of the game's tables: it is a key if it begins with "LOC:", and returned as it is otherwise.
-    static std::string Cfg(const std::string& str);
+    static std::string Cfg(const std::string& text);
 
-    // The language as the tables call it, such as "English".
+    // Returns the player's language as the tables call it, such as "English".
     static const std::string& CurrentLanguage();
     static void SetCurrentLanguage(const std::string& language);
-    static std::vector<std::string> GetAllLanguages(bool SkipDisabled);
+    static std::vector<std::string> GetAllLanguages(bool skipDisabled);
 
     // Returns the code that Google's services use for the language, such as "zh-CN".
     static std::string CurrentLanguageGoogleCode();

@@ -82,9 +82,9 @@ void MyLocalizeMgr::SetLanguageEnable() {
     texts.ChooseStartLanguage();
 }
 
-bool MyLocalizeMgr::LoadLocalizeCsv(Source* source, const std::string& fileName, const std::string& lan,
-                                    Source::ImportMode UpdateMode, bool bFromBundle) {
-    std::string name = lan.empty() ? fileName : fileName + "_" + lan;
+bool MyLocalizeMgr::LoadLocalizeCsv(Source* source, const std::string& fileName, const std::string& language,
+                                    Source::ImportMode mode, bool fromBundle) {
+    std::string name = language.empty() ? fileName : fileName + "_" + language;
     if (!source) {
         log::Error("source null " + name);
         return false;
@@ -100,21 +100,21 @@ bool MyLocalizeMgr::LoadLocalizeCsv(Source* source, const std::string& fileName,
     }
     if (!text) {
         path = "Data/Localization/" + name;
-        auto asset = bFromBundle ? LoadLocalizeCsvByFromBundle(path)
-                                 : CoreEntry::gResLoader()->LoadTextAsset(path, ResourceLoader::AssetType::Csv, false);
+        auto asset = fromBundle ? LoadLocalizeCsvByFromBundle(path)
+                                : CoreEntry::gResLoader()->LoadTextAsset(path, ResourceLoader::AssetType::Csv, false);
         if (!asset) {
             log::Warning("本地化文件不存在:" + path);
             return false;
         }
         text = asset->Text();
     }
-    std::string error = source->Import(*text, UpdateMode);
+    std::string error = source->Import(*text, mode);
     if (!error.empty()) {
         log::Error("LoadLocalizeCsv import error:" + path + " error:" + error);
         return false;
     }
-    auto language = lan.empty() ? std::nullopt : source->FindLanguage(lan, true, true);
-    if (language) source->Languages()[*language].loaded = true;
+    auto languageIndex = language.empty() ? std::nullopt : source->FindLanguage(language, true, true);
+    if (languageIndex) source->Languages()[*languageIndex].loaded = true;
     return true;
 }
 

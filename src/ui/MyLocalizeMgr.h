@@ -23,8 +23,8 @@ public:
     };
     using Source = engine::LanguageSource;
 
-    // True: each table has all languages. False: the large tables have a file for each language, and only that of the
-    // player's language is read.
+    // Returns the setting that says how the large tables are stored. True: each table has all languages. False: there
+    // is a file for each language, and only that of the player's language is read.
     static bool& _bLoadAllLanguage();
 
     // Called before the update.
@@ -37,10 +37,10 @@ public:
     // Enables the languages that the client settings list, or all when they list none.
     static void SetLanguageEnable();
 
-    // Reads the table `fileName`, or its part for the language `lan`, into `source`. Returns false, with a line in the
-    // log, if that fails.
-    static bool LoadLocalizeCsv(Source* source, const std::string& fileName, const std::string& lan,
-                                Source::ImportMode UpdateMode, bool bFromBundle);
+    // Reads the table `fileName`, or its part for `language`, into `source`. Returns false, with a line in the log, if
+    // that fails.
+    static bool LoadLocalizeCsv(Source* source, const std::string& fileName, const std::string& language,
+                                Source::ImportMode mode, bool fromBundle);
     // Reads a table directly from its bundle's file, for the time before there is a load module.
     static engine::Ptr<engine::TextAsset> LoadLocalizeCsvByFromBundle(const std::string& csvPath);
     // Reads a table from the player's folder, for translators: with the client setting "localize_test" such tables

@@ -48,8 +48,8 @@ void NumGetString::Describe(engine::Type<NumGetString>& type) {
     type.Statics<&NumGetString::NumGetStr, &NumGetString::LowercaseGetCap, &NumGetString::Reversion_Str>();
 }
 
-std::string NumGetString::NumGetStr(double Num) {
-    double rounded = engine::RoundToEven(Num * 100) / 100;
+std::string NumGetString::NumGetStr(double number) {
+    double rounded = engine::RoundToEven(number * 100) / 100;
     if (rounded < 0) return MyLoc::Get("CS.NumGetstring.47.0");
     if (!(rounded <= 9999999999999.99)) return MyLoc::Get("CS.NumGetstring.49.0");
     if (rounded == 0) return Numeral('0');
@@ -70,23 +70,23 @@ std::string NumGetString::NumGetStr(double Num) {
     return text;
 }
 
-std::string NumGetString::LowercaseGetCap(const std::string& NumStr, bool Dw) {
+std::string NumGetString::LowercaseGetCap(const std::string& digits, bool withUnits) {
     try {
-        if (Dw) return WithUnits(NumStr, Num_DW);
+        if (withUnits) return WithUnits(digits, Num_DW);
         std::string text;
-        for (char digit : NumStr) text += Numeral(digit);
+        for (char digit : digits) text += Numeral(digit);
         return text;
     } catch (const std::exception& failure) {
         return MyLoc::Get("CS.NumGetstring.163.0") + failure.what();
     }
 }
 
-std::string NumGetString::Reversion_Str(const std::string& Rstr) {
+std::string NumGetString::Reversion_Str(const std::string& text) {
     std::string reversed;
-    for (size_t offset = 0; offset < Rstr.size();) {
+    for (size_t offset = 0; offset < text.size();) {
         size_t start = offset;
-        engine::NextCharacter(Rstr, offset);
-        reversed.insert(0, Rstr, start, offset - start);
+        engine::NextCharacter(text, offset);
+        reversed.insert(0, text, start, offset - start);
     }
     return reversed;
 }

@@ -23,11 +23,11 @@ void NumberScroll::OnInitialized() {
     if (!TextShow) TextShow = GetComponent<engine::Text>();
 }
 
-void NumberScroll::SetValue(int64_t value, bool ani) {
+void NumberScroll::SetValue(int64_t value, bool animated) {
     EnsureInitialized();
     mOldValue = std::exchange(mValue, value);
-    mScrollCount = ani ? std::max(0.1f, ScrollTime) : 0;
-    if (!ani) Show(value);
+    mScrollCount = animated ? std::max(0.1f, ScrollTime) : 0;
+    if (!animated) ShowValue(value);
 }
 
 void NumberScroll::OnFrame() {
@@ -35,27 +35,27 @@ void NumberScroll::OnFrame() {
     const float total = std::max(0.1f, ScrollTime);
     mScrollCount = std::max(0.0f, mScrollCount - FrameTime());
     const double shareLeft = static_cast<double>(mScrollCount / total);
-    const double way = (static_cast<double>(mOldValue) - static_cast<double>(mValue)) * shareLeft;
+    const double difference = (static_cast<double>(mOldValue) - static_cast<double>(mValue)) * shareLeft;
     // Doubles alone would lose the last digits of large values.
-    const int64_t shown = mScrollCount > 0 ? engine::ToInt<int64_t>(static_cast<double>(mValue) + way) : mValue;
-    if (shown != mShowValue) Show(shown);
+    const int64_t shown = mScrollCount > 0 ? engine::ToInt<int64_t>(static_cast<double>(mValue) + difference) : mValue;
+    if (shown != mShowValue) ShowValue(shown);
 }
 
-void NumberScroll::Show(int64_t value) {
+void NumberScroll::ShowValue(int64_t value) {
     mShowValue = value;
-    if (TextShow) TextShow->SetText(TextOf(value));
+    if (TextShow) TextShow->SetText(ValueToText(value));
 }
 
 void NumberScrollPower::Describe(engine::Type<NumberScrollPower>& type) {
     type.Base<NumberScroll>().Methods<&NumberScrollPower::GetPowerText>();
 }
 
-std::optional<std::string> NumberScrollPower::TextOfScripts(double v) {
-    return CallScriptForText("Common.PowerToText", v);
+std::optional<std::string> NumberScrollPower::GetPowerTextFromScripts(double power) {
+    return CallScriptForText("Common.PowerToText", power);
 }
 
-std::string NumberScrollPower::GetPowerText(double v) const {
-    const std::optional<std::string> text = TextOfScripts(v);
+std::string NumberScrollPower::GetPowerText(double power) const {
+    const std::optional<std::string> text = GetPowerTextFromScripts(power);
     int64_t number = 0;
     if (text && text->empty()) return "0";
     if (text) {
@@ -63,7 +63,7 @@ std::string NumberScrollPower::GetPowerText(double v) const {
         const auto read = std::from_chars(text->data(), end, number);
         if (read.ec == std::errc() && read.ptr == end) return std::to_string(number);
     }
-    return std::to_string(engine::ToInt<int64_t>(std::floor(v)));
+    return std::to_string(engine::ToInt<int64_t>(std::floor(power)));
 }
 
 }  // namespace QEND

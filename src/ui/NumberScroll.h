@@ -22,7 +22,7 @@ public:
 
     int64_t Value() const { return mValue; }
     void SetValue(int64_t value) { SetValue(value, true); }
-    void SetValue(int64_t value, bool ani);
+    void SetValue(int64_t value, bool animated);
 
     void OnInitialized() override;
     void OnFrame() override;
@@ -30,10 +30,10 @@ public:
 
 protected:
     // Returns the text for a value.
-    virtual std::string TextOf(int64_t value) const { return std::to_string(value); }
+    virtual std::string ValueToText(int64_t value) const { return std::to_string(value); }
 
 private:
-    void Show(int64_t value);
+    void ShowValue(int64_t value);
 
     int64_t mValue = 0, mOldValue = 0, mShowValue = 0;
     float mScrollCount = 0;  // seconds left
@@ -44,12 +44,12 @@ class NumberScrollPower : public NumberScroll {
 public:
     static void Describe(engine::Type<NumberScrollPower>& type);
 
-    std::string GetPowerText(double v) const;
+    std::string GetPowerText(double power) const;
     // Returns the text that the scripts give; empty if they have no function for it.
-    static std::optional<std::string> TextOfScripts(double v);
+    static std::optional<std::string> GetPowerTextFromScripts(double power);
 
 protected:
-    std::string TextOf(int64_t value) const override { return GetPowerText(static_cast<double>(value)); }
+    std::string ValueToText(int64_t value) const override { return GetPowerText(static_cast<double>(value)); }
 };
 
 }  // namespace QEND

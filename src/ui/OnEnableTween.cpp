@@ -49,10 +49,10 @@ void OnEnableTweenAlpha::SetTouchable(bool touchable) {
 }
 
 void OnEnableTweenAlpha::OnEnabled() {
-    constexpr float shown = 0.88f;
+    constexpr float shownAlpha = 0.88f;
     SetTouchable(true);
     Owner().GetOrAddComponent<TweenAlpha>()->SetValue(0);
-    TweenAlpha::Begin(Owner(), m_time, shown)->easing = m_AnimationCurve;
+    TweenAlpha::Begin(Owner(), m_time, shownAlpha)->easing = m_AnimationCurve;
 }
 
 void OnEnableTweenAlpha::PlayLeaveAnimation(float time) {
@@ -78,17 +78,17 @@ void OnEnableTweenPosition::OnCreated() {
 }
 
 const Vec3& OnEnableTweenPosition::UpdateBeginPosition() {
-    const Vec3 edge = AnchorPointOf(GetTransform());
-    return m_beginPosition += edge - std::exchange(m_anchorPoint, edge);
+    const Vec3 anchorPoint = AnchorPointOf(GetTransform());
+    return m_beginPosition += anchorPoint - std::exchange(m_anchorPoint, anchorPoint);
 }
 
 void OnEnableTweenPosition::OnEnabled() {
-    GetTransform().SetLocalPosition(UpdateBeginPosition() + Offset());
+    GetTransform().SetLocalPosition(UpdateBeginPosition() + EntranceOffset());
     TweenPosition::Begin(Owner(), m_time, m_beginPosition)->easing = m_AnimationCurve;
 }
 
 void OnEnableTweenPosition::PlayLeaveAnimation(float time) {
-    TweenPosition::Begin(Owner(), time, UpdateBeginPosition() + Offset());
+    TweenPosition::Begin(Owner(), time, UpdateBeginPosition() + EntranceOffset());
 }
 
 // --- Growing

@@ -52,7 +52,7 @@ public:
     void OnEnabled() override;
 
 protected:
-    virtual engine::Vec3 Offset() const { return {0, 400, 0}; }
+    virtual engine::Vec3 EntranceOffset() const { return {0, 400, 0}; }
 
 private:
     // Returns the place that the template gives the part. It changes with the window: the part is tied to an edge.
@@ -69,7 +69,9 @@ public:
     int32_t m_offsetX = -500, m_offsetY = 0;
 
 protected:
-    engine::Vec3 Offset() const override { return {static_cast<float>(m_offsetX), static_cast<float>(m_offsetY), 0}; }
+    engine::Vec3 EntranceOffset() const override {
+        return {static_cast<float>(m_offsetX), static_cast<float>(m_offsetY), 0};
+    }
 };
 
 // Grows to scale 1. Then the components of its object and of all objects above get the call "onEnableTweenFinished".

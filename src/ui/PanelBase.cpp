@@ -76,12 +76,12 @@ void PanelBase::OnDestroyed() {
     LuaBehaviour::OnDestroyed();
 }
 
-void PanelBase::SetInView(bool seen) {
-    CommonTools::SetlayerUI(GetTransform(), seen);
-    if (auto* raycaster = GetComponent<engine::Raycaster>()) raycaster->SetEnabled(seen);
+void PanelBase::SetInView(bool inView) {
+    CommonTools::SetlayerUI(GetTransform(), inView);
+    if (auto* raycaster = GetComponent<engine::Raycaster>()) raycaster->SetEnabled(inView);
     // A hidden panel stays active. A field in it that kept the focus would go on taking the keys.
     auto& pointer = engine::Shared<engine::PointerInput>();
-    const engine::SceneObject* selected = seen ? nullptr : pointer.Selected();
+    const engine::SceneObject* selected = inView ? nullptr : pointer.Selected();
     if (selected && selected->GetTransform().IsBelow(GetTransform())) pointer.Select(nullptr);
 }
 
@@ -113,15 +113,15 @@ void PanelBase::ActivatePanel() {
     SetInView(isShown);  // also the objects that the script has made
     if (!isShown) return;
 
-    const int32_t time = ++m_showNumber;
-    auto isOver = [&] { return !isShown || m_showNumber != time; };
+    const int32_t showCount = ++m_showCount;
+    auto isOutdated = [&] { return !isShown || m_showCount != showCount; };
     PlayShowAnimations();
     // If the script fails, the panel still opens, and the player can close it again.
-    if (luaOnShow && !isOver() && !TryStep(mPanelName, [&] { luaOnShow(); })) m_hasWorkingScript = false;
-    if (luaOnRegisterEvent && !isOver()) engine::RunAndLogFailure(mPanelName, [&] { luaOnRegisterEvent(); });
-    if (isOver()) return;  // its script has closed it again
+    if (luaOnShow && !isOutdated() && !TryStep(mPanelName, [&] { luaOnShow(); })) m_hasWorkingScript = false;
+    if (luaOnRegisterEvent && !isOutdated()) engine::RunAndLogFailure(mPanelName, [&] { luaOnRegisterEvent(); });
+    if (isOutdated()) return;  // its script has closed it again
     OnShow();
-    if (!isOver()) RaisePanelEvent(GE_UI_OPEN);
+    if (!isOutdated()) RaisePanelEvent(GE_UI_OPEN);
 }
 
 void PanelBase::Hide() {

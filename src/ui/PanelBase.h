@@ -33,13 +33,13 @@ public:
     int32_t SortOrder() const { return m_SortOrder; }
     void SetSortOrder(int32_t order);
 
-    // When the panel was last shown or hidden, in seconds of game time.
+    // Returns when the panel was last shown or hidden, in seconds of game time.
     float LastShowTime() const { return m_lastShowTime; }
     void SetLastShowTime(float time) { m_lastShowTime = time; }
-    // How many seconds ago the panel was last shown or hidden.
+    // Returns how many seconds ago the panel was last shown or hidden.
     float InsistOnShowTime();
     void SetInsistOnShowTime(float time) { m_insistOnShowTime = time; }
-    // How many seconds longer than others the panel may stay loaded while it is hidden.
+    // Returns how many seconds longer than others the panel may stay loaded while it is hidden.
     float InMemoryTime() const { return m_inMemoryTime; }
     void SetInMemoryTime(float time) { m_inMemoryTime = time; }
 
@@ -87,7 +87,7 @@ public:
     void OnDestroyed() override;
 
 private:
-    void SetInView(bool seen);
+    void SetInView(bool inView);
     void PlayShowAnimations();
     void RaisePanelEvent(int32_t event);
 
@@ -104,7 +104,7 @@ private:
     bool m_popsInNextTime = false;  // pops in the next time that it is shown
     bool m_isActivating = false, m_isHiding = false;
     bool m_showsAfterHiding = false;  // Show() was called while it was being hidden
-    int32_t m_showNumber = 0;
+    int32_t m_showCount = 0;
     float m_inMemoryTime = 0;
     Function luaOnShow, luaOnHide, AniCallFun;
     std::optional<engine::Vec2> GroupPos;  // the place of the tabs when they don't move

@@ -68,16 +68,16 @@ void PanelManager::SetMaxCacheTimes(int32_t seconds) { engine::Shared<Limits>().
 
 // --- The panels
 
-void PanelManager::RegPanel(engine::Ptr<MainPanelUICfg> mpCfg, const std::string& panelName) {
-    mPrefabMap.try_emplace(panelName, std::move(mpCfg));
+void PanelManager::RegPanel(engine::Ptr<MainPanelUICfg> config, const std::string& panelName) {
+    mPrefabMap.try_emplace(panelName, std::move(config));
 }
 
 engine::Ptr<MainPanelUICfg> PanelManager::GetPanelConfig(const std::string& name) const {
     return engine::Find(mPrefabMap, name);
 }
 
-bool PanelManager::IsPreload(const std::string& pname) const {
-    auto row = GetPanelConfig(pname);
+bool PanelManager::IsPreload(const std::string& panelName) const {
+    auto row = GetPanelConfig(panelName);
     return row && row->preload;
 }
 
@@ -110,52 +110,52 @@ PanelBase* PanelManager::GetPanel(const std::string& panelName) {
     return GetLoadedPanel(panelName);  // its script may have destroyed it
 }
 
-void PanelManager::LoadPanel(engine::Ptr<MainPanelUICfg> mpUI, const std::string& panelName) {
-    PanelBase* panel = mpUI ? MakePanel(mpUI, panelName, uUIRootObj.Get()) : nullptr;
+void PanelManager::LoadPanel(engine::Ptr<MainPanelUICfg> config, const std::string& panelName) {
+    PanelBase* panel = config ? MakePanel(config, panelName, uUIRootObj.Get()) : nullptr;
     if (!panel) return;
-    panel->SetDefaultSortOrder(GetLayerSortOrder(mpUI->enumLayerType));
-    panel->SetLayer(mpUI->enumLayerType + 1);
-    panel->SetSortOrder(panel->DefaultSortOrder() + mpUI->subTypeLayer);
+    panel->SetDefaultSortOrder(GetLayerSortOrder(config->enumLayerType));
+    panel->SetLayer(config->enumLayerType + 1);
+    panel->SetSortOrder(panel->DefaultSortOrder() + config->subTypeLayer);
     panelDic.insert_or_assign(panelName, panel);
     panel->Owner().SetActive(false);
 }
 
-PanelBase* PanelManager::AddPanel(const std::string& panelName, engine::SceneObject* fatherPanel) {
+PanelBase* PanelManager::AddPanel(const std::string& panelName, engine::SceneObject* parentPanel) {
     auto row = GetPanelConfig(panelName);
     if (!row) return nullptr;
-    engine::SceneObject* father = fatherPanel ? fatherPanel : uUIRootObj.Get();
-    PanelBase* panel = MakePanel(row, panelName, father);
+    engine::SceneObject* parent = parentPanel ? parentPanel : uUIRootObj.Get();
+    PanelBase* panel = MakePanel(row, panelName, parent);
     if (!panel) return nullptr;
     panel->GetTransform().SetLocalScale({1, 1, 1});
-    const PanelBase* above = father ? father->GetComponent<PanelBase>() : nullptr;
-    if (above) CommonTools::SetLayer(&panel->Owner(), father->Layer());  // both are seen and hidden together
-    panel->SetDefaultSortOrder((above ? above->DefaultSortOrder() : 0) + 1);
-    panel->SetLayer((father ? father->Layer() : 0) + 1);
+    const PanelBase* outerPanel = parent ? parent->GetComponent<PanelBase>() : nullptr;
+    if (outerPanel) CommonTools::SetLayer(&panel->Owner(), parent->Layer());  // both are seen and hidden together
+    panel->SetDefaultSortOrder((outerPanel ? outerPanel->DefaultSortOrder() : 0) + 1);
+    panel->SetLayer((parent ? parent->Layer() : 0) + 1);
     panel->SetSortOrder(panel->DefaultSortOrder() + row->subTypeLayer);
     panel->Owner().SetActive(true);
     return panel;
 }
 
-PanelBase* PanelManager::MakePanel(const engine::Ptr<MainPanelUICfg>& cfg, const std::string& panelName,
+PanelBase* PanelManager::MakePanel(const engine::Ptr<MainPanelUICfg>& config, const std::string& panelName,
                                    engine::SceneObject* parent) {
-    auto prefab = CoreEntry::gResLoader()->LoadResource(cfg->prefabPath);
+    auto prefab = CoreEntry::gResLoader()->LoadResource(config->prefabPath);
     if (!prefab) {
-        log::Error("没有找到 界面路径:" + cfg->prefabPath);
+        log::Error("没有找到 界面路径:" + config->prefabPath);
         return nullptr;
     }
-    FindCamera();
+    InitUiCamera();
     auto& runtime = engine::Runtime::Current();
     engine::SceneObject* object = runtime.Copy(prefab->Root(), parent ? &parent->GetTransform() : nullptr);
     if (object->ActiveSelf()) log::Error("保存该UI预设体时，名字左侧不能勾选保存！ name:{0}", panelName);
     auto* panel = object->GetComponent<PanelBase>();
     if (!panel) {
-        log::Error(cfg->prefabPath + ".template needs a PanelBase on its first object");
+        log::Error(config->prefabPath + ".template needs a PanelBase on its first object");
         runtime.Destroy(object);
         return nullptr;
     }
     panel->SetCanvas(object->GetComponent<engine::Canvas>());
     if (auto canvas = panel->Canvas()) canvas->SetCamera(m_uiCamera);
-    panel->mCfg = cfg;
+    panel->mCfg = config;
     panel->SetPanelName(panelName);
     object->SetName(panelName);
     return panel;
@@ -163,8 +163,8 @@ PanelBase* PanelManager::MakePanel(const engine::Ptr<MainPanelUICfg>& cfg, const
 
 // --- Full-screen panels
 
-void PanelManager::ShowPanel(const std::string& panelName, bool, engine::Callback<void()> finishCallBack) {
-    FindCamera();
+void PanelManager::ShowPanel(const std::string& panelName, bool, engine::Callback<void()> onShown) {
+    InitUiCamera();
     ++m_showTimesMap[panelName];
     CoreEntry::gTimeMgr()->SetTimeScale(1);
     auto row = GetPanelConfig(panelName);
@@ -173,15 +173,15 @@ void PanelManager::ShowPanel(const std::string& panelName, bool, engine::Callbac
     if (IsReplacingPanel()) return;
 
     // The old panel stays if the new one can't be loaded.
-    if (FindOrLoadPanel(panelName) && ReplaceCurrentPanel(panelName) && finishCallBack) finishCallBack();
+    if (FindOrLoadPanel(panelName) && ReplaceCurrentPanel(panelName) && onShown) onShown();
 }
 
 bool PanelManager::ReplaceCurrentPanel(const std::string& panelName) {
-    const std::string before = mCurPanelName, outer = std::exchange(m_incomingPanel, panelName);
+    const std::string previousName = mCurPanelName, outerIncoming = std::exchange(m_incomingPanel, panelName);
     SetCurPanelName(panelName);
-    PanelBase* old = before == panelName ? nullptr : GetLoadedPanel(before);
-    if (old) old->Hide();
-    m_incomingPanel = outer;
+    PanelBase* previousPanel = previousName == panelName ? nullptr : GetLoadedPanel(previousName);
+    if (previousPanel) previousPanel->Hide();
+    m_incomingPanel = outerIncoming;
     // The old panel's script may have closed all panels.
     PanelBase* panel = mCurPanelName == panelName ? GetLoadedPanel(panelName) : nullptr;
     if (panel) panel->Show();
@@ -203,18 +203,18 @@ void PanelManager::OnChangePanel() {
     }
 }
 
-int32_t PanelManager::TimesClosed(const std::string& name) const {
-    return m_allClosedTimes + engine::Lookup(m_closedTimes, name);
+int32_t PanelManager::GetCloseCount(const std::string& name) const {
+    return m_closeAllCount + engine::Lookup(m_closeCounts, name);
 }
 
 void PanelManager::HidePanel(const std::string& panelName) {
-    ++m_closedTimes[panelName];
+    ++m_closeCounts[panelName];
     if (PanelBase* panel = GetLoadedPanel(panelName)) panel->Hide();
     CheckMaxCache();
 }
 
 void PanelManager::HideAllPanel(bool) {
-    ++m_allClosedTimes;
+    ++m_closeAllCount;
     mCurPanelName.clear();
     for (const auto& panel : LoadedPanels()) {
         if (panel) panel->Hide();
@@ -268,7 +268,7 @@ PanelBase* PanelManager::ShowDialog(const std::string& panelName, bool, int32_t)
 }
 
 void PanelManager::HideDialog(const std::string& panelName, bool) {
-    ++m_closedTimes[panelName];
+    ++m_closeCounts[panelName];
     PanelBase* panel = GetLoadedPanel(panelName);
     if (!panel || !HasPanel(panelName)) return LogUnknownPanel(panelName);
     auto listed = std::ranges::find(mShowDlgList, engine::Ref<PanelBase>(panel));
@@ -287,7 +287,7 @@ void PanelManager::HideAllDialog() {
 }
 
 void PanelManager::UpdateWorldDrawing() {
-    if (auto follow = CoreEntry::gCameraMgr()->FindFollowCamera()) follow->PanelsChanged();
+    if (auto follow = CoreEntry::gCameraMgr()->FindFollowCamera()) follow->HandlePanelChange();
 }
 
 bool PanelManager::HasDialog() const {
@@ -318,19 +318,19 @@ void PanelManager::DestroyDialog(const std::string& panelName) {
 }
 
 void PanelManager::CheckMaxCache() {
-    int32_t hidden = 0;
-    float longest = 0;
+    int32_t hiddenCount = 0;
+    float longestHidden = 0;
     std::string oldest;
     for (const auto& panel : LoadedPanels()) {
         if (panel->IsShown() || (panel->mCfg && panel->mCfg->cache)) continue;
-        ++hidden;
+        ++hiddenCount;
         if (panel->PanelName() == mCurPanelName) continue;  // it may be about to show
         float age = panel->InsistOnShowTime();
-        if (age <= longest) continue;
-        longest = age;
+        if (age <= longestHidden) continue;
+        longestHidden = age;
         oldest = panel->PanelName();
     }
-    if (hidden > MaxCacheNumber() && !oldest.empty()) DestroyPanel(oldest);
+    if (hiddenCount > MaxCacheNumber() && !oldest.empty()) DestroyPanel(oldest);
 }
 
 void PanelManager::CheckDestroyMemery() {
@@ -339,15 +339,16 @@ void PanelManager::CheckDestroyMemery() {
         const std::string& name = panel->PanelName();
         if (name == "UIMain" || (panel->mCfg && panel->mCfg->preload) || engine::Contains(m_PanelNameStack, name))
             continue;
-        const float keep = static_cast<float>(engine::Lookup(m_showTimesMap, name)) * secondsForEachShow;
-        if (GameTime() - panel->LastShowTime() <= keep + panel->InMemoryTime() || panel->Owner().Layer() != layerHide)
+        const float keepSeconds = static_cast<float>(engine::Lookup(m_showTimesMap, name)) * secondsForEachShow;
+        if (GameTime() - panel->LastShowTime() <= keepSeconds + panel->InMemoryTime() ||
+            panel->Owner().Layer() != layerHide)
             continue;
         return DestroyPanel(std::string(name));
     }
 }
 
 void PanelManager::Release(bool clearAll) {
-    ++m_allClosedTimes;
+    ++m_closeAllCount;
     m_PanelNameStack.clear();
     m_showTimesMap.clear();
     mShowDlgList.clear();
@@ -369,7 +370,7 @@ void PanelManager::OnCreated() { layerHide = engine::LayerNumber("outui"); }
 
 void PanelManager::Init() {
     auto& runtime = engine::Runtime::Current();
-    auto make = [&runtime](const std::string& path) -> engine::SceneObject* {
+    auto makeRoot = [&runtime](const std::string& path) -> engine::SceneObject* {
         auto prefab = CoreEntry::gResLoader()->LoadResource(path);
         if (!prefab) return nullptr;
         engine::SceneObject* root = runtime.Copy(prefab->Root());
@@ -382,23 +383,23 @@ void PanelManager::Init() {
         int32_t number = ClientSetting::Instance().GetIntValue("MaxCacheNumbe");
         if (number > 0) SetMaxCacheNumber(number);
         SetMaxCacheTimes(std::max(MaxCacheTimes(), ClientSetting::Instance().GetIntValue("MaxCacheTimes")));
-        mUIRoot3d = make(root3DPrefabPath);
+        mUIRoot3d = makeRoot(root3DPrefabPath);
         if (!mUIRoot3d) return;
         mUIRoot3d->SetName("UIRoot3D");
         mUIRoot3d->GetTransform().SetPosition({0, 1000, 0});
     }
     if (uUIRootObj) return;
-    uUIRootObj = make(uUIRootPath);
+    uUIRootObj = makeRoot(uUIRootPath);
     if (uUIRootObj) uUIRootObj->SetActive(true);
 }
 
-void PanelManager::FindCamera() {
+void PanelManager::InitUiCamera() {
     if (!m_uiCamera && uUIRootObj) m_uiCamera = uUIRootObj->FindBelow<engine::Camera>();
 }
 
-void PanelManager::SetUIVisible(bool v) {
-    if (m_uiCamera) m_uiCamera->SetEnabled(v);
-    if (v) CoreEntry::gCameraMgr()->moveToPlayer();
+void PanelManager::SetUIVisible(bool visible) {
+    if (m_uiCamera) m_uiCamera->SetEnabled(visible);
+    if (visible) CoreEntry::gCameraMgr()->moveToPlayer();
 }
 
 engine::Vec2 PanelManager::GetUIScreenSize(const engine::Canvas& canvas) {
@@ -407,7 +408,7 @@ engine::Vec2 PanelManager::GetUIScreenSize(const engine::Canvas& canvas) {
     auto* scaler = canvas.GetComponent<engine::CanvasScaler>();
     if (!scaler) return screen;
     engine::Vec2 reference = scaler->ReferenceResolution();
-    if (scaler->Match() != 0) return {screen.x / (screen.y / reference.y), reference.y};
+    if (scaler->MatchWidthOrHeight() != 0) return {screen.x / (screen.y / reference.y), reference.y};
     return {reference.x, screen.y / (screen.x / reference.x)};
 }
 

@@ -29,24 +29,24 @@ public:
     // --- The panels
 
     // Adds a panel to the list. Of two with the same name the first counts.
-    void RegPanel(engine::Ptr<MainPanelUICfg> mpCfg, const std::string& panelName);
+    void RegPanel(engine::Ptr<MainPanelUICfg> config, const std::string& panelName);
     bool HasPanel(const std::string& panelName) const { return mPrefabMap.contains(panelName); }
     engine::Ptr<MainPanelUICfg> GetPanelConfig(const std::string& name) const;
-    bool IsPreload(const std::string& pname) const;
+    bool IsPreload(const std::string& panelName) const;
 
     bool isLoadedPanel(const std::string& panelName) const { return GetLoadedPanel(panelName); }
     PanelBase* GetLoadedPanel(const std::string& panelName) const;
     // Returns the panel, and loads it first if need be. Null if that isn't possible.
     PanelBase* GetPanel(const std::string& panelName);
     bool IsShow(const std::string& panelName) const;
-    void LoadPanel(engine::Ptr<MainPanelUICfg> mpUI, const std::string& panelName);
+    void LoadPanel(engine::Ptr<MainPanelUICfg> config, const std::string& panelName);
     // Makes a panel inside another one. The manager's other functions don't know it.
-    PanelBase* AddPanel(const std::string& panelName, engine::SceneObject* fatherPanel);
+    PanelBase* AddPanel(const std::string& panelName, engine::SceneObject* parentPanel);
 
     // --- Full-screen panels
 
-    // `finishCallBack` is called once the panel is shown; not if it is shown already or can't be loaded.
-    void ShowPanel(const std::string& panelName, bool hasEffect, engine::Callback<void()> finishCallBack);
+    // `onShown` is called once the panel is shown; not if it is shown already or can't be loaded.
+    void ShowPanel(const std::string& panelName, bool hasEffect, engine::Callback<void()> onShown);
     void HidePanel(const std::string& panelName);
     // Hides all panels, also dialogs. `disable` has no effect.
     void HideAllPanel(bool disable);
@@ -94,7 +94,7 @@ public:
     virtual void Init();
     // Returns the camera that draws all panels.
     engine::Ref<engine::Camera> uiCamera() const { return m_uiCamera; }
-    void SetUIVisible(bool v);
+    void SetUIVisible(bool visible);
     // The parents of all panels, and of the scenes that are drawn into panels (UIRoot3d).
     engine::Ref<engine::SceneObject> uUIRootObj;
     engine::Ref<engine::SceneObject> UIRoot3d() const { return mUIRoot3d; }
@@ -118,7 +118,7 @@ protected:
     std::vector<engine::Ref<PanelBase>> LoadedPanels() const;
     // Returns how often a panel was closed, loaded or not. OpenAsyn uses it: a panel that was closed while it was
     // loading doesn't open any more.
-    int32_t TimesClosed(const std::string& name) const;
+    int32_t GetCloseCount(const std::string& name) const;
 
     std::vector<engine::Ptr<MainPanelUICfg>> mPreloadList;
     engine::OrderedMap<std::string, engine::Ref<PanelBase>> panelDic;
@@ -132,14 +132,14 @@ private:
     bool IsReplacingPanel() const { return !m_incomingPanel.empty() && m_incomingPanel == mCurPanelName; }
     // Shows a panel in place of the present one. Returns false if a script has closed all panels meanwhile.
     bool ReplaceCurrentPanel(const std::string& panelName);
-    PanelBase* MakePanel(const engine::Ptr<MainPanelUICfg>& cfg, const std::string& panelName,
+    PanelBase* MakePanel(const engine::Ptr<MainPanelUICfg>& config, const std::string& panelName,
                          engine::SceneObject* parent);
-    void FindCamera();
+    void InitUiCamera();
 
     std::map<std::string, engine::Ptr<MainPanelUICfg>> mPrefabMap;
     std::map<std::string, int32_t> m_showTimesMap;
-    std::map<std::string, int32_t> m_closedTimes;
-    int32_t m_allClosedTimes = 0;
+    std::map<std::string, int32_t> m_closeCounts;
+    int32_t m_closeAllCount = 0;
     engine::Ref<engine::Camera> m_uiCamera;
     engine::Ref<engine::SceneObject> mUIRoot3d;
     std::map<int32_t, bool> m_cameraDepthList;

@@ -17,21 +17,21 @@ void OtherPlayerModelShow::Describe(engine::Type<OtherPlayerModelShow>& type) {
 }
 
 void OtherPlayerModelShow::ShowOtherPlayerModel() {
-    if (OtherPlayerModelShow* rig = ShowRig()) rig->ShowModel();
+    if (OtherPlayerModelShow* rig = GetOrMakeVisibleRig()) rig->ShowModel();
 }
 
 void OtherPlayerModelShow::ShowModel() {
     const OtherPlayerData& other = OtherPlayerData::Instance();
-    mPlayerObject.Clear();
+    mPlayerObject.DestroyModel();
     engine::SceneObject* body =
-        ModelParent ? ShownModel::MakePart(other.GetDressModelID(), ShownModel::noClothes) : nullptr;
+        ModelParent ? ShownModel::MakeModelOrWarn(other.GetDressModelID(), ShownModel::clothesWarning) : nullptr;
     if (!body) return;
     mPlayerObject.ReplaceModel(body, *ModelParent);
-    mPlayerObject.AttachWeapon(ShownModel::MakePart(other.GetWeaponModelID(), ShownModel::noWeapon),
+    mPlayerObject.AttachWeapon(ShownModel::MakeModelOrWarn(other.GetWeaponModelID(), ShownModel::weaponWarning),
                                other.Prof() == dualBladeProfession);
-    if (const auto& he = other.BasicInfo)
-        mPlayerObject.AttachWings(
-            ShownModel::MakePart(WornModels::GetWingModelID(he->FashionWing, he->Wing, he->Prof), ShownModel::noWing));
+    if (const auto& info = other.BasicInfo)
+        mPlayerObject.AttachWings(ShownModel::MakeModelOrWarn(
+            WornModels::GetWingModelID(info->FashionWing, info->Wing, info->Prof), ShownModel::wingWarning));
     mPlayerObject.Play("stand");
 }
 
@@ -46,11 +46,11 @@ void NpcCameraShow::Describe(engine::Type<NpcCameraShow>& type) {
 }
 
 void NpcCameraShow::ShowModel(const std::string& path) {
-    if (NpcCameraShow* rig = ShowRig()) rig->Show(path);
+    if (NpcCameraShow* rig = GetOrMakeVisibleRig()) rig->Show(path);
 }
 
 void NpcCameraShow::Show(const std::string& path) {
-    if (ModelParent) mPlayerObject.ReplaceModel(ShownModel::MakeFrom(path), *ModelParent);
+    if (ModelParent) mPlayerObject.ReplaceModel(ShownModel::MakeFromTemplate(path), *ModelParent);
 }
 
 void NpcCameraShow::DestroyNpcCamera() {

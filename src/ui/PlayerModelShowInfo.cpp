@@ -53,9 +53,9 @@ void PlayerModelShowInfo::Describe(engine::Type<PlayerModelShowInfo>& type) {
 
 void PlayerModelShowInfo::ShowPlayerModel(float x, float y, float z, float rx, float ry, float rz, int32_t) {
     const uint32_t number = ++engine::Shared<PlayerRequest>().number;
-    auto show = [=](const engine::Value& rigThere) {
-        if (rigThere.IsNone() || number != engine::Shared<PlayerRequest>().number) return;
-        if (PlayerModelShowInfo* rig = ShowRig()) rig->ShowModel(x, y, z, rx, ry, rz);
+    auto show = [=](const engine::Value& rigTemplate) {
+        if (rigTemplate.IsNone() || number != engine::Shared<PlayerRequest>().number) return;
+        if (PlayerModelShowInfo* rig = GetOrMakeVisibleRig()) rig->ShowModel(x, y, z, rx, ry, rz);
     };
     if (CurModeShow()) return show(engine::ToValue(true));
     CoreEntry::gResLoader()->LoadPrefabFromPoolAsync(GetPrefabPath(), show);
@@ -73,10 +73,10 @@ void PlayerModelShowInfo::ShowModel(float x, float y, float z, float rx, float r
 }
 
 void PlayerModelShowInfo::SetCameraPosition(float x, float y, float z) {
-    if (auto* rig = VisibleRig(); rig && rig->CameraT) rig->CameraT->SetLocalPosition({x, y, z});
+    if (auto* rig = FindVisibleRig(); rig && rig->CameraT) rig->CameraT->SetLocalPosition({x, y, z});
 }
 void PlayerModelShowInfo::SetCameraRotation(float x, float y, float z) {
-    if (auto* rig = VisibleRig(); rig && rig->CameraT) rig->CameraT->SetLocalAngles({x, y, z});
+    if (auto* rig = FindVisibleRig(); rig && rig->CameraT) rig->CameraT->SetLocalAngles({x, y, z});
 }
 
 void PlayerModelShowInfo::HideModel() {
@@ -84,7 +84,7 @@ void PlayerModelShowInfo::HideModel() {
     HideRig();
 }
 
-void PlayerModelShowInfo::OnCreated() { mCarmera = ShownModel::CameraOf(Owner()); }
+void PlayerModelShowInfo::OnCreated() { mCarmera = ShownModel::FindCameraBelow(Owner()); }
 
 void PlayerModelShowInfo::OnEnabled() {
     auto events = CoreEntry::gEventMgr();
@@ -99,7 +99,7 @@ void PlayerModelShowInfo::OnDisabled() {
         events->RemoveListener(GE_SC_PLAYER_SHOW_CHANGED, {this, &PlayerModelShowInfo::OnLookChange});
         events->RemoveListener(GE_SC_CHANGE_END, {this, &PlayerModelShowInfo::OnMorphEnd});
     }
-    ReturnEffect();
+    ReturnEffectToPool();
 }
 
 // --- Clothes, weapon and wings
@@ -120,72 +120,74 @@ void PlayerModelShowInfo::OnBagChange(GameEvent, EventParameter* parameter) {
 void PlayerModelShowInfo::OnLookChange(GameEvent, EventParameter*) {
     const auto before = std::exchange(m_wornModelIds, WornModelIds());
     for (int32_t part = 1; part <= 3; ++part) {
-        const auto at = static_cast<size_t>(part);
-        if (m_wornModelIds[at] != before[at]) ChangePart(part, m_wornModelIds[at]);
+        const auto index = static_cast<size_t>(part);
+        if (m_wornModelIds[index] != before[index]) ChangePart(part, m_wornModelIds[index]);
     }
 }
 
 void PlayerModelShowInfo::OnMorphEnd(GameEvent, EventParameter*) { ChangeClothes(m_clothesAfterMorph); }
 
-void PlayerModelShowInfo::LoadPart(Part& part, int32_t id, const char* warning, AttachFunction install) {
-    if (id == part.requestedModelId) return;
-    part.requestedModelId = id;
+void PlayerModelShowInfo::LoadPart(Part& part, int32_t modelId, const char* warning, AttachFunction attach) {
+    if (modelId == part.requestedModelId) return;
+    part.requestedModelId = modelId;
     part.load.Cancel();
-    if (id == part.shownModelId) return;
-    if (id == 0) {
+    if (modelId == part.shownModelId) return;
+    if (modelId == 0) {
         part.shownModelId = 0;
-        return (this->*install)(nullptr);
+        return (this->*attach)(nullptr);
     }
-    auto none = [&part] { part.requestedModelId = part.shownModelId; };
-    const ConfigRow row = ConfigManager::Instance().Common().GetModelConfig(id);
-    if (!row) return none();
-    part.load.Start(*this, ShownModel::PathOf(row), [=, this, &part](const engine::Ptr<engine::Template>& loaded) {
-        engine::SceneObject* model = ModelParent ? ShownModel::MakeFrom(loaded) : nullptr;
-        if (!model) {
-            none();
-            return log::Warning(warning, id);
-        }
-        part.shownModelId = id;
-        (this->*install)(model);
-    });
+    auto keepShownModel = [&part] { part.requestedModelId = part.shownModelId; };
+    const ConfigRow row = ConfigManager::Instance().Common().GetModelConfig(modelId);
+    if (!row) return keepShownModel();
+    part.load.Start(*this, ShownModel::GetTemplatePath(row),
+                    [=, this, &part](const engine::Ptr<engine::Template>& loaded) {
+                        engine::SceneObject* model = ModelParent ? ShownModel::MakeFromTemplate(loaded) : nullptr;
+                        if (!model) {
+                            keepShownModel();
+                            return log::Warning(warning, modelId);
+                        }
+                        part.shownModelId = modelId;
+                        (this->*attach)(model);
+                    });
 }
 
-void PlayerModelShowInfo::ChangeClothes(int32_t id) {
+void PlayerModelShowInfo::ChangeClothes(int32_t modelId) {
     const auto& player = CoreEntry::gActorMgr()->MainPlayer;
-    if (id == 0) return;
+    if (modelId == 0) return;
     const bool morphed = player && CoreEntry::gMorphMgr()->IsInMorph(player->ServerID);
-    m_clothesAfterMorph = morphed && mPlayerObject.body ? id : 0;
-    if (m_clothesAfterMorph == 0) LoadPart(mCurClothesID, id, ShownModel::noClothes, &PlayerModelShowInfo::ReplaceBody);
+    m_clothesAfterMorph = morphed && mPlayerObject.body ? modelId : 0;
+    if (m_clothesAfterMorph == 0)
+        LoadPart(mCurClothesID, modelId, ShownModel::clothesWarning, &PlayerModelShowInfo::ReplaceBody);
 }
 
 void PlayerModelShowInfo::ReplaceBody(engine::SceneObject* clothes) {
-    ReturnEffect();
+    ReturnEffectToPool();
     mPlayerObject.standAction = "stand";
     mPlayerObject.ReplaceModel(clothes, *ModelParent);
     mPlayerObject.Play("stand");
     // The weapon and the wings were destroyed with the last body.
-    auto renew = [](Part& part) {
+    auto resetPart = [](Part& part) {
         part.load.Cancel();
         part.shownModelId = 0;
         return std::exchange(part.requestedModelId, 0);
     };
-    ChangeWeapon(renew(mCurWeaponID));
-    ChangeWing(renew(mCurWing));
+    ChangeWeapon(resetPart(mCurWeaponID));
+    ChangeWing(resetPart(mCurWing));
     ShowFormation();
 }
 
 // Without a body, the weapon and the wings wait for one.
-void PlayerModelShowInfo::ChangeWeapon(int32_t id) {
+void PlayerModelShowInfo::ChangeWeapon(int32_t modelId) {
     if (mPlayerObject.body)
-        LoadPart(mCurWeaponID, id, ShownModel::noWeapon, &PlayerModelShowInfo::AttachWeapon);
+        LoadPart(mCurWeaponID, modelId, ShownModel::weaponWarning, &PlayerModelShowInfo::AttachWeapon);
     else
-        mCurWeaponID.requestedModelId = id;
+        mCurWeaponID.requestedModelId = modelId;
 }
-void PlayerModelShowInfo::ChangeWing(int32_t id) {
+void PlayerModelShowInfo::ChangeWing(int32_t modelId) {
     if (mPlayerObject.body)
-        LoadPart(mCurWing, id, ShownModel::noWing, &PlayerModelShowInfo::AttachWings);
+        LoadPart(mCurWing, modelId, ShownModel::wingWarning, &PlayerModelShowInfo::AttachWings);
     else
-        mCurWing.requestedModelId = id;
+        mCurWing.requestedModelId = modelId;
 }
 
 void PlayerModelShowInfo::AttachWeapon(engine::SceneObject* weapon) {
@@ -193,35 +195,36 @@ void PlayerModelShowInfo::AttachWeapon(engine::SceneObject* weapon) {
 }
 void PlayerModelShowInfo::AttachWings(engine::SceneObject* wings) { mPlayerObject.AttachWings(wings); }
 
-void PlayerModelShowInfo::ChangePart(int32_t part, int32_t model) {
-    if (part == 1) ChangeWeapon(model);
-    if (part == 2) ChangeClothes(model);
-    if (part == 3) ChangeWing(model);
+void PlayerModelShowInfo::ChangePart(int32_t partNumber, int32_t modelId) {
+    if (partNumber == 1) ChangeWeapon(modelId);
+    if (partNumber == 2) ChangeClothes(modelId);
+    if (partNumber == 3) ChangeWing(modelId);
 }
 
-void PlayerModelShowInfo::TryFashion(int32_t id) {
-    TryGod(id % 10, ConfigManager::Instance().BagItem().GetFashionModelID(id, PlayerData::Instance().Job(), 0));
+void PlayerModelShowInfo::TryFashion(int32_t fashionId) {
+    TryGod(fashionId % 10,
+           ConfigManager::Instance().BagItem().GetFashionModelID(fashionId, PlayerData::Instance().Job(), 0));
 }
 
-void PlayerModelShowInfo::TryGod(int32_t part, int32_t modelid) {
-    if (auto* rig = VisibleRig(); rig && modelid != 0) rig->ChangePart(part, modelid);
+void PlayerModelShowInfo::TryGod(int32_t partNumber, int32_t modelid) {
+    if (auto* rig = FindVisibleRig(); rig && modelid != 0) rig->ChangePart(partNumber, modelid);
 }
 
-void PlayerModelShowInfo::CancelTryFashion(int32_t part) {
-    if (auto* rig = VisibleRig(); rig && part >= 1 && part <= 3)
-        rig->ChangePart(part, WornModelIds()[static_cast<size_t>(part)]);
+void PlayerModelShowInfo::CancelTryFashion(int32_t partNumber) {
+    if (auto* rig = FindVisibleRig(); rig && partNumber >= 1 && partNumber <= 3)
+        rig->ChangePart(partNumber, WornModelIds()[static_cast<size_t>(partNumber)]);
 }
 
 // --- Animations and effects
 
 void PlayerModelShowInfo::PlayAnimation(const std::string& name) {
-    if (const auto* rig = VisibleRig()) rig->mPlayerObject.PlayOnce(name);
+    if (const auto* rig = FindVisibleRig()) rig->mPlayerObject.CrossFadeThenStand(name);
 }
 
-void PlayerModelShowInfo::HangZhenFa(int32_t id) {
+void PlayerModelShowInfo::HangZhenFa(int32_t formationId) {
     auto& rig = CurModeShow();
     if (!rig) return;
-    rig->m_formation = id;
+    rig->m_formationId = formationId;
     rig->ShowFormation();
 }
 
@@ -230,38 +233,40 @@ void PlayerModelShowInfo::HideZhenFa(int32_t) { HangZhenFa(0); }
 void PlayerModelShowInfo::ShowFormation() {
     m_formationLoad.Cancel();
     if (_objZhenFa) _objZhenFa->SetActive(false);
-    if (m_formation == 0 || !mPlayerObject.body) return;
+    if (m_formationId == 0 || !mPlayerObject.body) return;
     RawLuaConfig& tables = RawLuaConfig::Instance();
-    const auto model = Column<int32_t>(tables.GetRowData("t_zhenfa", m_formation), "ui_show_sen");
+    const auto model = Column<int32_t>(tables.GetRowData("t_zhenfa", m_formationId), "ui_show_sen");
     const ConfigRow row = model != 0 ? tables.GetRowData("t_model", model) : ConfigRow();
     if (!row) return;
     if (_objZhenFa && model == _ui_show_sen) return _objZhenFa->SetActive(true);
-    m_formationLoad.Start(*this, ShownModel::PathOf(row), [this, model](const engine::Ptr<engine::Template>& loaded) {
-        engine::Runtime::Current().Destroy(_objZhenFa);
-        _objZhenFa = ShownModel::MakeFrom(loaded);
-        _ui_show_sen = model;
-        if (!_objZhenFa) return;
-        engine::Transform& formation = _objZhenFa->GetTransform();
-        formation.SetParent(&mPlayerObject.body->GetTransform(), false);
-        formation.SetLocalPosition({});
-        formation.SetLocalRotation({});
-        _objZhenFa->SetActive(true);
-    });
+    m_formationLoad.Start(*this, ShownModel::GetTemplatePath(row),
+                          [this, model](const engine::Ptr<engine::Template>& loaded) {
+                              engine::Runtime::Current().Destroy(_objZhenFa);
+                              _objZhenFa = ShownModel::MakeFromTemplate(loaded);
+                              _ui_show_sen = model;
+                              if (!_objZhenFa) return;
+                              engine::Transform& formation = _objZhenFa->GetTransform();
+                              formation.SetParent(&mPlayerObject.body->GetTransform(), false);
+                              formation.SetLocalPosition({});
+                              formation.SetLocalRotation({});
+                              _objZhenFa->SetActive(true);
+                          });
 }
 
-void PlayerModelShowInfo::ShowSkill(int32_t id) {
-    auto* rig = VisibleRig();
+void PlayerModelShowInfo::ShowSkill(int32_t skillId) {
+    auto* rig = FindVisibleRig();
     SkillConfig& tables = ConfigManager::Instance().Skill();
-    const auto number = engine::TryParse<int32_t>(Column<std::string>(tables.GetSkillConfig(id), "skill_action"));
-    const ConfigRow action = number ? tables.GetSkillActionConfig(*number) : ConfigRow();
+    const auto actionId =
+        engine::TryParse<int32_t>(Column<std::string>(tables.GetSkillConfig(skillId), "skill_action"));
+    const ConfigRow action = actionId ? tables.GetSkillActionConfig(*actionId) : ConfigRow();
     if (!rig || !action) return;
-    rig->mPlayerObject.PlayOnce(action->Get<std::string>("animation"));
+    rig->mPlayerObject.CrossFadeThenStand(action->Get<std::string>("animation"));
     AddSkillEffect(action);
 }
 
 void PlayerModelShowInfo::AddSkillEffect(const ConfigRow& actioncfg) {
-    auto* rig = VisibleRig();
-    if (rig) rig->ReturnEffect();
+    auto* rig = FindVisibleRig();
+    if (rig) rig->ReturnEffectToPool();
     const auto name = Column<std::string>(actioncfg, "skilleffect");
     if (!rig || !rig->mPlayerObject.body || name.empty()) return;
     engine::SceneObject* effect = CoreEntry::gGameObjPoolMgr()->InstantiateEffect(name);
@@ -271,9 +276,10 @@ void PlayerModelShowInfo::AddSkillEffect(const ConfigRow& actioncfg) {
                                                            Column<float>(actioncfg, "skillEfxLength"), false);
     engine::Transform& transform = effect->GetTransform();
     if (Column<bool>(actioncfg, "isBind")) {
-        const auto point = Column<std::string>(actioncfg, "hangPoint");
-        engine::Transform* hang = point.empty() ? nullptr : CommonTools::DeepFindChild(body.GetTransform(), point);
-        transform.SetParent(hang ? hang : &body.GetTransform(), false);
+        const auto pointName = Column<std::string>(actioncfg, "hangPoint");
+        engine::Transform* hangPoint =
+            pointName.empty() ? nullptr : CommonTools::DeepFindChild(body.GetTransform(), pointName);
+        transform.SetParent(hangPoint ? hangPoint : &body.GetTransform(), false);
         transform.SetLocalPosition({});
         transform.SetLocalRotation({});
     } else {
@@ -286,9 +292,9 @@ void PlayerModelShowInfo::AddSkillEffect(const ConfigRow& actioncfg) {
 }
 
 // An effect whose time is over has gone back to the pool by itself, and may belong to somebody else by now.
-void PlayerModelShowInfo::ReturnEffect() {
+void PlayerModelShowInfo::ReturnEffectToPool() {
     if (SkillEffect && SkillEffect->GetTransform().IsBelow(GetTransform()))
-        CoreEntry::gGameObjPoolMgr()->EndEffect(SkillEffect);
+        CoreEntry::gGameObjPoolMgr()->RecycleOrDestroyEffect(SkillEffect);
     SkillEffect = nullptr;
 }
 

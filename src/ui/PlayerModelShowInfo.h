@@ -28,22 +28,22 @@ public:
     static void SetCameraRotation(float x, float y, float z);
     static void HideModel();
     static void PlayAnimation(const std::string& name);
-    static void ShowSkill(int32_t id);
+    static void ShowSkill(int32_t skillId);
     static void AddSkillEffect(const ConfigRow& actioncfg);
     // Shows a formation, a row of t_zhenfa, around the player's feet.
-    static void HangZhenFa(int32_t id);
-    static void HideZhenFa(int32_t id);
+    static void HangZhenFa(int32_t formationId);
+    static void HideZhenFa(int32_t formationId);
     // Shows the player with a piece of fashion that he tries on.
-    static void TryFashion(int32_t id);
+    static void TryFashion(int32_t fashionId);
     // Shows the player with another model for a part: 1 is the weapon, 2 the clothes, 3 the wings.
-    static void TryGod(int32_t part, int32_t modelid);
+    static void TryGod(int32_t partNumber, int32_t modelid);
     // Shows what the player really wears as this part, which is numbered as for TryGod.
-    static void CancelTryFashion(int32_t part);
+    static void CancelTryFashion(int32_t partNumber);
 
     void ShowModel(float x, float y, float z, float rx, float ry, float rz);
-    void ChangeClothes(int32_t id);
-    void ChangeWeapon(int32_t id);
-    void ChangeWing(int32_t id);
+    void ChangeClothes(int32_t modelId);
+    void ChangeWeapon(int32_t modelId);
+    void ChangeWing(int32_t modelId);
 
     void OnCreated() override;
     void OnEnabled() override;
@@ -53,29 +53,29 @@ private:
     // A part of the body: the model that it shows, and the one that was asked for last, which may still load.
     struct Part {
         int32_t shownModelId = 0, requestedModelId = 0;
-        LatestLoad load;
+        LatestTemplateLoad load;
     };
     using AttachFunction = void (PlayerModelShowInfo::*)(engine::SceneObject* model);
-    void LoadPart(Part& part, int32_t id, const char* warning, AttachFunction attach);
+    void LoadPart(Part& part, int32_t modelId, const char* warning, AttachFunction attach);
     void ReplaceBody(engine::SceneObject* clothes);
     void AttachWeapon(engine::SceneObject* weapon);
     void AttachWings(engine::SceneObject* wings);
 
-    void ChangePart(int32_t part, int32_t model);
+    void ChangePart(int32_t partNumber, int32_t modelId);
     void OnBagChange(GameEvent ge, EventParameter* parameter);
     void OnLookChange(GameEvent ge, EventParameter* parameter);
     void OnMorphEnd(GameEvent ge, EventParameter* parameter);
     void ShowFormation();
-    void ReturnEffect();
+    void ReturnEffectToPool();
 
     ShownModel mPlayerObject;
     Part mCurClothesID, mCurWeaponID, mCurWing;
     std::array<int32_t, 4> m_wornModelIds{};  // the models that the player really wears, by the numbers of the parts
     int32_t m_clothesAfterMorph = 0;          // clothes that wait until the player is no longer transformed; 0: none
-    int32_t m_formation = 0;                  // the formation that was asked for; 0: none
+    int32_t m_formationId = 0;                // the formation that was asked for; 0: none
     int32_t _ui_show_sen = 0;                 // the model of _objZhenFa
     engine::Ref<engine::SceneObject> _objZhenFa, SkillEffect;
-    LatestLoad m_formationLoad;
+    LatestTemplateLoad m_formationLoad;
 };
 
 }  // namespace QEND

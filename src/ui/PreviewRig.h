@@ -8,26 +8,27 @@
 
 namespace QEND {
 
-// The base of all rigs. T names the template (PrefabPath) and the place of the rig, whether it stays from scene to
-// scene (stays), and whether the model is turned back when the rig is shown again (resetsRotation).
+// The base of all rigs. T has the path of the template (PrefabPath) and the position of the rig (rigPosition), and says
+// whether the rig stays from scene to scene (survivesSceneLoads) and whether the model is turned back when the rig is
+// shown again (resetsRotation).
 template <class T>
 class PreviewRig : public engine::Component {
 public:
     static engine::Ref<T>& CurModeShow() { return engine::Shared<RigState>().rig; }
-    // The path of the template for the next rig that is made.
+    // Returns the path of the template for the next rig that is made.
     static std::string GetPrefabPath() { return engine::Shared<RigState>().path; }
     static void SetPrefabPath(const std::string& path) { engine::Shared<RigState>().path = path; }
 
     // Shows the rig, and makes it first if need be. Returns null without a template.
-    static T* ShowRig() {
+    static T* GetOrMakeVisibleRig() {
         auto& rig = CurModeShow();
         if (!rig) {
-            engine::SceneObject* made = ShownModel::MakeFrom(GetPrefabPath());
-            rig = made ? made->GetComponent<T>() : nullptr;
+            engine::SceneObject* object = ShownModel::MakeFromTemplate(GetPrefabPath());
+            rig = object ? object->GetComponent<T>() : nullptr;
             if (!rig) return nullptr;
-            made->GetTransform().SetPosition(T::rigPosition);
-            made->GetTransform().SetLocalScale({1, 1, 1});
-            if (T::survivesSceneLoads) made->SurviveSceneLoads();
+            object->GetTransform().SetPosition(T::rigPosition);
+            object->GetTransform().SetLocalScale({1, 1, 1});
+            if (T::survivesSceneLoads) object->SurviveSceneLoads();
             if (rig->ModelParent) engine::Shared<RigState>().startRotation = rig->ModelParent->Rotation();
         }
         if (T::resetsRotation && !rig->Owner().ActiveSelf() && rig->ModelParent)
@@ -38,13 +39,13 @@ public:
     static void HideRig() {
         if (auto& rig = CurModeShow()) rig->Owner().SetActive(false);
     }
-    static T* VisibleRig() {
+    static T* FindVisibleRig() {
         auto& rig = CurModeShow();
         return rig && rig->Owner().ActiveInHierarchy() ? &*rig : nullptr;
     }
     // Turns the model about its own axes, by angles in degrees.
     static void Rotate(const engine::Vec3& angles) {
-        const T* rig = VisibleRig();
+        const T* rig = FindVisibleRig();
         if (rig && rig->ModelParent)
             rig->ModelParent->SetLocalRotation(rig->ModelParent->LocalRotation() * engine::FromEuler(angles));
     }

@@ -26,13 +26,13 @@ void ProfilerGUI::Describe(engine::Type<ProfilerGUI>& type) {
                           &Self::texResult, &Self::meshResult, &Self::animClipResult, &Self::luaResult>();
 }
 
-void ProfilerGUI::ShowMemo(bool flag) {
+void ProfilerGUI::ShowMemo(bool visible) {
     if (!ProfilerData::EnableProfilerSwitch()) return;
-    ProfilerData::SetIsProfiling(flag);
-    engine::Shared<engine::Profiler>().on = flag;
+    ProfilerData::SetIsProfiling(visible);
+    engine::Shared<engine::Profiler>().on = visible;
 }
 
-std::string ProfilerGUI::ToMBStr(float v) { return engine::Format("{0:0.000} MB", v); }
+std::string ProfilerGUI::ToMBStr(float megabytes) { return engine::Format("{0:0.000} MB", megabytes); }
 
 void ProfilerGUI::OnCreated() { startX = static_cast<float>(engine::Shared<engine::Device>().screenWidth / 4); }
 
@@ -46,7 +46,7 @@ void ProfilerGUI::OnFrame() {
     texResult = ProfilerData::GetMemByType<engine::Texture>();
     meshResult = ProfilerData::GetMemByType<engine::Mesh>();
     animClipResult = ProfilerData::GetMemByType<engine::AnimationClip>();
-    luaResult = ProfilerData::GetLoadedScripts();
+    luaResult = ProfilerData::MeasureLoadedScripts();
     luaMem = ProfilerData::GetLuaRuntimeMem();
 }
 
@@ -88,19 +88,20 @@ void TestProfiler::OnFrame() {
 
 void TestProfiler::Print1() {
     using Data = ProfilerData;
-    auto line = [](const char* what, const Data::Result& result) {
-        log::Error("{0}{1},   内存 ： {2} MB", what, result.count, result.MB);
+    auto logResult = [](const char* label, const Data::Result& result) {
+        log::Error("{0}{1},   内存 ： {2} MB", label, result.count, result.MB);
     };
-    line("lua文件数 : ", Data::GetLuaSrcResMem());
+    logResult("lua文件数 : ", Data::GetLuaSrcResMem());
     log::Error("lua总内存 : {0} MB", Data::GetLuaRuntimeMem());
-    line("### 实际 lua文件数 : ", Data::GetMemByType(engine::TypeOf<engine::TextAsset>(),
-                                                     [](const auto& asset) { return Data::IsLua(asset->Name()); }));
-    line("### 实际 lua文件数 2 : ", Data::GetLoadedScripts());
-    line("csv文件数 : ", Data::GetCSVResMem());
+    logResult("### 实际 lua文件数 : ", Data::GetMemByType(engine::TypeOf<engine::TextAsset>(), [](const auto& asset) {
+                  return Data::IsLua(asset->Name());
+              }));
+    logResult("### 实际 lua文件数 2 : ", Data::MeasureLoadedScripts());
+    logResult("csv文件数 : ", Data::GetCSVResMem());
     std::set<std::string> nameSet;  // each name counts once
-    line("### 实际 csv文件数 : ", Data::GetMemByType(engine::TypeOf<engine::TextAsset>(), [&](const auto& asset) {
-             return nameSet.insert(engine::LowerCase(asset->Name())).second && Data::IsCSV(asset->Name());
-         }));
+    logResult("### 实际 csv文件数 : ", Data::GetMemByType(engine::TypeOf<engine::TextAsset>(), [&](const auto& asset) {
+                  return nameSet.insert(engine::LowerCase(asset->Name())).second && Data::IsCSV(asset->Name());
+              }));
     const Data::Result textures = Data::GetMemByType<engine::Texture>();
     log::Error("纹理数 : {0},   纹理内存 ： {1} MB", textures.count, textures.MB);
 }

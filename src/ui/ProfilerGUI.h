@@ -14,8 +14,8 @@ public:
 
     static void Describe(engine::Type<ProfilerGUI>& type);
 
-    static void ShowMemo(bool flag);
-    static std::string ToMBStr(float v);
+    static void ShowMemo(bool visible);
+    static std::string ToMBStr(float megabytes);
 
     void OnCreated() override;
     void OnFrame() override;

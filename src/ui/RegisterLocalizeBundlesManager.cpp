@@ -29,18 +29,18 @@ void RegisterLocalizeBundlesManager::OnDisabled() {
 }
 
 engine::Ptr<engine::Asset> RegisterLocalizeBundlesManager::LoadFromBundle(const std::string& path) {
-    auto endsWith = [&path](std::string_view ending) { return engine::EndsWithIgnoringCase(path, ending); };
-    auto without = [](std::string_view text, size_t ending) {
-        return std::string(text.substr(0, text.size() - std::min(ending, text.size())));
+    auto endsWith = [&path](std::string_view suffix) { return engine::EndsWithIgnoringCase(path, suffix); };
+    auto withoutEnding = [](std::string_view text, size_t suffixLength) {
+        return std::string(text.substr(0, text.size() - std::min(suffixLength, text.size())));
     };
     auto loader = CoreEntry::gResLoader();
     constexpr std::string_view font = ".fontsettings", effect = ".effect_texture", texture = ".texture";
-    if (endsWith(font)) return loader->LoadFont("UI/Font/" + without(path, font.size()));
+    if (endsWith(font)) return loader->LoadFont("UI/Font/" + withoutEnding(path, font.size()));
 
     auto parts = engine::Split(std::string_view(path), ':');
     if (endsWith(".png")) {
         if (parts.size() < 3) return nullptr;
-        return AtlasSpriteManager::Instance().GetSprite(std::string(parts[1]) + ":" + without(parts[2], 4), true,
+        return AtlasSpriteManager::Instance().GetSprite(std::string(parts[1]) + ":" + withoutEnding(parts[2], 4), true,
                                                         std::string(parts[0]));
     }
     if (parts.size() < 2) return nullptr;

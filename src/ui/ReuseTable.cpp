@@ -28,15 +28,15 @@ void ReuseTable::Describe(engine::Type<ReuseTable>& type) {
 
 float ReuseTable::ViewLength() const {
     const auto& view = m_ScrollView->viewport ? *m_ScrollView->viewport : Item::GetOrConvert(m_ScrollView->Owner());
-    return Vertical() ? view.Size().y : view.Size().x;
+    return IsVertical() ? view.Size().y : view.Size().x;
 }
 
 void ReuseTable::OnInitialized() {
     UiUtil::ClearAllChildImmediate(GetTransform());
     if (!m_ScrollView || !m_ItemPrefab || m_BasicNumber < 1 || !(CellLength() > 0))
         return log::Error("{0}: a list needs a scroll view, an item, and sizes above 0", Owner().Name());
-    m_ScrollView->horizontal = !Vertical();
-    m_ScrollView->vertical = Vertical();
+    m_ScrollView->horizontal = !IsVertical();
+    m_ScrollView->vertical = IsVertical();
     m_ScrollView->onChange->Add({this, &ReuseTable::OnScrollViewChanged});
     int32_t items = m_BasicNumber * (static_cast<int32_t>(ViewLength() / CellLength()) + 2);
     for (int32_t i = 0; i < items; ++i) m_CellItems.push_back(MakeItem());
@@ -54,12 +54,12 @@ ReuseTable::Item* ReuseTable::MakeItem() {
 
 Vec3 ReuseTable::GetPosition(int32_t index) const {
     float across = static_cast<float>(index % m_BasicNumber), along = static_cast<float>(index / m_BasicNumber);
-    if (Vertical()) return {m_CellSize.x * across, -(m_Space + m_CellSize.y * along), 0};
+    if (IsVertical()) return {m_CellSize.x * across, -(m_Space + m_CellSize.y * along), 0};
     return {m_Space + m_CellSize.x * along, -m_CellSize.y * across, 0};
 }
 
-void ReuseTable::PlaceItem(int32_t place, int32_t index) {
-    auto& item = m_CellItems[place];
+void ReuseTable::PlaceItem(int32_t slot, int32_t index) {
+    auto& item = m_CellItems[slot];
     if (!item) {  // a listener has destroyed it
         if (!m_ItemPrefab) return;
         item = MakeItem();
@@ -72,15 +72,15 @@ void ReuseTable::SetCount(int32_t count) {
     m_Count = std::max(count, 0);
     m_FirstIndex = 0;
     if (m_CellItems.empty()) return;
-    for (size_t place = 0; place < m_CellItems.size(); ++place)
-        PlaceItem(static_cast<int32_t>(place), static_cast<int32_t>(place));
+    for (size_t slot = 0; slot < m_CellItems.size(); ++slot)
+        PlaceItem(static_cast<int32_t>(slot), static_cast<int32_t>(slot));
     int32_t lines = (m_Count + m_BasicNumber - 1) / m_BasicNumber;
     float length = std::max(lines * CellLength() + 2 * m_Space, ViewLength());
     Item& content = CacheRectTransform();
-    Vec2 size = content.Size(), place = content.AnchoredPosition();
-    content.SetAnchoredPosition(Vertical() ? Vec2{place.x, 0} : Vec2{0, place.y});
-    content.SetSize(Vertical() ? Vec2{size.x, length} : Vec2{length, size.y});
-    m_CurNormalized = Vertical() ? 1 : 0;
+    Vec2 size = content.Size(), position = content.AnchoredPosition();
+    content.SetAnchoredPosition(IsVertical() ? Vec2{position.x, 0} : Vec2{0, position.y});
+    content.SetSize(IsVertical() ? Vec2{size.x, length} : Vec2{length, size.y});
+    m_CurNormalized = IsVertical() ? 1 : 0;
     SetNormalized(m_CurNormalized);
     // A script may scroll back to the old position in this very frame. The view hasn't moved then, but the items have
     // to be updated.
@@ -91,25 +91,25 @@ void ReuseTable::SetCount(int32_t count) {
 void ReuseTable::SetNormalized(float normalized) {
     EnsureInitialized();
     if (!m_ScrollView) return;
-    Vertical() ? ScrollRectUtil::SetVerticalNormalized(*m_ScrollView, normalized)
-               : ScrollRectUtil::SetHorizontalNormalized(*m_ScrollView, normalized);
+    IsVertical() ? ScrollRectUtil::SetVerticalNormalized(*m_ScrollView, normalized)
+                 : ScrollRectUtil::SetHorizontalNormalized(*m_ScrollView, normalized);
 }
 
 void ReuseTable::ScrollToIndex(int32_t index) {
     EnsureInitialized();
     if (!m_ScrollView) return;
     Item& content = CacheRectTransform();
-    Vec2 place = content.AnchoredPosition();
-    content.SetAnchoredPosition(Vertical() ? Vec2{place.x, index * m_CellSize.y}
-                                           : Vec2{-index * m_CellSize.x, place.y});
-    float targetPosition = Vertical() ? m_ScrollView->VerticalPosition() : m_ScrollView->HorizontalPosition();
-    content.SetAnchoredPosition(place);
+    Vec2 position = content.AnchoredPosition();
+    content.SetAnchoredPosition(IsVertical() ? Vec2{position.x, index * m_CellSize.y}
+                                             : Vec2{-index * m_CellSize.x, position.y});
+    float targetPosition = IsVertical() ? m_ScrollView->VerticalPosition() : m_ScrollView->HorizontalPosition();
+    content.SetAnchoredPosition(position);
     SetNormalized(targetPosition);
 }
 
 void ReuseTable::RefreshAllItem() {
-    for (int32_t place = 0; place < static_cast<int32_t>(m_CellItems.size()) && m_FirstIndex + place < m_Count; ++place)
-        UpdateItem(m_FirstIndex + place);
+    for (int32_t slot = 0; slot < static_cast<int32_t>(m_CellItems.size()) && m_FirstIndex + slot < m_Count; ++slot)
+        UpdateItem(m_FirstIndex + slot);
 }
 
 void ReuseTable::UpdateItem(int32_t index) {
@@ -125,37 +125,38 @@ ReuseTable::Item* ReuseTable::GetItem(int32_t index) {
 }
 
 bool ReuseTable::IsInView(int32_t index) const {
-    int32_t place = index - m_FirstIndex;
-    return place >= 0 && place < static_cast<int32_t>(m_CellItems.size()) && index < m_Count;
+    int32_t slot = index - m_FirstIndex;
+    return slot >= 0 && slot < static_cast<int32_t>(m_CellItems.size()) && index < m_Count;
 }
 
 void ReuseTable::OnScrollViewChanged(Vec2 position) {
     if (m_Count <= 0) return;
-    float normalized = std::clamp(Vertical() ? position.y : position.x, 0.0f, 1.0f);
+    float normalized = std::clamp(IsVertical() ? position.y : position.x, 0.0f, 1.0f);
     if (std::abs(m_CurNormalized - normalized) <= 0.00001f) return;
     m_CurNormalized = normalized;
-    int32_t start = StartIndex(), way = start - m_FirstIndex;
-    if (way == 0) return;
+    int32_t start = FirstIndexInView(), shift = start - m_FirstIndex;
+    if (shift == 0) return;
     auto size = static_cast<int32_t>(m_CellItems.size());
-    int32_t moved = std::min(size, std::abs(way));
+    int32_t movedCount = std::min(size, std::abs(shift));
     // Items that have left the view at one end are used at the other.
-    std::rotate(m_CellItems.begin(), m_CellItems.begin() + (way > 0 ? moved : size - moved), m_CellItems.end());
+    std::rotate(m_CellItems.begin(), m_CellItems.begin() + (shift > 0 ? movedCount : size - movedCount),
+                m_CellItems.end());
     m_FirstIndex = start;
-    int32_t first = way > 0 ? size - moved : 0;
+    int32_t first = shift > 0 ? size - movedCount : 0;
     // A listener may set another count, which lays out the list anew; this loop ends then.
-    for (int32_t place = first; place < first + moved && m_FirstIndex == start; ++place) {
-        PlaceItem(place, start + place);
-        UpdateItem(start + place);
+    for (int32_t slot = first; slot < first + movedCount && m_FirstIndex == start; ++slot) {
+        PlaceItem(slot, start + slot);
+        UpdateItem(start + slot);
     }
 }
 
-int32_t ReuseTable::StartIndex() const {
+int32_t ReuseTable::FirstIndexInView() const {
     const Item& content = CacheRectTransform();
-    const Vec2 place = content.AnchoredPosition(), size = content.Size();
+    const Vec2 position = content.AnchoredPosition(), size = content.Size();
     // A list that is pulled beyond its end springs back without another event, so its end counts here.
-    const float last = std::max((Vertical() ? size.y : size.x) - ViewLength(), 0.0f);
-    const float from = std::clamp(Vertical() ? place.y : -place.x, 0.0f, last);
-    auto line = static_cast<int32_t>((from - m_Space) / CellLength());
+    const float maxScrolled = std::max((IsVertical() ? size.y : size.x) - ViewLength(), 0.0f);
+    const float scrolled = std::clamp(IsVertical() ? position.y : -position.x, 0.0f, maxScrolled);
+    auto line = static_cast<int32_t>((scrolled - m_Space) / CellLength());
     int32_t start = std::clamp(std::max(0, line) * m_BasicNumber, 0, m_Count - 1);
     return ScrollMaxIndex > 0 ? std::min(start, ScrollMaxIndex) : start;
 }

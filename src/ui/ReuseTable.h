@@ -48,15 +48,15 @@ public:
     void OnInitialized() override;
 
 private:
-    bool Vertical() const { return m_Direction == ScrollDirection::Vertical; }
-    float CellLength() const { return Vertical() ? m_CellSize.y : m_CellSize.x; }
+    bool IsVertical() const { return m_Direction == ScrollDirection::Vertical; }
+    float CellLength() const { return IsVertical() ? m_CellSize.y : m_CellSize.x; }
     float ViewLength() const;
     engine::Vec3 GetPosition(int32_t index) const;
     Item* MakeItem();
     bool IsInView(int32_t index) const;
     void PlaceItem(int32_t slot, int32_t index);
     void OnScrollViewChanged(engine::Vec2 position);
-    int32_t StartIndex() const;
+    int32_t FirstIndexInView() const;
 
     float m_CurNormalized = 0;
     int32_t m_Count = 0;

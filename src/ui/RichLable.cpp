@@ -50,7 +50,7 @@ void RichLable::SetText(const std::string& text) {
     label->Rebuild();
     if (Running() || !Enabled()) return;
     // Nobody calls ModifyMesh() for a text out of sight, but its size has to be right.
-    UiMesh mesh = label->Mesh();
+    UiMesh mesh = label->GetOrBuildMesh();
     ModifyMesh(mesh);
 }
 
@@ -63,10 +63,10 @@ void RichLable::Rebuild() {
 
 void RichLable::ModifyMesh(UiMesh& mesh) {
     if (!Label()) return;  // its object has a picture, not a text
-    Vec2 solid;
+    Vec2 solidUv;
     if (mesh.size() >= sampleUnits * cornersPerUnit) {
         for (const UiVertex& corner : CornersOf(mesh, {sampleGlyph, sampleGlyph + 1}))
-            solid += corner.uv / float{cornersPerUnit};
+            solidUv += corner.uv / float{cornersPerUnit};
         UiVertex hidden = mesh.front();
         Hide(hidden);
         std::ranges::fill(CornersOf(mesh, {0, sampleUnits}), hidden);
@@ -78,12 +78,12 @@ void RichLable::ModifyMesh(UiMesh& mesh) {
         for (UiVertex& corner : CornersOf(mesh, range)) corner.color = color;
     }
 
-    m_markup.FindLinkBoxes(mesh, *Label());
+    m_markup.UpdateLinkBoxes(mesh, *Label());
     UiMesh lines;
     const float height = UnderlineHeight(Label()->Rectangle(), m_UnderLineHeight);
     for (const auto& link : m_markup.links) {
         for (const engine::Rect& box : link.Boxes)
-            AddQuad(lines, {box.x, box.y - height, box.width, height}, {solid.x, solid.y, 0, 0},
+            AddQuad(lines, {box.x, box.y - height, box.width, height}, {solidUv.x, solidUv.y, 0, 0},
                     CornersOf(mesh, link).front().color);
     }
 
@@ -118,11 +118,11 @@ void RichLable::RefreshImage() {
         picture.SetPreserveAspect(true);
         TextPictures::ShowSprite(picture, info.Name);
     }
-    m_Images.HideFrom(m_markup.images.size());
+    m_Images.HideImagesFrom(m_markup.images.size());
 }
 
 void RichLable::OnPointerClick(engine::PointerEvent& event) {
-    const auto* link = Label() ? m_markup.LinkAt(Label()->Rectangle(), event) : nullptr;
+    const auto* link = Label() ? m_markup.FindLinkUnderPointer(Label()->Rectangle(), event) : nullptr;
     OnHrefClick->Invoke(link ? link->Param : "");
 }
 

@@ -48,19 +48,19 @@ struct RichMarkup::Reader {
     // ends. Ranges of one kind don't lie in each other, those of two kinds may overlap.
     template <class Info>
     size_t ReadRange(std::string_view text, std::string_view open, std::string_view close, std::vector<Info>& ranges,
-                     std::string Info::*value, bool& inside) {
+                     std::string Info::*parameter, bool& inside) {
         if (inside && text.starts_with(close)) {
             ranges.back().EndIndex = unitCount;
             inside = false;
             return close.size();
         }
-        size_t head = !inside && text.starts_with(open) ? text.find('>', open.size()) : text.npos;
-        if (head == text.npos || text.find(close, head + 1) == text.npos) return 0;
+        size_t tagEnd = !inside && text.starts_with(open) ? text.find('>', open.size()) : text.npos;
+        if (tagEnd == text.npos || text.find(close, tagEnd + 1) == text.npos) return 0;
         Info& info = ranges.emplace_back();
         info.StartIndex = unitCount;
-        info.*value = engine::Trim(text.substr(open.size(), head - open.size()));
+        info.*parameter = engine::Trim(text.substr(open.size(), tagEnd - open.size()));
         inside = true;
-        return head + 1;
+        return tagEnd + 1;
     }
 
     void Read(std::string_view text) {
@@ -69,9 +69,9 @@ struct RichMarkup::Reader {
             Add(text.substr(0, tag));
             if (tag == text.npos) return;
             text.remove_prefix(tag);
-            size_t taken = ReadTag(text);
-            if (taken == 0) Add(text.substr(0, taken = 1));
-            text.remove_prefix(taken);
+            size_t tagLength = ReadTag(text);
+            if (tagLength == 0) Add(text.substr(0, tagLength = 1));
+            text.remove_prefix(tagLength);
         }
     }
 
@@ -89,20 +89,20 @@ struct RichMarkup::Reader {
     }
 
     // name[,size[,placeholder[,scale]]]
-    void ReadImage(std::string_view list) {
-        auto parts = engine::Split(list, ",");
-        std::string holder(engine::Utf16Part(parts.size() > 2 ? parts[2] : "", 0, 1));
-        if (holder.empty()) holder = "哈";
+    void ReadImage(std::string_view attributes) {
+        auto parts = engine::Split(attributes, ",");
+        std::string placeholder(engine::Utf16Part(parts.size() > 2 ? parts[2] : "", 0, 1));
+        if (placeholder.empty()) placeholder = "哈";
         ImageInfo info;
         info.Name = parts[0];
         if (parts.size() > 3) info.Scale = engine::ParseOr(parts[3], 1.0f);
         float factor = parts.size() > 1 ? engine::ParseOr(parts[1], 1.0f) : 1;
-        bool sized = std::abs(factor - 1) >= 0.0001f;
-        if (sized) Add(engine::Format("<size={0}>", engine::ToInt(fontSize * factor)));
+        bool hasSize = std::abs(factor - 1) >= 0.0001f;
+        if (hasSize) Add(engine::Format("<size={0}>", engine::ToInt(fontSize * factor)));
         info.StartIndex = unitCount;
-        Add(holder);
+        Add(placeholder);
         info.EndIndex = info.StartIndex + 1;
-        if (sized) Add("</size>");
+        if (hasSize) Add("</size>");
         result.images.push_back(std::move(info));
     }
 };
@@ -123,17 +123,17 @@ RichMarkup RichMarkup::ReadLinks(std::string_view text) {
     return read;
 }
 
-void RichMarkup::FindLinkBoxes(const UiMesh& mesh, engine::Text& shownBy) {
+void RichMarkup::UpdateLinkBoxes(const UiMesh& mesh, engine::Text& textElement) {
     for (HrefInfo& link : links) {
         link.Boxes.clear();
         const auto corners = CornersOf(mesh, link);
         if (corners.empty()) continue;
         BoundingBox box(corners.front());
-        float line = shownBy.PenAt(link.StartIndex).y;
+        float line = textElement.PenAt(link.StartIndex).y;
         for (size_t i = 0; i < corners.size(); ++i) {
             // Heights of characters tell no lines apart: "一" lies above a comma.
-            float own = i % cornersPerUnit == 0 ? shownBy.PenAt(link.StartIndex + i / cornersPerUnit).y : line;
-            if (std::exchange(line, own) != own) {
+            float unitLine = i % cornersPerUnit == 0 ? textElement.PenAt(link.StartIndex + i / cornersPerUnit).y : line;
+            if (std::exchange(line, unitLine) != unitLine) {
                 link.Boxes.push_back(box);
                 box = BoundingBox(corners[i]);
             }
@@ -143,8 +143,8 @@ void RichMarkup::FindLinkBoxes(const UiMesh& mesh, engine::Text& shownBy) {
     }
 }
 
-const RichMarkup::HrefInfo* RichMarkup::LinkAt(const engine::RectTransform& rectangle,
-                                               const engine::PointerEvent& event) const {
+const RichMarkup::HrefInfo* RichMarkup::FindLinkUnderPointer(const engine::RectTransform& rectangle,
+                                                             const engine::PointerEvent& event) const {
     auto point = rectangle.ScreenToLocal(event.position, event.pressCamera.Get());
     if (!point) return nullptr;
     for (const HrefInfo& link : links) {
@@ -170,7 +170,7 @@ engine::Image* TextPictures::GetOrMakeImage(size_t index, engine::Transform& par
     return images_[index].Get();
 }
 
-void TextPictures::HideFrom(size_t index) {
+void TextPictures::HideImagesFrom(size_t index) {
     for (; index < images_.size(); ++index) {
         if (images_[index]) images_[index]->Owner().SetActive(false);
     }
@@ -182,19 +182,19 @@ void TextPictures::ShowSprite(engine::Image& image, const std::string& name) {
     image.SetSprite(AtlasSpriteManager::Instance().GetSprite(name));
 }
 
-float UnderlineHeight(const engine::RectTransform& text, float wanted) {
-    constexpr float most = 2;  // also while the text is still small
+float UnderlineHeight(const engine::RectTransform& text, float minHeight) {
+    constexpr float maxPixelHeight = 2;  // also while the text is still small
     auto* canvas = text.Owner().FindAbove<engine::Canvas>();
     float unit = engine::Length(text.PointToWorld({0, 1, 0}) - text.PointToWorld({}));
     float pixels = canvas ? unit * canvas->PixelsPerWorldUnit() : 0;
-    return pixels > 0 ? std::max(wanted, std::min(1 / pixels, most)) : wanted;
+    return pixels > 0 ? std::max(minHeight, std::min(1 / pixels, maxPixelHeight)) : minHeight;
 }
 
-Vec2 MeasureText(const UiMesh& mesh, float fontSize, bool withClear, float right) {
+Vec2 MeasureText(const UiMesh& mesh, float fontSize, bool countsTransparent, float right) {
     if (mesh.empty()) return {fontSize, fontSize};
     BoundingBox box(mesh.front());
     for (const UiVertex& corner : mesh) {
-        if ((withClear || corner.color.a != 0) && corner.uv != Vec2()) box.Add(corner);
+        if ((countsTransparent || corner.color.a != 0) && corner.uv != Vec2()) box.Add(corner);
     }
     box.high.x = std::max(box.high.x, right);
     Vec2 size = box.high - box.low + Vec2{2, 2};

@@ -49,9 +49,10 @@ struct RichMarkup {
     std::vector<ImageInfo> images;
 
     // Finds the boxes of each link in `mesh`, the mesh of the text `textElement`.
-    void FindLinkBoxes(const engine::UiMesh& mesh, engine::Text& textElement);
+    void UpdateLinkBoxes(const engine::UiMesh& mesh, engine::Text& textElement);
     // Returns the link under the pointer, or null.
-    const HrefInfo* LinkAt(const engine::RectTransform& rectangle, const engine::PointerEvent& event) const;
+    const HrefInfo* FindLinkUnderPointer(const engine::RectTransform& rectangle,
+                                         const engine::PointerEvent& event) const;
 
 private:
     struct Reader;
@@ -69,7 +70,7 @@ auto CornersOf(Mesh& mesh, const RichMarkup::Range& range) {
 class TextPictures {
 public:
     engine::Image* GetOrMakeImage(size_t index, engine::Transform& parent);
-    void HideFrom(size_t index);
+    void HideImagesFrom(size_t index);
     // Shows the sprite "atlas:sprite", unless the image shows it already.
     static void ShowSprite(engine::Image& image, const std::string& name);
 

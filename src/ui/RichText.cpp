@@ -52,45 +52,45 @@ void RichText::UpdateQuadImage() {
         TextPictures::ShowSprite(picture, info.Name);
         m_sprites.push_back(std::move(info));
     }
-    mImages.HideFrom(m_sprites.size());
+    mImages.HideImagesFrom(m_sprites.size());
 }
 
 engine::Image* RichText::CreateImage() {
-    TextPictures one;
-    return one.GetOrMakeImage(0, GetTransform());
+    TextPictures pictures;
+    return pictures.GetOrMakeImage(0, GetTransform());
 }
 
 void RichText::BuildMesh(UiMesh& mesh) {
-    size_t before = mesh.size();
+    size_t firstCorner = mesh.size();
     engine::Text::BuildMesh(mesh);
-    UiMesh own(mesh.begin() + before, mesh.end());
-    m_markup.FindLinkBoxes(own, *this);  // the boxes include the squares of the sprites
+    UiMesh ownMesh(mesh.begin() + firstCorner, mesh.end());
+    m_markup.UpdateLinkBoxes(ownMesh, *this);  // the boxes include the squares of the sprites
 
-    float right = own.empty() ? 0 : own.front().position.x;
+    float right = ownMesh.empty() ? 0 : ownMesh.front().position.x;
     for (size_t k = 0; k < m_sprites.size(); ++k) {
-        const auto corners = CornersOf(own, m_sprites[k]);
+        const auto corners = CornersOf(ownMesh, m_sprites[k]);
         engine::RectTransform& rect = mImages.GetOrMakeImage(k, GetTransform())->Rectangle();
         Vec2 size = corners.empty() ? Vec2() : Vec2{FontSize(), FontSize()};  // the text may be cut off before it
         rect.SetSize(size);
         if (size == Vec2()) continue;
         // The sprite's upper left corner is where the tag begins; the square that the text keeps free for it shrinks to
         // a point.
-        Vec2 at{corners.front().position.x, corners.front().position.y};
+        Vec2 tagStart{corners.front().position.x, corners.front().position.y};
         rect.SetAnchors(Rectangle().Pivot(), Rectangle().Pivot());
-        rect.SetAnchoredPosition(at + Vec2{size.x / 2, -size.y / 2});
-        right = std::max(right, at.x + size.x);
+        rect.SetAnchoredPosition(tagStart + Vec2{size.x / 2, -size.y / 2});
+        right = std::max(right, tagStart.x + size.x);
         std::ranges::fill(corners.subspan(1), corners.front());
     }
     // Transparent characters count: a text that fades in later has its size already.
-    m_size = MeasureText(own, FontSize(), true, right);
+    m_size = MeasureText(ownMesh, FontSize(), true, right);
 
     for (auto& link : m_markup.links) {
         link.color = GetColor();
-        for (const engine::UiVertex& corner : CornersOf(own, link)) {
+        for (const engine::UiVertex& corner : CornersOf(ownMesh, link)) {
             if (corner.color != GetColor()) link.color = corner.color;
         }
     }
-    std::ranges::copy(own, mesh.begin() + before);
+    std::ranges::copy(ownMesh, mesh.begin() + firstCorner);
     if (InGame() && !IsScheduled<&RichText::RefreshUnderLine>()) Schedule<&RichText::RefreshUnderLine>(0);
 }
 
@@ -108,11 +108,11 @@ void RichText::RefreshUnderLine() {
             rect.SetSize({box.width, height});
         }
     }
-    mUnderLines.HideFrom(line);
+    mUnderLines.HideImagesFrom(line);
 }
 
 void RichText::OnPointerClick(engine::PointerEvent& event) {
-    if (const auto* link = m_markup.LinkAt(Rectangle(), event)) OnHrefClick->Invoke(link->Param);
+    if (const auto* link = m_markup.FindLinkUnderPointer(Rectangle(), event)) OnHrefClick->Invoke(link->Param);
 }
 
 void TextSpacing::Describe(engine::Type<TextSpacing>& type) {

@@ -21,10 +21,10 @@ void RideModelShow::Describe(engine::Type<RideModelShow>& type) {
 }
 
 void RideModelShow::ShowRideModel(int32_t skin) {
-    if (RideModelShow* rig = ShowRig()) rig->ShowModel(skin);
+    if (RideModelShow* rig = GetOrMakeVisibleRig()) rig->ShowModel(skin);
 }
 
-void RideModelShow::OnCreated() { mCarmera = ShownModel::CameraOf(Owner()); }
+void RideModelShow::OnCreated() { mCarmera = ShownModel::FindCameraBelow(Owner()); }
 
 void RideModelShow::OnFrame() {
     mRide.standAction = mStandActionName;
@@ -39,7 +39,7 @@ void RideModelShow::ShowModel(int32_t skin) {
         mRide.bFinishReturn = mRide.FindClipPlayer() != nullptr;
         return;
     }
-    engine::SceneObject* mount = ShownModel::MakeFrom(path);
+    engine::SceneObject* mount = ShownModel::MakeFromTemplate(path);
     if (!mount) return log::Error("加载坐骑失败 skin:{0} path:{1}", skin, path);
     mCurID = skin;
     m_path = path;
@@ -50,18 +50,18 @@ void RideModelShow::ShowModel(int32_t skin) {
 
 void RideModelShow::SetCfgPosition() {
     const int32_t model = ConfigManager::Instance().Ride().GetModelID(mCurID);
-    if (ModelParent && model != 0) ShownModel::ApplyPose(*ModelParent, ShownModel::RowOf(model));
+    if (ModelParent && model != 0) ShownModel::ApplyPose(*ModelParent, ShownModel::FindModelRow(model));
 }
 
 void RideModelShow::ShowEnterAnimation() {
-    if (auto& rig = CurModeShow()) rig->mRide.PlayAndReturn(rig->mEnterActionName);
+    if (auto& rig = CurModeShow()) rig->mRide.PlayThenStand(rig->mEnterActionName);
 }
 
 void RideModelShow::ShowHorseActionAnimation() {
     auto& rig = CurModeShow();
     const engine::ClipPlayer* player = rig ? rig->mRide.FindClipPlayer() : nullptr;
     if (player && !player->IsPlaying(rig->mEnterActionName) && rig->mRide.HasClip(rig->mIdleActionName))
-        rig->mRide.PlayAndReturn(rig->mIdleActionName);
+        rig->mRide.PlayThenStand(rig->mIdleActionName);
 }
 
 }  // namespace QEND

@@ -33,26 +33,26 @@ void RoleDrag::LoadParent() {
     ShownModel::DestroyRig(CameraObj);
     preCreatureDisplayId = 0;
     CameraObj = ShownModel::MakeRig(modelParentPath);
-    if (CameraObj) ShownModel::GiveOwnTexture(*CameraObj);
+    if (CameraObj) ShownModel::GiveCameraOwnTexture(*CameraObj);
     engine::Transform* anchor = CameraObj ? CameraObj->GetTransform().FindChild("modelParent") : nullptr;
     modelParent = anchor ? &anchor->Owner() : nullptr;
 }
 
-void RoleDrag::SetModel(int32_t CreatureDisplayId) {
+void RoleDrag::SetModel(int32_t modelId) {
     if (!modelParent) LoadParent();
-    if (!modelParent || (CreatureDisplayId == preCreatureDisplayId && mRoleModel.body)) return;
-    const ConfigRow row = ShownModel::RowOf(CreatureDisplayId);
+    if (!modelParent || (modelId == preCreatureDisplayId && mRoleModel.body)) return;
+    const ConfigRow row = ShownModel::FindModelRow(modelId);
     if (!row) return;
-    const std::string path = ShownModel::PathOf(row);
-    engine::SceneObject* model = ShownModel::MakeFrom(path + "_DL");
-    if (!model) model = ShownModel::MakeOrLog(path);
+    const std::string path = ShownModel::GetTemplatePath(row);
+    engine::SceneObject* model = ShownModel::MakeFromTemplate(path + "_DL");
+    if (!model) model = ShownModel::MakeFromTemplateOrLog(path);
     if (!model) return;
     mRoleModel.standAction = "standby";
     mRoleModel.ReplaceModel(model, modelParent->GetTransform());
-    preCreatureDisplayId = CreatureDisplayId;
+    preCreatureDisplayId = modelId;
     m_actions.Restart();
     mRoleModel.Play(mRoleModel.standAction);
-    ShownModel::ShowCameraTexture(Owner(), ShownModel::CameraOf(*CameraObj));
+    ShownModel::ShowCameraTexture(Owner(), ShownModel::FindCameraBelow(*CameraObj));
 }
 
 bool RoleDrag::findAction(const std::string& actionName) const {
@@ -66,7 +66,7 @@ void RoleDrag::OnDragEvent(engine::SceneObject*, engine::PointerEvent* event) {
     if (mRoleModel.body) ShownModel::RotateByDrag(mRoleModel.body->GetTransform(), event, 6);
 }
 
-void RoleDrag::OnClickEvent(engine::SceneObject*) { m_actions.PlayNext(mRoleModel); }
+void RoleDrag::OnClickEvent(engine::SceneObject*) { m_actions.PlayNextUnlessPlaying(mRoleModel); }
 
 void RoleSelectDrag::Describe(engine::Type<RoleSelectDrag>& type) {
     type.Base<engine::Component>()
@@ -80,23 +80,24 @@ void RoleSelectDrag::SetModel(engine::SceneObject* modelObj) {
 }
 
 void RoleSelectDrag::OnDrag(engine::PointerEvent& event) {
-    constexpr float step = 3;
+    constexpr float degreesPerTenPixels = 3;
     if (!mRoleModelObj.body) return;
-    ShownModel::RotateByDrag(mRoleModelObj.body->GetTransform(), &event, step);
+    ShownModel::RotateByDrag(mRoleModelObj.body->GetTransform(), &event, degreesPerTenPixels);
     // Each scene of the roles has a platform of its own.
     if (!mPlatformObj)
         mPlatformObj = engine::Runtime::Current().Find("UIRoot3D/RoleUI/cs_juese_pingtai001/Object/cs_fb_taizi03");
-    if (mPlatformObj) mPlatformObj->GetTransform().Rotate({0, ShownModel::DragAngle(&event, step), 0}, false);
+    if (mPlatformObj)
+        mPlatformObj->GetTransform().Rotate({0, ShownModel::DragAngle(&event, degreesPerTenPixels), 0}, false);
 }
 
 void RoleSelectDrag::OnPointerClick(engine::PointerEvent&) {
     constexpr const char* animationNames[] = {"skill001", "skill002", "skill003", "skill004"};
-    constexpr double between = 1.5;
+    constexpr double minClickInterval = 1.5;
     constexpr float fade = 0.3f;
     const double now = GameTime();
-    if (!mRoleModelObj.FindClipPlayer() || now - mLastClickTime < between) return;
+    if (!mRoleModelObj.FindClipPlayer() || now - mLastClickTime < minClickInterval) return;
     mLastClickTime = now;
-    mRoleModelObj.PlayOnce(animationNames[animationIndex++ % std::size(animationNames)], fade);
+    mRoleModelObj.CrossFadeThenStand(animationNames[animationIndex++ % std::size(animationNames)], fade);
 }
 
 }  // namespace QEND

@@ -15,7 +15,7 @@ public:
     engine::Ref<engine::SceneObject> CameraObj, modelParent;
 
     // Shows a model, in the finer form for panels (a template that ends in "_DL") if there is one.
-    void SetModel(int32_t CreatureDisplayId);
+    void SetModel(int32_t modelId);
     void LoadParent();
     bool findAction(const std::string& actionName) const;
     void OnDragEvent(engine::SceneObject* go, engine::PointerEvent* event);

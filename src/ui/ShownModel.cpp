@@ -26,8 +26,8 @@ engine::Transform* FindAttachPoint(const engine::SceneObject& body, const char* 
     return CommonTools::DeepFindChild(body.GetTransform(), name);
 }
 
-// Finds places for rigs that are made without one. The place of a rig that has ended is free again.
-struct RigPlaces {
+// Finds positions for rigs that are made without one. The position of a rig that was destroyed is free again.
+struct RigPositions {
     static constexpr float distance = 200;
     std::vector<ShownModel::Object> rigs;
 
@@ -41,42 +41,43 @@ struct RigPlaces {
 
 }  // namespace
 
-void LatestLoad::Start(engine::Component& owner, const std::string& path, Then then) {
+void LatestTemplateLoad::Start(engine::Component& owner, const std::string& path, LoadedFunction onLoaded) {
     const uint32_t number = ++m_number;
-    auto loaded = [this, number, owner = engine::Ref(&owner), then = std::move(then)](const engine::Value& data) {
+    auto loaded = [this, number, owner = engine::Ref(&owner),
+                   onLoaded = std::move(onLoaded)](const engine::Value& data) {
         if (!owner || number != m_number) return;
-        then(engine::FromValue<engine::Ptr<engine::Template>>(data));
+        onLoaded(engine::FromValue<engine::Ptr<engine::Template>>(data));
     };
     CoreEntry::gResLoader()->LoadPrefabFromPoolAsync(path, loaded);
 }
 
-ConfigRow ShownModel::RowOf(int32_t model) {
-    ConfigRow row = ConfigManager::Instance().Common().GetModelConfig(model);
-    if (!row) log::Info("CreatureDisplayId : {0}", model);
+ConfigRow ShownModel::FindModelRow(int32_t modelId) {
+    ConfigRow row = ConfigManager::Instance().Common().GetModelConfig(modelId);
+    if (!row) log::Info("CreatureDisplayId : {0}", modelId);
     return row;
 }
 
-engine::SceneObject* ShownModel::Make(int32_t model) {
-    const engine::Value made = model > 0 ? SceneLoader::LoadModelObject(model, false) : engine::Value();
-    return made.IsNone() ? nullptr : engine::FromValue<engine::SceneObject*>(made);
+engine::SceneObject* ShownModel::MakeModel(int32_t modelId) {
+    const engine::Value object = modelId > 0 ? SceneLoader::LoadModelObject(modelId, false) : engine::Value();
+    return object.IsNone() ? nullptr : engine::FromValue<engine::SceneObject*>(object);
 }
 
-engine::SceneObject* ShownModel::MakePart(int32_t model, const char* warning) {
-    engine::SceneObject* made = Make(model);
-    if (!made && model > 0) log::Warning(warning, model);
-    return made;
+engine::SceneObject* ShownModel::MakeModelOrWarn(int32_t modelId, const char* warning) {
+    engine::SceneObject* object = MakeModel(modelId);
+    if (!object && modelId > 0) log::Warning(warning, modelId);
+    return object;
 }
 
-engine::SceneObject* ShownModel::MakeFrom(const std::string& path) {
+engine::SceneObject* ShownModel::MakeFromTemplate(const std::string& path) {
     return path.empty() ? nullptr : CoreEntry::gResLoader()->ClonePre(path);
 }
 
-engine::SceneObject* ShownModel::MakeFrom(const engine::Ptr<engine::Template>& source) {
+engine::SceneObject* ShownModel::MakeFromTemplate(const engine::Ptr<engine::Template>& source) {
     return source ? engine::Runtime::Current().Copy(source->Root()) : nullptr;
 }
 
-engine::SceneObject* ShownModel::MakeOrLog(const std::string& path) {
-    engine::SceneObject* model = MakeFrom(path);
+engine::SceneObject* ShownModel::MakeFromTemplateOrLog(const std::string& path) {
+    engine::SceneObject* model = MakeFromTemplate(path);
     if (!model) log::Info("模型路径错误: {0}", path);
     return model;
 }
@@ -86,8 +87,8 @@ void ShownModel::DestroyAndClear(Object& object) {
     object = nullptr;
 }
 
-engine::SceneObject* ShownModel::MakeRig(const std::string& path, const engine::Vec3* place) {
-    Object rig = MakeFrom(path);
+engine::SceneObject* ShownModel::MakeRig(const std::string& path, const engine::Vec3* position) {
+    Object rig = MakeFromTemplate(path);
     if (!rig) {
         log::Error("查找资源失败 {0}", path);
         return nullptr;
@@ -95,21 +96,21 @@ engine::SceneObject* ShownModel::MakeRig(const std::string& path, const engine::
     auto panels = MainPanelMgr::Instance();
     engine::Transform& transform = rig->GetTransform();
     if (auto root = panels ? panels->UIRoot3d() : nullptr) transform.SetParent(&root->GetTransform(), false);
-    transform.SetLocalPosition(place ? *place : engine::Shared<RigPlaces>().AssignPosition(rig.Get()));
+    transform.SetLocalPosition(position ? *position : engine::Shared<RigPositions>().AssignPosition(rig.Get()));
     transform.SetLocalRotation({});
     transform.SetLocalScale({1, 1, 1});
     rig->SetActive(true);
     return rig.Get();
 }
 
-void ShownModel::GiveOwnTexture(const engine::SceneObject& rig) {
-    engine::Camera* camera = CameraOf(rig);
+void ShownModel::GiveCameraOwnTexture(const engine::SceneObject& rig) {
+    engine::Camera* camera = FindCameraBelow(rig);
     if (camera && camera->target)
         camera->target = engine::New<engine::Screen>(camera->target->Width(), camera->target->Height());
 }
 
 void ShownModel::DestroyRig(Object& rig) {
-    const engine::Camera* camera = rig ? CameraOf(*rig) : nullptr;
+    const engine::Camera* camera = rig ? FindCameraBelow(*rig) : nullptr;
     if (camera && camera->target) camera->target->Release();
     DestroyAndClear(rig);
 }
@@ -129,13 +130,13 @@ void ShownModel::AttachPart(engine::SceneObject& part, engine::Transform& point,
 }
 
 void ShownModel::ReplaceModel(engine::SceneObject* model, engine::Transform& anchor) {
-    Clear();
+    DestroyModel();
     if (!model) return;
     AttachPart(*model, anchor);
     body = model;
 }
 
-void ShownModel::Clear() {
+void ShownModel::DestroyModel() {
     DestroyAndClear(body);
     leftWeapon = rightWeapon = wing = nullptr;
 }
@@ -144,42 +145,42 @@ bool ShownModel::AttachWeapon(engine::SceneObject* weapon, bool paired) {
     DestroyAndClear(leftWeapon);
     DestroyAndClear(rightWeapon);
     if (!weapon) return false;
-    const auto hand = [&](const char* name) {
+    const auto findHand = [&](const char* name) {
         engine::Transform* point = body ? FindAttachPoint(*body, name) : nullptr;
         if (!point) log::Error("no {0} point!!!", name);
         return point;
     };
-    engine::Transform* right = hand("DM_R_Hand");
-    engine::Transform* left = right && paired ? hand("DM_L_Hand") : nullptr;
-    const auto take = [&](Object& slot, engine::Transform* piece, engine::Transform& point) {
+    engine::Transform* right = findHand("DM_R_Hand");
+    engine::Transform* left = right && paired ? findHand("DM_L_Hand") : nullptr;
+    const auto attachPiece = [&](Object& slot, engine::Transform* piece, engine::Transform& point) {
         if (!piece) return;
         slot = &piece->Owner();
         AttachPart(*slot, point);
     };
-    engine::Transform& whole = weapon->GetTransform();
-    if (right && !paired) take(rightWeapon, &whole, *right);
+    engine::Transform& weaponTransform = weapon->GetTransform();
+    if (right && !paired) attachPiece(rightWeapon, &weaponTransform, *right);
     if (left) {
-        take(rightWeapon, whole.FindChild("DM_R_wuqi01"), *right);
-        take(leftWeapon, whole.FindChild("DM_L_wuqi01"), *left);
+        attachPiece(rightWeapon, weaponTransform.FindChild("DM_R_wuqi01"), *right);
+        attachPiece(leftWeapon, weaponTransform.FindChild("DM_L_wuqi01"), *left);
     }
     if (Object rest = weapon; rest != rightWeapon) DestroyAndClear(rest);
     return rightWeapon || leftWeapon;
 }
 
-bool ShownModel::AttachWeapon(int32_t model, bool paired) {
-    engine::SceneObject* weapon = body ? Make(model) : nullptr;
-    if (!weapon && model != 0) log::Error("no weapon:id {0}", model);
+bool ShownModel::AttachWeapon(int32_t modelId, bool paired) {
+    engine::SceneObject* weapon = body ? MakeModel(modelId) : nullptr;
+    if (!weapon && modelId != 0) log::Error("no weapon:id {0}", modelId);
     return AttachWeapon(weapon, paired);
 }
 
 void ShownModel::AttachWings(engine::SceneObject* wings) {
     DestroyAndClear(wing);
-    Object made = wings;
+    Object newWings = wings;
     engine::Transform* back = body ? FindAttachPoint(*body, "E_back") : nullptr;
-    if (!made) return;
-    if (!back) return DestroyAndClear(made);
-    AttachPart(*made, *back, true);
-    wing = made;
+    if (!newWings) return;
+    if (!back) return DestroyAndClear(newWings);
+    AttachPart(*newWings, *back, true);
+    wing = newWings;
 }
 
 engine::ClipPlayer* ShownModel::FindClipPlayer() const {
@@ -193,12 +194,12 @@ bool ShownModel::HasClip(const std::string& clip) const {
 
 bool ShownModel::Play(const std::string& clip) const { return HasClip(clip) && FindClipPlayer()->Play(clip); }
 
-void ShownModel::PlayOnce(const std::string& clip, float fade) const {
+void ShownModel::CrossFadeThenStand(const std::string& clip, float fade) const {
     if (HasClip(clip) && FindClipPlayer()->CrossFade(clip, fade) && HasClip(standAction))
         FindClipPlayer()->Queue(standAction, fade);
 }
 
-void ShownModel::PlayAndReturn(const std::string& clip) {
+void ShownModel::PlayThenStand(const std::string& clip) {
     Play(clip);
     bFinishReturn = standAction != clip;
 }
@@ -208,15 +209,16 @@ void ShownModel::OnFrame() {
     bFinishReturn = !Play(standAction);
 }
 
-float ShownModel::DragAngle(const engine::PointerEvent* drag, float step) {
+float ShownModel::DragAngle(const engine::PointerEvent* drag, float degreesPerTenPixels) {
     if (!drag || !std::isfinite(drag->movement.x)) return 0;
-    return -step * drag->movement.x / 10 * 720 / static_cast<float>(engine::Shared<engine::Device>().screenHeight);
+    return -degreesPerTenPixels * drag->movement.x / 10 * 720 /
+           static_cast<float>(engine::Shared<engine::Device>().screenHeight);
 }
 
-void ShownModel::RotateByDrag(engine::Transform& what, const engine::PointerEvent* drag, float degrees,
+void ShownModel::RotateByDrag(engine::Transform& transform, const engine::PointerEvent* drag, float degreesPerTenPixels,
                               const engine::Vec3& axis) {
-    if (const float turn = DragAngle(drag, degrees); turn != 0)
-        what.SetLocalRotation(what.LocalRotation() * engine::FromEuler(axis * turn));
+    if (const float angle = DragAngle(drag, degreesPerTenPixels); angle != 0)
+        transform.SetLocalRotation(transform.LocalRotation() * engine::FromEuler(axis * angle));
 }
 
 void ShownModel::ShowCameraTexture(engine::SceneObject& object, const engine::Camera* camera) {
@@ -228,27 +230,27 @@ void ShownModel::ShowCameraTexture(engine::SceneObject& object, const engine::Ca
 
 void ShownModel::ApplyPose(engine::Transform& anchor, const ConfigRow& row) {
     if (!row) return;
-    const auto three = [&](const char* x, const char* y, const char* z) {
+    const auto readVector = [&](const char* x, const char* y, const char* z) {
         return engine::Vec3{row->Get<float>(x), row->Get<float>(y), row->Get<float>(z)};
     };
-    anchor.SetLocalPosition(three("posX", "posY", "posZ"));
-    anchor.SetLocalAngles(three("rotateX", "rotateY", "rotateZ"));
+    anchor.SetLocalPosition(readVector("posX", "posY", "posZ"));
+    anchor.SetLocalAngles(readVector("rotateX", "rotateY", "rotateZ"));
     anchor.SetLocalScale({1, 1, 1});
 }
 
 // --- Skills, one after the other
 
-void SkillSequence::Restart(double time) {
+void SkillSequence::Restart(double earliestTime) {
     actionNameIndex = 0;
-    m_lastActionOverTime = time;
+    m_lastActionOverTime = earliestTime;
 }
 
-void SkillSequence::Restart(std::vector<std::string> clips, double time) {
+void SkillSequence::Restart(std::vector<std::string> clips, double earliestTime) {
     actionNames = std::move(clips);
-    Restart(time);
+    Restart(earliestTime);
 }
 
-void SkillSequence::PlayNext(const ShownModel& model) {
+void SkillSequence::PlayNextUnlessPlaying(const ShownModel& model) {
     constexpr float fade = 0.2f;
     const engine::ClipPlayer* player = model.FindClipPlayer();
     const double now = GameTime();
@@ -257,7 +259,7 @@ void SkillSequence::PlayNext(const ShownModel& model) {
     const std::string action = actionNames[actionNameIndex++ % actionNames.size()];
     if (!model.HasClip(action)) return log::Error("没有找到 clip : {0}", action);
     m_lastActionOverTime = now + static_cast<double>(player->LengthOf(action));
-    model.PlayOnce(action, fade);
+    model.CrossFadeThenStand(action, fade);
 }
 
 }  // namespace QEND

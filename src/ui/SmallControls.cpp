@@ -80,12 +80,12 @@ void CommonUIButton::SetClickCallBack(const ButtonClickDelegate& clickCallBack, 
     CallBackValue = value;
 }
 
-void CommonUIButton::SetLabel(const std::string& str) {
-    if (mLabel) mLabel->SetText(str);
+void CommonUIButton::SetLabel(const std::string& text) {
+    if (mLabel) mLabel->SetText(text);
 }
 
-void CommonUIButton::SetSprite(const std::string& str) {
-    if (mUiSprite) mUiSprite->SetSprite(SpriteOf(str));
+void CommonUIButton::SetSprite(const std::string& spritePath) {
+    if (mUiSprite) mUiSprite->SetSprite(SpriteOf(spritePath));
 }
 
 void CommonUIButton::OnClick_() {
@@ -121,8 +121,8 @@ CommonProgress& CommonProgress::Instance() {
 
 void CommonProgress::OnCreated() { engine::Shared<LastProgress>().bar = this; }
 
-void CommonProgress::SetInfo(int32_t time) {
-    delTime = time / 1000.0;
+void CommonProgress::SetInfo(int32_t milliseconds) {
+    delTime = milliseconds / 1000.0;
     dt = RealTime();
 }
 
@@ -174,9 +174,9 @@ void AdjustCutout::OnFrame() {
     if (!screen || !screen->liuHai) return;
     const engine::Orientation now = engine::Shared<engine::Device>().ScreenOrientation();
     const float offset = screen->getOffset(this);
-    if (screenOrientationKind == now && offset == depth) return;
+    if (screenOrientationKind == now && offset == cutoutDepth) return;
     screenOrientationKind = now;
-    depth = offset;
+    cutoutDepth = offset;
     SetView();
 }
 
@@ -184,11 +184,11 @@ void AdjustCutout::SetView() {
     auto& rect = engine::RectTransform::GetOrConvert(Owner());
     // The cutout is at the phone's top, which points to the left or to the right.
     if (anchorSide == AdjustCutoutSide::Right) {
-        const bool clear = screenOrientationKind == engine::Orientation::LandscapeLeft;
-        rect.SetOffsetMax({anchorValue - (clear ? 0 : depth), rect.OffsetMax().y});
+        const bool isCutoutOpposite = screenOrientationKind == engine::Orientation::LandscapeLeft;
+        rect.SetOffsetMax({anchorValue - (isCutoutOpposite ? 0 : cutoutDepth), rect.OffsetMax().y});
     } else {
-        const bool clear = screenOrientationKind == engine::Orientation::LandscapeRight;
-        rect.SetOffsetMin({anchorValue + (clear ? 0 : depth), rect.OffsetMin().y});
+        const bool isCutoutOpposite = screenOrientationKind == engine::Orientation::LandscapeRight;
+        rect.SetOffsetMin({anchorValue + (isCutoutOpposite ? 0 : cutoutDepth), rect.OffsetMin().y});
     }
 }
 
@@ -219,9 +219,9 @@ void EventPenetrate::Describe(engine::Type<EventPenetrate>& type) {
         .Methods<&EventPenetrate::IsRaycastLocationValid>();
 }
 
-bool EventPenetrate::IsRaycastLocationValid(engine::Vec2 sp, engine::Camera* eventCamera) {
+bool EventPenetrate::IsRaycastLocationValid(engine::Vec2 screenPoint, engine::Camera* eventCamera) {
     const auto* hole = target && active ? dynamic_cast<engine::RectTransform*>(&target->GetTransform()) : nullptr;
-    return !hole || !hole->ContainsScreenPoint(sp, eventCamera);
+    return !hole || !hole->ContainsScreenPoint(screenPoint, eventCamera);
 }
 
 void KeyBoardIOS::Describe(engine::Type<KeyBoardIOS>& type) {
@@ -256,20 +256,20 @@ void UIStar::Describe(engine::Type<UIStar>& type) {
         .Methods<&UIStar::SetCurValue, &UIStar::SetEffectCurValue>();
 }
 
-void UIStar::SetCurValue(int32_t nValue) {
+void UIStar::SetCurValue(int32_t litCount) {
     if (starEffect) starEffect->SetActive(false);
-    m_curValue = nValue;
+    m_curValue = litCount;
     const auto count = static_cast<int32_t>(mStartArr.size());
     const auto lit = SpriteOf(strStarImg), dark = SpriteOf(strDefaultImg);
     for (int32_t i = 0; i < count; ++i) {
         if (const auto& star = mStartArr[static_cast<size_t>(i)])
-            star->SetSprite(nValue <= count && i < nValue ? lit : dark);
+            star->SetSprite(litCount <= count && i < litCount ? lit : dark);
     }
 }
 
-void UIStar::SetEffectCurValue(int32_t nValue) {
-    if (nValue < 1 || static_cast<size_t>(nValue) > mStartArr.size()) return;
-    const auto& star = mStartArr[static_cast<size_t>(nValue - 1)];
+void UIStar::SetEffectCurValue(int32_t starNumber) {
+    if (starNumber < 1 || static_cast<size_t>(starNumber) > mStartArr.size()) return;
+    const auto& star = mStartArr[static_cast<size_t>(starNumber - 1)];
     if (!starEffect) starEffect = CoreEntry::gResLoader()->ClonePre(strStarEffect);
     if (!starEffect || !star) return;
     engine::Transform& transform = starEffect->GetTransform();
@@ -288,19 +288,21 @@ void UIEquipStar::Describe(engine::Type<UIEquipStar>& type) {
         .Methods<&UIEquipStar::SetCurValue>();
 }
 
-void UIEquipStar::SetCurValue(int32_t nValue) {
-    m_curValue = nValue;
+void UIEquipStar::SetCurValue(int32_t points) {
+    m_curValue = points;
     const auto count = static_cast<int32_t>(mStartArr.size());
-    const int32_t tier = count > 0 && nValue > 0 ? (nValue - 1) / count + 1 : 0;
+    const int32_t tier = count > 0 && points > 0 ? (points - 1) / count + 1 : 0;
     if (static_cast<size_t>(tier) > IconList.size()) return;
-    const auto icon = [&](int32_t of) { return of > 0 ? SpriteOf(IconList[static_cast<size_t>(of - 1)]) : nullptr; };
-    const auto better = icon(tier), below = icon(tier - 1);
+    const auto icon = [&](int32_t iconTier) {
+        return iconTier > 0 ? SpriteOf(IconList[static_cast<size_t>(iconTier - 1)]) : nullptr;
+    };
+    const auto upperIcon = icon(tier), lowerIcon = icon(tier - 1);
     for (int32_t i = 0; i < count; ++i) {
         const auto& star = mStartArr[static_cast<size_t>(i)];
         if (!star) continue;
-        const int32_t shown = i < nValue - (tier - 1) * count ? tier : tier - 1;
-        star->SetEnabled(shown > 0);
-        if (shown > 0) star->SetSprite(shown == tier ? better : below);
+        const int32_t starTier = i < points - (tier - 1) * count ? tier : tier - 1;
+        star->SetEnabled(starTier > 0);
+        if (starTier > 0) star->SetSprite(starTier == tier ? upperIcon : lowerIcon);
     }
 }
 

@@ -43,7 +43,7 @@ public:
 
     engine::Ref<engine::Image> sliderImage;
 
-    void SetInfo(int32_t time);  // milliseconds
+    void SetInfo(int32_t milliseconds);
 
     void OnCreated() override;
     void OnFrame() override;
@@ -87,8 +87,8 @@ public:
     void SetClickCallBack(const engine::Callback<void()>& clickCallBack) {
         ButtonClickCallBackWithoutValue = clickCallBack;
     }
-    void SetLabel(const std::string& str);
-    void SetSprite(const std::string& str);
+    void SetLabel(const std::string& text);
+    void SetSprite(const std::string& spritePath);
     void BtnClick(engine::SceneObject*) { OnClick_(); }
     void OnClick_();
 
@@ -118,7 +118,7 @@ private:
     float anchorValue = 0;  // the offset of this side in the template
     // how the phone was held when the rectangle was last adjusted
     std::optional<engine::Orientation> screenOrientationKind;
-    float depth = 0;  // how far the cutout reached into the screen then
+    float cutoutDepth = 0;  // how far the cutout reached into the screen then
 };
 
 // Refreshes the canvas above it every half second, `SetCount` times: a phone may still be turning.
@@ -155,7 +155,7 @@ public:
     engine::Ref<engine::SceneObject> target;
     bool active = true;
 
-    bool IsRaycastLocationValid(engine::Vec2 sp, engine::Camera* eventCamera) override;
+    bool IsRaycastLocationValid(engine::Vec2 screenPoint, engine::Camera* eventCamera) override;
 };
 
 // A text field that only a finger or the left mouse button selects.
@@ -194,7 +194,7 @@ public:
 
     int32_t CurValue() const { return m_curValue; }
     void SetCurValue(int32_t nValue);
-    void SetEffectCurValue(int32_t nValue);
+    void SetEffectCurValue(int32_t starNumber);
 
 private:
     int32_t m_curValue = 0;

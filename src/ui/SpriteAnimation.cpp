@@ -43,23 +43,23 @@ void SpriteAnimation::ReLoad(const std::string& spName) {
 void SpriteAnimation::Play() {
     EnsureInitialized();
     _index = 0;
-    Enter(State::Delay);
+    EnterState(State::Delay);
     SetShowObj();
-    ShowImage(true);
+    SetImageVisible(true);
 }
 
 void SpriteAnimation::Stop() {
     EnsureInitialized();
-    Enter(State::Idle);
-    ShowImage(false);
+    EnterState(State::Idle);
+    SetImageVisible(false);
 }
 
-void SpriteAnimation::Enter(State state) {
+void SpriteAnimation::EnterState(State state) {
     _state = state;
     _stateCount = 0;
 }
 
-void SpriteAnimation::ShowImage(bool shown) {
+void SpriteAnimation::SetImageVisible(bool shown) {
     if (Show) Show->SetEnabled(shown);
 }
 
@@ -76,26 +76,26 @@ void SpriteAnimation::OnFrame() {
     _stateCount += FrameTime();
     // After a long frame several pictures are due at once.
     while (_state != State::Idle) {
-        const float length = _state == State::Frames ? FrameGap : _state == State::Delay ? Delay : CycleGap;
-        if (!(_stateCount >= length)) return;  // also if the gap is not a number
-        _stateCount -= length;
-        Next();
-        if (length <= 0) return;
+        const float stateSeconds = _state == State::Frames ? FrameGap : _state == State::Delay ? Delay : CycleGap;
+        if (!(_stateCount >= stateSeconds)) return;  // also if the gap is not a number
+        _stateCount -= stateSeconds;
+        ShowNextFrameOrPause();
+        if (stateSeconds <= 0) return;
     }
 }
 
-void SpriteAnimation::Next() {
+void SpriteAnimation::ShowNextFrameOrPause() {
     if (_state == State::Frames) {
         if (_index + 1 < Frames.size()) return ShowFrame(_index + 1);
         if (CycleGap > 0) {
             _state = State::Pause;
-            return ShowImage(LoopGapShow);
+            return SetImageVisible(LoopGapShow);
         }
         if (Loop) return ShowFrame(0);
         _state = State::Idle;
-        return ShowImage(false);
+        return SetImageVisible(false);
     }
-    ShowImage(true);
+    SetImageVisible(true);
     if (_state == State::Delay) _stateCount = 0;
     _state = _state == State::Delay || Loop ? State::Frames : State::Idle;
     if (_state == State::Frames) ShowFrame(0);

@@ -35,10 +35,10 @@ public:
 private:
     enum class State : uint8_t { Idle, Delay, Frames, Pause };
 
-    void Enter(State state);
-    void Next();
+    void EnterState(State state);
+    void ShowNextFrameOrPause();
     void ShowFrame(size_t index);
-    void ShowImage(bool shown);
+    void SetImageVisible(bool shown);
 
     size_t _index = 0;
     State _state = State::Idle;

@@ -22,25 +22,25 @@ void TeamMemberModelShow::Init(const engine::Ptr<MsgData_sTeamRole>& role) {
     mPlayerObject.Play("stand_UI");
 }
 
-void TeamMemberModelShow::ShowDress(int32_t dress) {
-    if ((dress == m_CurDress && mPlayerObject.body) || !ModelParent) return;
-    m_CurDress = dress;
+void TeamMemberModelShow::ShowDress(int32_t modelId) {
+    if ((modelId == m_CurDress && mPlayerObject.body) || !ModelParent) return;
+    m_CurDress = modelId;
     mCurWeaponID = mCurWing = 0;
-    mPlayerObject.ReplaceModel(ShownModel::MakePart(dress, ShownModel::noClothes), *ModelParent);
+    mPlayerObject.ReplaceModel(ShownModel::MakeModelOrWarn(modelId, ShownModel::clothesWarning), *ModelParent);
 }
 
-void TeamMemberModelShow::ShowWeapon(int32_t weapon, int32_t prof) {
-    if (!mPlayerObject.body || weapon == mCurWeaponID) return;
-    engine::SceneObject* made = ShownModel::MakePart(weapon, ShownModel::noWeapon);
-    mCurWeaponID = made ? weapon : 0;  // a weapon that can't be made yet is asked for again
-    mPlayerObject.AttachWeapon(made, prof == dualBladeProfession);
+void TeamMemberModelShow::ShowWeapon(int32_t modelId, int32_t prof) {
+    if (!mPlayerObject.body || modelId == mCurWeaponID) return;
+    engine::SceneObject* object = ShownModel::MakeModelOrWarn(modelId, ShownModel::weaponWarning);
+    mCurWeaponID = object ? modelId : 0;  // a weapon that can't be made yet is asked for again
+    mPlayerObject.AttachWeapon(object, prof == dualBladeProfession);
 }
 
-void TeamMemberModelShow::ShowWing(int32_t wing) {
-    if (!mPlayerObject.body || wing == mCurWing) return;
-    engine::SceneObject* made = ShownModel::MakePart(wing, ShownModel::noWing);
-    mCurWing = made ? wing : 0;
-    mPlayerObject.AttachWings(made);
+void TeamMemberModelShow::ShowWing(int32_t modelId) {
+    if (!mPlayerObject.body || modelId == mCurWing) return;
+    engine::SceneObject* object = ShownModel::MakeModelOrWarn(modelId, ShownModel::wingWarning);
+    mCurWing = object ? modelId : 0;
+    mPlayerObject.AttachWings(object);
 }
 
 void TeamModelShow::Describe(engine::Type<TeamModelShow>& type) {
@@ -55,7 +55,7 @@ void TeamModelShow::Describe(engine::Type<TeamModelShow>& type) {
 }
 
 void TeamModelShow::ShowTeamModel() {
-    if (TeamModelShow* rig = ShowRig()) rig->Refresh();
+    if (TeamModelShow* rig = GetOrMakeVisibleRig()) rig->Refresh();
 }
 
 void TeamModelShow::Refresh() {
@@ -68,12 +68,12 @@ void TeamModelShow::Refresh() {
 }
 
 void TeamModelShow::Rotate(int32_t index, const engine::Vec3& angles) {
-    const auto* rig = VisibleRig();
+    const auto* rig = FindVisibleRig();
     if (!rig || index < 0 || static_cast<size_t>(index) >= rig->TeamMembers.size()) return;
     const auto& member = rig->TeamMembers[static_cast<size_t>(index)];
     if (!member || !member->Owner().ActiveInHierarchy() || !member->ModelParent) return;
-    engine::Transform& table = *member->ModelParent;
-    table.SetLocalRotation(table.LocalRotation() * engine::FromEuler(angles));
+    engine::Transform& turntable = *member->ModelParent;
+    turntable.SetLocalRotation(turntable.LocalRotation() * engine::FromEuler(angles));
 }
 
 }  // namespace QEND

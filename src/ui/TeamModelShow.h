@@ -15,9 +15,9 @@ public:
     engine::Ref<engine::Transform> ModelParent;
 
     void Init(const engine::Ptr<MsgData_sTeamRole>& role);
-    void ShowDress(int32_t dress);
-    void ShowWeapon(int32_t weapon, int32_t prof);
-    void ShowWing(int32_t wing);
+    void ShowDress(int32_t modelId);
+    void ShowWeapon(int32_t modelId, int32_t prof);
+    void ShowWing(int32_t modelId);
 
 private:
     ShownModel mPlayerObject;

@@ -14,10 +14,10 @@ namespace QEND {
 template <class T>
 class TempListItemPool {
 public:
-    T* GetActiveItem(engine::SceneObject& grid, engine::SceneObject& source, bool isSetActive) {
+    T* GetActiveItem(engine::SceneObject& grid, engine::SceneObject& source, bool setsActive) {
         engine::Ref<T> item = ReuseOrMakeItem(grid, source);
         if (!item) return nullptr;
-        SetShown(item->GetTransform(), isSetActive, true);
+        SetShown(item->GetTransform(), setsActive, true);
         ActiveItemGroup.push_back(item);
         return item.Get();
     }
@@ -37,15 +37,15 @@ public:
     }
     bool HasIdle() const { return !DisableItemGroup.empty(); }
 
-    void RecoverActiveItem(T& item, bool isDisable) {
+    void RecoverActiveItem(T& item, bool setsActive) {
         std::erase(ActiveItemGroup, engine::Ref<T>(&item));
-        SetShown(item.GetTransform(), isDisable, false);
+        SetShown(item.GetTransform(), setsActive, false);
         DisableItemGroup.push_back(&item);
     }
 
-    void CleanUpActiveItem(bool isDisable) {
+    void CleanUpActiveItem(bool setsActive) {
         for (const auto& item : std::exchange(ActiveItemGroup, {})) {
-            if (item) RecoverActiveItem(*item, isDisable);
+            if (item) RecoverActiveItem(*item, setsActive);
         }
     }
 

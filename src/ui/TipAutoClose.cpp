@@ -24,9 +24,9 @@ void TipAutoClose::Describe(engine::Type<TipAutoClose>& type) {
         .Methods<&TipAutoClose::Init>();
 }
 
-void TipAutoClose::Show(int32_t sec, const std::string& title, GetTimerNoteDelegate notecall) {
+void TipAutoClose::Show(int32_t seconds, const std::string& title, GetTimerNoteDelegate getNote) {
     auto* dialog = dynamic_cast<TipAutoClose*>(MainPanelMgr::Instance()->ShowDialog(panel, true, 0));
-    if (dialog) dialog->Init(sec, title, std::move(notecall));
+    if (dialog) dialog->Init(seconds, title, std::move(getNote));
 }
 
 TipAutoClose* TipAutoClose::FindCountingDialog() {
@@ -35,12 +35,12 @@ TipAutoClose* TipAutoClose::FindCountingDialog() {
     return dialog && dialog->m_Count > 0 && dialog->Owner().ActiveInHierarchy() ? dialog : nullptr;
 }
 
-void TipAutoClose::Init(int32_t sec, const std::string&, GetTimerNoteDelegate notecall) {
-    m_Duration = m_Count = static_cast<float>(sec);
-    m_LastSecond = sec;
-    m_NoteCall = std::move(notecall);
-    ShowNote(sec);
-    if (sec <= 0) CloseDialog();
+void TipAutoClose::Init(int32_t seconds, const std::string&, GetTimerNoteDelegate getNote) {
+    m_Duration = m_Count = static_cast<float>(seconds);
+    m_LastSecond = seconds;
+    m_NoteCall = std::move(getNote);
+    ShowNote(seconds);
+    if (seconds <= 0) CloseDialog();
 }
 
 void TipAutoClose::OnFrame() {

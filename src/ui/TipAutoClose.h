@@ -13,12 +13,12 @@ public:
 
     static void Describe(engine::Type<TipAutoClose>& type);
 
-    // Opens the dialog for `sec` seconds. `title` is not shown.
-    static void Show(int32_t sec, const std::string& title, GetTimerNoteDelegate notecall);
+    // Opens the dialog for `seconds`. `title` is not shown.
+    static void Show(int32_t seconds, const std::string& title, GetTimerNoteDelegate getNote);
     // Returns the dialog while it counts down, even if another window has hidden it; else null.
     static TipAutoClose* FindCountingDialog();
     void CloseDialog();
-    void Init(int32_t sec, const std::string& title, GetTimerNoteDelegate notecall);
+    void Init(int32_t seconds, const std::string& title, GetTimerNoteDelegate getNote);
 
     engine::Ref<engine::Text> Note;
     float m_Duration = 0;

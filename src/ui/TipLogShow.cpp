@@ -30,8 +30,8 @@ void TipLogShow::Refresh() {
     if (LogContent) LogContent->SetText(LogMgr::GetLosShow());
 }
 
-void TipLogShow::OnAutoRefreshClick(bool c) {
-    if (c) Refresh();
+void TipLogShow::OnAutoRefreshClick(bool isOn) {
+    if (isOn) Refresh();
 }
 
 void TipLogShow::OnRecordLog(GameEvent, EventParameter*) {

@@ -19,7 +19,7 @@ public:
     void Hide() override;
     void Refresh();
     void OnRefreshClick() { Refresh(); }
-    void OnAutoRefreshClick(bool c);
+    void OnAutoRefreshClick(bool isOn);
     void OnRecordLog(GameEvent ge, EventParameter* parameter);
     void OnCloseClick() { Close(); }
 };

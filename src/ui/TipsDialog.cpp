@@ -10,8 +10,8 @@ TipsDialog* OpenTipsDialog() {
     return dynamic_cast<TipsDialog*>(MainPanelMgr::Instance()->ShowDialog("TipsDialog", true, 0));
 }
 
-constexpr const char* ok = "CS.TipsDialog.95.0";
-constexpr const char* cancel = "CS.TipsDialog.109.1";
+constexpr const char* okTextKey = "CS.TipsDialog.95.0";
+constexpr const char* cancelTextKey = "CS.TipsDialog.109.1";
 
 void SetLabelText(const engine::Ref<engine::Text>& label, const std::string& text) {
     if (label) label->SetText(text);
@@ -26,7 +26,7 @@ void TipsDialog::Describe(engine::Type<TipsDialog>& type) {
 }
 
 void TipsDialog::SetTipsDialog(const std::string& text, Action okAction, Action cancelAction) {
-    SetTipsDialog(text, MyLoc::Get(ok), MyLoc::Get(cancel), std::move(okAction), std::move(cancelAction));
+    SetTipsDialog(text, MyLoc::Get(okTextKey), MyLoc::Get(cancelTextKey), std::move(okAction), std::move(cancelAction));
 }
 void TipsDialog::SetTipsDialog(const std::string& text, const std::string& okText, const std::string& cancelText,
                                Action okAction, Action cancelAction) {
@@ -34,7 +34,7 @@ void TipsDialog::SetTipsDialog(const std::string& text, const std::string& okTex
         dialog->DoSet(text, okText, cancelText, std::move(okAction), std::move(cancelAction));
 }
 void TipsDialog::SetSimpleTipsDialog(const std::string& text, Action clickAction) {
-    SetSimpleTipsDialog(text, MyLoc::Get(ok), std::move(clickAction));
+    SetSimpleTipsDialog(text, MyLoc::Get(okTextKey), std::move(clickAction));
 }
 void TipsDialog::SetSimpleTipsDialog(const std::string& text, const std::string& buttonText, Action clickAction) {
     if (TipsDialog* dialog = OpenTipsDialog()) dialog->DoSet(text, buttonText, std::move(clickAction));
@@ -57,13 +57,13 @@ void TipsDialog::DoSet(const std::string& text, const std::string& buttonText, A
     ShowButtons(false);
 }
 
-void TipsDialog::ShowButtons(bool two) {
+void TipsDialog::ShowButtons(bool hasTwo) {
     auto show = [](const engine::Ref<engine::Button>& button, bool visible) {
         if (button) button->Owner().SetActive(visible);
     };
-    show(mOKButton, two);
-    show(mCancelButton, two);
-    show(mMidleButton, !two);
+    show(mOKButton, hasTwo);
+    show(mCancelButton, hasTwo);
+    show(mMidleButton, !hasTwo);
 }
 
 void TipsDialog::OnFirstFrame() {

@@ -31,7 +31,7 @@ public:
 
 private:
     void HideAndCall(Action action);
-    void ShowButtons(bool two);
+    void ShowButtons(bool hasTwo);
 
     engine::Ref<engine::Text> mContextText, mOKText, mCancelText, mMidleText;
     engine::Ref<engine::Button> mOKButton, mCancelButton, mMidleButton;

@@ -44,19 +44,20 @@ void TransformAnimation::Play() {
     Evaluate(0);
 }
 
-void TransformAnimation::Evaluate(float t) {
+void TransformAnimation::Evaluate(float time) {
     EnsureInitialized();
-    const engine::Vec3 place = InitPosition + engine::Vec3{CurveUtil::EvaluateOr(CurveMoveX, t, 0) * MoveUnit.x,
-                                                           CurveUtil::EvaluateOr(CurveMoveY, t, 0) * MoveUnit.y, 0};
+    const engine::Vec3 position =
+        InitPosition + engine::Vec3{CurveUtil::EvaluateOr(CurveMoveX, time, 0) * MoveUnit.x,
+                                    CurveUtil::EvaluateOr(CurveMoveY, time, 0) * MoveUnit.y, 0};
     engine::Transform& self = GetTransform();
     if (m_ControlRT)
-        m_ControlRT->SetAnchoredPosition({place.x, place.y});
+        m_ControlRT->SetAnchoredPosition({position.x, position.y});
     else
-        self.SetLocalPosition(place);
-    self.SetLocalScale(
-        {CurveUtil::EvaluateOr(CurveScaleX, t, 1), CurveUtil::EvaluateOr(CurveScaleY, t, 1), self.LocalScale().z});
+        self.SetLocalPosition(position);
+    self.SetLocalScale({CurveUtil::EvaluateOr(CurveScaleX, time, 1), CurveUtil::EvaluateOr(CurveScaleY, time, 1),
+                        self.LocalScale().z});
     engine::Vec3 angles = self.Angles();
-    angles.z = 360 * CurveUtil::EvaluateOr(CurveRotateZ, t, 0);
+    angles.z = 360 * CurveUtil::EvaluateOr(CurveRotateZ, time, 0);
     self.SetAngles(angles);
 }
 

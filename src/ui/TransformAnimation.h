@@ -26,7 +26,7 @@ public:
     void Play();
     void Stop();
     void ResetInitPosition();
-    void Evaluate(float t);
+    void Evaluate(float time);
 
     void OnInitialized() override;
     void OnFrame() override;

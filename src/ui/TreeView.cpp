@@ -16,10 +16,10 @@ void TreeViewItem::Describe(engine::Type<TreeViewItem>& type) {
                  &TreeViewItem::HideViewChild>();
 }
 
-void TreeViewItem::SetExpanded(bool shown) {
-    IsExpanding = shown;
+void TreeViewItem::SetExpanded(bool expanded) {
+    IsExpanding = expanded;
     if (!grid) return;
-    for (engine::SceneObject* child : grid->Children()) child->SetActive(shown);
+    for (engine::SceneObject* child : grid->Children()) child->SetActive(expanded);
 }
 
 void TreeView::Describe(engine::Type<TreeView>& type) {
@@ -54,10 +54,10 @@ void TreeView::EmbaChildList() {
     bfinish = true;
 }
 
-void TreeView::CheckItemState(TreeViewItem* tt) {
-    if (!tt) return;
-    if (curItem && curItem != tt) curItem->HideViewChild();
-    tt->IsExpanding ? tt->HideViewChild() : tt->ShowViewChild();
+void TreeView::CheckItemState(TreeViewItem* item) {
+    if (!item) return;
+    if (curItem && curItem != item) curItem->HideViewChild();
+    item->IsExpanding ? item->HideViewChild() : item->ShowViewChild();
     RefreshTreeView();
 }
 

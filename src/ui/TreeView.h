@@ -21,7 +21,7 @@ public:
     void HideViewChild() { SetExpanded(false); }
 
 private:
-    void SetExpanded(bool shown);
+    void SetExpanded(bool expanded);
 };
 
 class TreeView : public engine::Component {
@@ -36,7 +36,7 @@ public:
     void OpenIndex(int32_t index);
     // Reads the entries of the list. Call it again when entries have been added.
     void EmbaChildList();
-    void CheckItemState(TreeViewItem* tt);
+    void CheckItemState(TreeViewItem* item);
     void RefreshTreeView();
     // Leaves room for the entries below this one.
     void RefreshTreeViewChild(const TreeViewItem& tvi);

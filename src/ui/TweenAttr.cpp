@@ -26,11 +26,11 @@ TweenAttr2* TweenAttr2::Begin(engine::SceneObject& go, SetAttr fnAttr, float dur
 // Start() isn't called for a tweener that comes from a template.
 void TweenNumber::OnCreated() { count = to - from; }
 
-void TweenNumber::Start(SetAttr set, float first, float last) {
-    from = first;
-    to = last;
+void TweenNumber::Start(SetAttr callback, float startValue, float endValue) {
+    from = startValue;
+    to = endValue;
     count = to - from;
-    fnAttr = std::move(set);
+    fnAttr = std::move(callback);
     if (duration > 0) return;
     Sample(1, true);
     SetEnabled(false);

@@ -36,7 +36,7 @@ protected:
     }
 
 private:
-    void Start(SetAttr set, float first, float last);
+    void Start(SetAttr callback, float startValue, float endValue);
 
     float mCurValue = 0;
 };

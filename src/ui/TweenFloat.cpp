@@ -86,9 +86,9 @@ void TweenFloat::SetValueCallback(float value) { InvokeCallback(m_ChangeValueDel
 
 void TweenFloat::FinishAndCallback() {
     const engine::Ref<TweenFloat> self(this);
-    const int32_t begun = m_startCount;
+    const int32_t startCountBefore = m_startCount;
     InvokeCallback(FinishCallBackDelegate(m_FinishCallBack));
-    if (!self || m_startCount != begun) return;  // the callback has started it anew
+    if (!self || m_startCount != startCountBefore) return;  // the callback has started it anew
     if (DestroyObjWhenFinish)
         engine::Runtime::Current().Destroy(&Owner());
     else

@@ -6,9 +6,9 @@ void TweenPositionY::Describe(engine::Type<TweenPositionY>& type) {
     using Self = TweenPositionY;
     type.Base<Tweener>()
         .Statics<&Self::Begin>()
-        .Defaults(usualHeight)
+        .Defaults(defaultHeight)
         .Statics<&Self::BeginOffset>()
-        .Defaults(usualHeight)
+        .Defaults(defaultHeight)
         .Statics<&Self::CreateMoveCuve>()
         .Fields<&Self::from, &Self::to, &Self::worldSpace, &Self::m_height>()
         .ScriptOnlyFields<&Self::m_heightCurve>()
@@ -19,10 +19,10 @@ void TweenPositionY::Describe(engine::Type<TweenPositionY>& type) {
         .Methods<&Self::OnUpdate, &Self::SetCurrentValueToStart, &Self::SetCurrentValueToEnd>();
 }
 
-TweenPositionY* TweenPositionY::Begin(SceneObject& go, float duration, const Vec3& pos, float height) {
+TweenPositionY* TweenPositionY::Begin(SceneObject& go, float duration, const Vec3& target, float height) {
     auto* tweener = Tweener::Begin<TweenPositionY>(go, duration);
     tweener->from = tweener->value();
-    tweener->to = pos;
+    tweener->to = target;
     tweener->m_height = height;
     tweener->m_heightCurve = CreateMoveCuve(1);
     tweener->ignoresTimeScale = false;
@@ -33,8 +33,8 @@ TweenPositionY* TweenPositionY::Begin(SceneObject& go, float duration, const Vec
     return tweener;
 }
 
-TweenPositionY* TweenPositionY::BeginOffset(SceneObject& go, float duration, const Vec3& pos, float height) {
-    return Begin(go, duration, go.GetTransform().Position() + pos, height);
+TweenPositionY* TweenPositionY::BeginOffset(SceneObject& go, float duration, const Vec3& offset, float height) {
+    return Begin(go, duration, go.GetTransform().Position() + offset, height);
 }
 
 engine::Ptr<engine::Curve> TweenPositionY::CreateMoveCuve(float scaleTime) {
@@ -47,17 +47,17 @@ engine::Vec3 TweenPositionY::value() const {
     return worldSpace ? GetTransform().Position() : GetTransform().LocalPosition();
 }
 
-void TweenPositionY::SetValue(const Vec3& place) {
+void TweenPositionY::SetValue(const Vec3& position) {
     if (worldSpace)
-        GetTransform().SetPosition(place);
+        GetTransform().SetPosition(position);
     else
-        GetTransform().SetLocalPosition(place);
+        GetTransform().SetLocalPosition(position);
 }
 
 void TweenPositionY::OnUpdate(float factor, bool) {
-    Vec3 place = from * (1 - factor) + to * factor;
-    if (m_heightCurve) place.y += m_heightCurve->Evaluate(factor) * m_height;
-    SetValue(place);
+    Vec3 position = from * (1 - factor) + to * factor;
+    if (m_heightCurve) position.y += m_heightCurve->Evaluate(factor) * m_height;
+    SetValue(position);
 }
 
 }  // namespace QEND

@@ -12,11 +12,12 @@ public:
 
     static void Describe(engine::Type<TweenPositionY>& type);
 
-    // Moves the object from its present place to `pos`, in game time. `height` is the height of the arc.
-    static TweenPositionY* Begin(SceneObject& go, float duration, const Vec3& pos, float height = usualHeight);
-    // Moves the object to its place in the world plus `pos`. Without `worldSpace` the way runs in the parent's
-    // coordinates, so this is right only below a parent that lies at the origin.
-    static TweenPositionY* BeginOffset(SceneObject& go, float duration, const Vec3& pos, float height = usualHeight);
+    // Moves the object from its present place to `target`, in game time. `height` is the height of the arc.
+    static TweenPositionY* Begin(SceneObject& go, float duration, const Vec3& target, float height = defaultHeight);
+    // Moves the object to its position in the world plus `offset`. Without `worldSpace` the target counts in the
+    // parent's coordinates, so this is right only below a parent that lies at the origin.
+    static TweenPositionY* BeginOffset(SceneObject& go, float duration, const Vec3& offset,
+                                       float height = defaultHeight);
     // Returns the curve of the arc, from 0 to 1 in the middle, and down to 0.2. It ends at `scaleTime`.
     static engine::Ptr<engine::Curve> CreateMoveCuve(float scaleTime);
 
@@ -26,7 +27,7 @@ public:
     float Height() const { return m_height; }
     void SetHeight(float height) { m_height = height; }
     Vec3 value() const;
-    void SetValue(const Vec3& place);
+    void SetValue(const Vec3& position);
 
     void OnUpdate(float factor, bool isFinished) override;
     void SetStartToCurrentValue() override { from = value(); }
@@ -35,10 +36,10 @@ public:
     void SetCurrentValueToEnd() { SetValue(to); }
 
 private:
-    static constexpr float usualHeight = 5;
+    static constexpr float defaultHeight = 5;
 
     engine::Ptr<engine::Curve> m_heightCurve;
-    float m_height = usualHeight;
+    float m_height = defaultHeight;
 };
 
 }  // namespace QEND

@@ -13,22 +13,22 @@ void UIAnimationMgr::Describe(engine::Type<UIAnimationMgr>& type) {
         .Methods<&UIAnimationMgr::PlayAni, &UIAnimationMgr::PlayAnimation, &UIAnimationMgr::ForcePlayAni>();
 }
 
-void UIAnimationMgr::PlayAni(engine::SceneObject* target, FinishedCallback action, int32_t type, float x, float y) {
+void UIAnimationMgr::PlayAni(engine::SceneObject* target, FinishedCallback onFinished, int32_t type, float x, float y) {
     if (ClientSetting::Instance().GetBoolValue("PlayUIAnima"))
-        return ForcePlayAni(target, std::move(action), type, x, y);
-    if (action) action();
+        return ForcePlayAni(target, std::move(onFinished), type, x, y);
+    if (onFinished) onFinished();
 }
 
-void UIAnimationMgr::ForcePlayAni(engine::SceneObject* target, FinishedCallback action, int32_t type, float x,
+void UIAnimationMgr::ForcePlayAni(engine::SceneObject* target, FinishedCallback onFinished, int32_t type, float x,
                                   float y) {
     auto curves = GetAnimation(type);
     if (!target || !curves) {
-        if (action) action();
+        if (onFinished) onFinished();
         return;
     }
     auto* player = target->GetOrAddComponent<UIAnimationPopup>();
-    player->ShareCurves(*curves);
-    player->CallBack = std::move(action);
+    player->UseCurvesOf(*curves);
+    player->CallBack = std::move(onFinished);
     player->originalPos = {x, y};
     player->Play();
 }

@@ -17,14 +17,14 @@ public:
 
     static UIAnimationMgr& Instance() { return engine::Shared<UIAnimationMgr>(); }
 
-    // `x` and `y` are the object's place when it doesn't move. `action` is called at the end, or at once if there is
-    // nothing to play.
-    void PlayAni(engine::SceneObject* target, FinishedCallback action, int32_t type, float x, float y);
-    void PlayAnimation(engine::SceneObject* target, FinishedCallback action, int32_t type, float x, float y) {
-        PlayAni(target, std::move(action), type, x, y);
+    // `x` and `y` are the object's place when it doesn't move. `onFinished` is called at the end, or at once if there
+    // is nothing to play.
+    void PlayAni(engine::SceneObject* target, FinishedCallback onFinished, int32_t type, float x, float y);
+    void PlayAnimation(engine::SceneObject* target, FinishedCallback onFinished, int32_t type, float x, float y) {
+        PlayAni(target, std::move(onFinished), type, x, y);
     }
     // Plays the animation even if the setting is off.
-    void ForcePlayAni(engine::SceneObject* target, FinishedCallback action, int32_t type, float x, float y);
+    void ForcePlayAni(engine::SceneObject* target, FinishedCallback onFinished, int32_t type, float x, float y);
 
     // Returns the component in the animation's template, which has its curves; null for an unknown number.
     engine::Ref<UIAnimationPopup> GetAnimation(int32_t type) const;

@@ -20,7 +20,7 @@ void UIAnimationPopup::OnCreated() {
     if (auto* scaler = GetComponent<engine::CanvasScaler>()) scalerWidth = scaler->ReferenceResolution().x;
 }
 
-void UIAnimationPopup::ShareCurves(const UIAnimationPopup& from) {
+void UIAnimationPopup::UseCurvesOf(const UIAnimationPopup& from) {
     ScaleAnimation = from.ScaleAnimation;
     AlphaAnimation = from.AlphaAnimation;
     PosXAnimation = from.PosXAnimation;
@@ -52,19 +52,19 @@ void UIAnimationPopup::OnFrame() {
     if (auto ended = CallBack) ended();
 }
 
-void UIAnimationPopup::Evaluate(float t) {
+void UIAnimationPopup::Evaluate(float time) {
     auto* rectangle = dynamic_cast<engine::RectTransform*>(&GetTransform());
     if (!Owner().ActiveInHierarchy() || !rectangle) return;
-    if (AlphaObj && !AlphaAnimation->Keys().empty()) AlphaObj->alpha = AlphaAnimation->Evaluate(t);
+    if (AlphaObj && !AlphaAnimation->Keys().empty()) AlphaObj->alpha = AlphaAnimation->Evaluate(time);
     engine::Vec2 position = rectangle->AnchoredPosition();
-    if (!PosXAnimation->Keys().empty()) position.x = PosXAnimation->Evaluate(t) + originalPos.x;
-    if (!PosYAnimaton->Keys().empty()) position.y = PosYAnimaton->Evaluate(t) + originalPos.y;
+    if (!PosXAnimation->Keys().empty()) position.x = PosXAnimation->Evaluate(time) + originalPos.x;
+    if (!PosYAnimaton->Keys().empty()) position.y = PosYAnimaton->Evaluate(time) + originalPos.y;
     rectangle->SetAnchoredPosition(position);
-    if (!ScaleAnimation->Keys().empty()) Scale(ScaleAnimation->Evaluate(t));
+    if (!ScaleAnimation->Keys().empty()) ApplyScale(ScaleAnimation->Evaluate(time));
 }
 
 // A panel's canvas always fills the screen, so its content is scaled instead.
-void UIAnimationPopup::Scale(float scale) {
+void UIAnimationPopup::ApplyScale(float scale) {
     if (Frame) return Frame->SetLocalScale({scale, scale, 1});
     if (auto* scaler = GetComponent<engine::CanvasScaler>())
         return scaler->SetReferenceResolution(

@@ -26,11 +26,11 @@ public:
 
     // Starts from the beginning, also in the middle of a play.
     void Play();
-    // Shows the state at `t` seconds.
-    void Evaluate(float t);
+    // Shows the state at `time` seconds.
+    void Evaluate(float time);
     float GetAnimationTime() const;
     // Uses the curves of `from`, not copies of them.
-    void ShareCurves(const UIAnimationPopup& from);
+    void UseCurvesOf(const UIAnimationPopup& from);
 
     void OnCreated() override;
     // An object that was inactive when Play() was called must not be seen at its full size for a frame.
@@ -38,7 +38,7 @@ public:
     void OnFrame() override;
 
 private:
-    void Scale(float scale);
+    void ApplyScale(float scale);
 
     engine::Ref<engine::CanvasGroup> AlphaObj;
     // the child "Frame", which is scaled in place of the whole object; may be null

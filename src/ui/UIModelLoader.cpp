@@ -25,7 +25,7 @@ namespace {
 constexpr const char* enter = "enter001";
 
 std::string PathOfModel(int32_t model) {
-    return ShownModel::PathOf(ConfigManager::Instance().Common().GetModelConfig(model));
+    return ShownModel::GetTemplatePath(ConfigManager::Instance().Common().GetModelConfig(model));
 }
 
 // Returns the clips of these skills; an empty text for each skill that the tables lack.
@@ -64,7 +64,7 @@ void UIModelLoader::OnCreated() {
     listener->onPointerClick = {this, &UIModelLoader::OnClickEvent};
 }
 
-engine::Transform* UIModelLoader::Anchor() const {
+engine::Transform* UIModelLoader::FindAnchor() const {
     engine::SceneObject* anchor = engine::Runtime::Current().Find(Path);
     return anchor ? &anchor->GetTransform() : nullptr;
 }
@@ -72,14 +72,14 @@ engine::Transform* UIModelLoader::Anchor() const {
 void UIModelLoader::SetModel(const std::string& showSkills, int32_t mainModelID, int32_t weaponModelId,
                              int32_t wingModelID, bool doubleBlade, int32_t audioID, int32_t enterAudioID, bool bIsDL) {
     CoreEntry::gAudioMgr()->PlayUISound(audioID, nullptr, true);
-    const ConfigRow row = ShownModel::RowOf(mainModelID);
-    engine::Transform* anchor = Anchor();
+    const ConfigRow row = ShownModel::FindModelRow(mainModelID);
+    engine::Transform* anchor = FindAnchor();
     if (!row || !anchor) return;
-    LoggedModel body{nullptr, mainModelID, ShownModel::PathOf(row)};
-    body.object = ShownModel::MakeFrom(body.path);
+    LoggedModel body{nullptr, mainModelID, ShownModel::GetTemplatePath(row)};
+    body.object = ShownModel::MakeFromTemplate(body.path);
     if (!body.object) {
         body.path = doubleBlade ? "Animation/player/cike/cike_W_1_pre" : "Animation/player/zhanshi/zhanshi_M_1_pre";
-        body.object = ShownModel::MakeOrLog(body.path);
+        body.object = ShownModel::MakeFromTemplateOrLog(body.path);
     }
     if (!body.object) return;
     if (auto* agent = body.object->GetComponent<PlayerAgent>()) agent->SetEnabled(false);
@@ -87,11 +87,11 @@ void UIModelLoader::SetModel(const std::string& showSkills, int32_t mainModelID,
     mRoleModel.standAction = standy;
     mRoleModel.ReplaceModel(body.object, *anchor);
     CommonTools::SetMainLayer(body.object, mainModelID);
-    if (engine::SceneObject* weapon = ShownModel::Make(weaponModelId)) {
+    if (engine::SceneObject* weapon = ShownModel::MakeModel(weaponModelId)) {
         CommonTools::SetMainLayer(weapon, weaponModelId);
         AttachWeapon(body, {weapon, weaponModelId, PathOfModel(weaponModelId)}, doubleBlade);
     }
-    if (engine::SceneObject* wings = ShownModel::Make(wingModelID)) {
+    if (engine::SceneObject* wings = ShownModel::MakeModel(wingModelID)) {
         CommonTools::SetMainLayer(wings, wingModelID);
         mRoleModel.AttachWings(wings);
     }
@@ -104,22 +104,22 @@ void UIModelLoader::SetModel(const std::string& showSkills, int32_t mainModelID,
 
 // If a hand, or the weapon's piece for it, isn't found, only this hand stays empty.
 void UIModelLoader::AttachWeapon(const LoggedModel& body, const LoggedModel& weapon, bool doubleBlade) {
-    auto find = [](const LoggedModel& piece, const char* name, engine::Transform* found) {
-        if (!found) log::Error("modelID:{0} prefab:{1} has no point:{2}", piece.model, piece.path, name);
+    auto logIfMissing = [](const LoggedModel& piece, const char* pointName, engine::Transform* found) {
+        if (!found) log::Error("modelID:{0} prefab:{1} has no point:{2}", piece.model, piece.path, pointName);
         return found;
     };
-    auto hand = [&](const char* name) {
-        return find(body, name, CommonTools::DeepFindChild(body.object->GetTransform(), name));
+    auto findHand = [&](const char* pointName) {
+        return logIfMissing(body, pointName, CommonTools::DeepFindChild(body.object->GetTransform(), pointName));
     };
-    auto give = [&](const char* to, const char* name) {
-        engine::Transform* point = hand(to);
-        engine::Transform* piece = find(weapon, name, weapon.object->GetTransform().FindChild(name));
+    auto attachPiece = [&](const char* handName, const char* pointName) {
+        engine::Transform* point = findHand(handName);
+        engine::Transform* piece = logIfMissing(weapon, pointName, weapon.object->GetTransform().FindChild(pointName));
         if (point && piece) ShownModel::AttachPart(piece->Owner(), *point, true);
     };
     if (doubleBlade) {
-        give("DM_R_Hand", "DM_R_wuqi01");
-        give("DM_L_Hand", "DM_L_wuqi01");
-    } else if (engine::Transform* point = hand("DM_R_Hand")) {
+        attachPiece("DM_R_Hand", "DM_R_wuqi01");
+        attachPiece("DM_L_Hand", "DM_L_wuqi01");
+    } else if (engine::Transform* point = findHand("DM_R_Hand")) {
         return ShownModel::AttachPart(*weapon.object, *point, true);
     }
     engine::Runtime::Current().Destroy(weapon.object);
@@ -133,23 +133,23 @@ void UIModelLoader::PlayEntrance() {
 }
 
 void UIModelLoader::ShowLight(const std::string& path) {
-    if (engine::SceneObject* effect = ShownModel::MakeFrom(path))
+    if (engine::SceneObject* effect = ShownModel::MakeFromTemplate(path))
         ShownModel::AttachPart(*effect, mRoleModel.body->GetTransform());
     else
         log::Info("模型光效路径错误: {0}", path);
 }
 
 void UIModelLoader::ShowShadow() {
-    constexpr int32_t high = 3;
-    if (!shadowPro && engine::Shared<SettingManager>().PicSetting() == high) {
-        shadowPro = ShownModel::MakeFrom("Effect/common/fx_shadow_pro");
+    constexpr int32_t highQuality = 3;
+    if (!shadowPro && engine::Shared<SettingManager>().PicSetting() == highQuality) {
+        shadowPro = ShownModel::MakeFromTemplate("Effect/common/fx_shadow_pro");
         if (!shadowPro) log::Error("找不到 prefab: Effect/common/fx_shadow_pro");
     }
     if (!shadowPro) return;
     shadowPro->GetTransform().SetPosition({});
     shadowPro->GetTransform().SetRotation({});
     shadowPro->GetTransform().SetLocalScale({1, 1, 1});
-    if (auto* follows = shadowPro->GetComponent<CameraLock>()) follows->m_TargetObj = mRoleModel.body;
+    if (auto* cameraLock = shadowPro->GetComponent<CameraLock>()) cameraLock->m_TargetObj = mRoleModel.body;
 }
 
 void UIModelLoader::PlayEnterSound(int32_t id) {

@@ -22,7 +22,7 @@ public:
     void Do3DModleStandbyAni();
     engine::SceneObject* Body() const { return mRoleModel.body.Get(); }
     void OnDragEvent(engine::SceneObject* go, engine::PointerEvent* event);
-    void OnClickEvent(engine::SceneObject*) { m_actions.PlayNext(mRoleModel); }
+    void OnClickEvent(engine::SceneObject*) { m_actions.PlayNextUnlessPlaying(mRoleModel); }
 
     void OnCreated() override;
 
@@ -34,7 +34,7 @@ private:
         std::string path;
     };
 
-    engine::Transform* Anchor() const;
+    engine::Transform* FindAnchor() const;
     void AttachWeapon(const LoggedModel& body, const LoggedModel& weapon, bool doubleBlade);
     void PlayEntrance();
     void ShowLight(const std::string& path);

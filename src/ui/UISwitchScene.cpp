@@ -10,14 +10,15 @@ namespace QEND {
 
 UISwitchScene& UISwitchScene::Instance() { return engine::Shared<UISwitchScene>(); }
 
-void UISwitchScene::InitUITip(int32_t type, int64_t serverID, int32_t _type, int32_t map, int32_t x, int32_t y) {
-    auto raise = [](const auto& event, auto... arguments) {
+void UISwitchScene::InitUITip(int32_t questionType, int64_t serverID, int32_t teleportType, int32_t map, int32_t x,
+                              int32_t y) {
+    auto callAll = [](const auto& event, auto... arguments) {
         for (const auto& receiver : std::vector(event)) receiver(arguments...);
     };
-    if (type == 1)
-        m_onConfirm = [=, this] { raise(Alarm, serverID); };
+    if (questionType == 1)
+        m_onConfirm = [=, this] { callAll(Alarm, serverID); };
     else
-        m_onConfirm = [=, this] { raise(TeleportRequest, _type, map, x, y); };
+        m_onConfirm = [=, this] { callAll(TeleportRequest, teleportType, map, x, y); };
 
     if (!_tip) _tip = CoreEntry::gResLoader()->ClonePre("UI/Prefabs/Common/UISwitchScene");
     if (!_tip) return;

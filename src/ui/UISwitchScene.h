@@ -21,7 +21,7 @@ public:
 
     // Asks the player. With type 1 the question is about the scene object `serverID`, else about a teleport. It
     // replaces a question that is still open.
-    void InitUITip(int32_t type, int64_t serverID, int32_t _type, int32_t map, int32_t x, int32_t y);
+    void InitUITip(int32_t questionType, int64_t serverID, int32_t teleportType, int32_t map, int32_t x, int32_t y);
     void OnClickOK();
     void OnClickCancel();
 

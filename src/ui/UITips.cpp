@@ -12,13 +12,13 @@ namespace {
 // function.
 template <class... A>
 bool CallCommon(const char* function, const A&... arguments) {
-    bool shown = false;
+    bool wasCalled = false;
     engine::RunAndLogFailure(function, [&] {
         auto show = CoreEntry::gLuaMgr()->Globals()->GetPath<engine::Callback<void(A...)>>(function);
         if (show) show(arguments...);
-        shown = static_cast<bool>(show);
+        wasCalled = static_cast<bool>(show);
     });
-    return shown;
+    return wasCalled;
 }
 
 }  // namespace

@@ -19,7 +19,7 @@ void UIWrapContentWithoutActive::Describe(engine::Type<UIWrapContentWithoutActiv
         .Methods<&Self::SortBasedOnScrollMovement, &Self::SortAlphabetically, &Self::WrapContent>();
 }
 
-bool UIWrapContentWithoutActive::FindScroll() {
+bool UIWrapContentWithoutActive::FindScrollView() {
     if (!mScroll) mScroll = Owner().FindAbove<engine::ScrollView>();
     if (!mScroll || mScroll->horizontal == mScroll->vertical) return false;
     mHorizontal = mScroll->horizontal;
@@ -27,65 +27,65 @@ bool UIWrapContentWithoutActive::FindScroll() {
 }
 
 void UIWrapContentWithoutActive::OnFirstFrame() {
-    if (!FindScroll()) return;
+    if (!FindScrollView()) return;
     mScroll->endless = true;
     SortBasedOnScrollMovement();
     WrapContent();
 }
 
 void UIWrapContentWithoutActive::OnLateFrame() {
-    if (!mScroll || GetTransform().Position() == m_place) return;
-    m_place = GetTransform().Position();
+    if (!mScroll || GetTransform().Position() == m_lastContentPosition) return;
+    m_lastContentPosition = GetTransform().Position();
     OnMove(mScroll->Position());
 }
 
 template <class Less>
-void UIWrapContentWithoutActive::Sort(Less&& less) {
-    if (!FindScroll()) return;
+void UIWrapContentWithoutActive::SortAndPlaceChildren(Less&& less) {
+    if (!FindScrollView()) return;
     const auto& children = GetTransform().Children();
     mChildren.assign(children.begin(), children.end());
     std::ranges::stable_sort(mChildren, less);
     for (size_t i = 0; i < mChildren.size(); ++i) {
-        auto way = static_cast<float>(static_cast<int32_t>(i) * itemSize);
-        mChildren[i]->SetLocalPosition(mHorizontal ? Vec3{way, 0, 0} : Vec3{0, -way, 0});
+        auto distance = static_cast<float>(static_cast<int32_t>(i) * itemSize);
+        mChildren[i]->SetLocalPosition(mHorizontal ? Vec3{distance, 0, 0} : Vec3{0, -distance, 0});
     }
 }
 
 void UIWrapContentWithoutActive::SortBasedOnScrollMovement() {
-    Sort([this](const auto& a, const auto& b) {
+    SortAndPlaceChildren([this](const auto& a, const auto& b) {
         return mHorizontal ? a->LocalPosition().x < b->LocalPosition().x : a->LocalPosition().y > b->LocalPosition().y;
     });
 }
 
 void UIWrapContentWithoutActive::SortAlphabetically() {
-    Sort([](const auto& a, const auto& b) { return a->Owner().Name() < b->Owner().Name(); });
+    SortAndPlaceChildren([](const auto& a, const auto& b) { return a->Owner().Name() < b->Owner().Name(); });
 }
 
 void UIWrapContentWithoutActive::WrapContent() {
-    if (!FindScroll() || mChildren.empty()) return;
+    if (!FindScrollView() || mChildren.empty()) return;
     const auto& view = mScroll->viewport ? *mScroll->viewport : engine::RectTransform::GetOrConvert(mScroll->Owner());
     auto corners = view.Corners();
-    float low = PositionInDirection(GetTransform().PointToLocal(corners[0])),
-          high = PositionInDirection(GetTransform().PointToLocal(corners[2]));
+    float low = PositionAlongScroll(GetTransform().PointToLocal(corners[0])),
+          high = PositionAlongScroll(GetTransform().PointToLocal(corners[2]));
     float middle = (low + high) / 2, extent = static_cast<float>(itemSize) * static_cast<float>(mChildren.size()) / 2;
     for (size_t i = 0; i < mChildren.size(); ++i) {
         if (!mChildren[i]) continue;
         Transform& child = *mChildren[i];
-        Vec3 place = child.LocalPosition();
-        float& along = mHorizontal ? place.x : place.y;
+        Vec3 position = child.LocalPosition();
+        float& along = mHorizontal ? position.x : position.y;
         float before = along;
         if (extent > 0 && std::abs(along - middle) > extent)
             along -= 2 * extent * std::round((along - middle) / (2 * extent));
         if (along != before) {
-            child.SetLocalPosition(place);
+            child.SetLocalPosition(position);
             UpdateItem(child, static_cast<int32_t>(i));
         }
         if (!cullContent || engine::Shared<engine::PointerInput>().IsPressing(child.Owner())) continue;
-        auto reach = static_cast<float>(itemSize);
-        bool seen = along > low - reach && along < high + reach;
-        if (seen == CommonTools::IsRenderActive(child)) continue;
-        CommonTools::SetRenderActive(child, seen);
-        child.Owner().Call(seen ? "OnSetEnable" : "OnSetDisable", {}, engine::SceneObject::Receivers::Own, false);
+        auto margin = static_cast<float>(itemSize);
+        bool isVisible = along > low - margin && along < high + margin;
+        if (isVisible == CommonTools::IsRenderActive(child)) continue;
+        CommonTools::SetRenderActive(child, isVisible);
+        child.Owner().Call(isVisible ? "OnSetEnable" : "OnSetDisable", {}, engine::SceneObject::Receivers::Own, false);
     }
 }
 

@@ -26,13 +26,13 @@ public:
     void OnLateFrame() override;
 
 private:
-    bool FindScroll();
-    float PositionInDirection(const engine::Vec3& place) const { return mHorizontal ? place.x : place.y; }
+    bool FindScrollView();
+    float PositionAlongScroll(const engine::Vec3& position) const { return mHorizontal ? position.x : position.y; }
     template <class Less>
-    void Sort(Less&& less);
+    void SortAndPlaceChildren(Less&& less);
 
     engine::Ref<engine::ScrollView> mScroll;
-    engine::Vec3 m_place;  // the content's last place: the view raises no event if its content fits in
+    engine::Vec3 m_lastContentPosition;  // the content's last place: the view raises no event if its content fits in
     bool mHorizontal = false;
     std::vector<engine::Ref<engine::Transform>> mChildren;
 };

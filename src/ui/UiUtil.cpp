@@ -59,12 +59,12 @@ int64_t UiUtil::I8TimeZone() { return engine::Shared<ServerClock>().zone; }
 void UiUtil::SetI8TimeZone(int64_t zone) { engine::Shared<ServerClock>().zone = zone; }
 
 int64_t UiUtil::ConvertDateTimeToUnix(const engine::DateTime& time) {
-    return time.LocalToUnix() * 1000 + time.ticks % engine::DateTime::perSecond / 10000;
+    return time.LocalToUnix() * 1000 + time.ticks % engine::DateTime::ticksPerSecond / 10000;
 }
 
-std::string UiUtil::GetTimeString(int32_t sec, bool showhour) {
-    int32_t s = std::max(sec, 0);
-    if (showhour) return engine::Format("{0:D2}:{1:D2}:{2:D2}", s / 3600, s % 3600 / 60, s % 60);
+std::string UiUtil::GetTimeString(int32_t seconds, bool showsHours) {
+    int32_t s = std::max(seconds, 0);
+    if (showsHours) return engine::Format("{0:D2}:{1:D2}:{2:D2}", s / 3600, s % 3600 / 60, s % 60);
     return engine::Format("{0:D2}:{1:D2}", s / 60, s % 60);
 }
 
@@ -98,28 +98,28 @@ std::string UiUtil::GetNetString(std::span<const int8_t> cbytes) {
     return std::string(cbytes.begin(), std::ranges::find(cbytes, 0));
 }
 
-int32_t UiUtil::GetCharLength(const std::string& str) { return static_cast<int32_t>(engine::Utf16Length(str)); }
+int32_t UiUtil::GetCharLength(const std::string& text) { return static_cast<int32_t>(engine::Utf16Length(text)); }
 
-std::vector<int32_t> UiUtil::SplitNumber(const std::string& str, const std::string& sp) {
+std::vector<int32_t> UiUtil::SplitNumber(const std::string& text, const std::string& separators) {
     std::vector<int32_t> numbers;
-    for (std::string_view part : engine::SplitAny(std::string_view(str), sp)) {
-        if (auto number = engine::TryParse<int32_t>(part)) numbers.push_back(*number);
+    for (std::string_view part : engine::SplitAny(std::string_view(text), separators)) {
+        if (auto value = engine::TryParse<int32_t>(part)) numbers.push_back(*value);
     }
     return numbers;
 }
 
-std::string UiUtil::NumberToString(double num, int32_t w) {
-    std::string text = engine::ToText(num);
-    return std::string(static_cast<size_t>(std::max(0, w - static_cast<int32_t>(text.size()))), ' ') + text;
+std::string UiUtil::NumberToString(double number, int32_t width) {
+    std::string text = engine::ToText(number);
+    return std::string(static_cast<size_t>(std::max(0, width - static_cast<int32_t>(text.size()))), ' ') + text;
 }
 
-int32_t UiUtil::AlignNumber(int32_t num, int32_t align, int32_t min) {
-    int32_t rest = align == 0 ? num : num % align;
-    int32_t value = rest >= 1 ? num + align - rest : num;
+int32_t UiUtil::AlignNumber(int32_t number, int32_t step, int32_t min) {
+    int32_t remainder = step == 0 ? number : number % step;
+    int32_t value = remainder >= 1 ? number + step - remainder : number;
     return min >= 1 ? std::max(value, min) : value;
 }
 
-std::string UiUtil::NoBreakingSpace(const std::string& str) { return engine::ReplaceAll(str, " ", "\u00A0"); }
+std::string UiUtil::NoBreakingSpace(const std::string& text) { return engine::ReplaceAll(text, " ", "\u00A0"); }
 
 // --- Colours
 
@@ -128,15 +128,15 @@ std::string UiUtil::GetQualitycolor(int32_t quality) {
     return quality >= 0 && quality < static_cast<int32_t>(std::size(colors)) ? colors[quality] : "ffffff";
 }
 
-engine::Color UiUtil::ToColor(const std::string& str, const engine::Color& def) {
-    return engine::ParseHexColor(str).value_or(def);
+engine::Color UiUtil::ToColor(const std::string& hex, const engine::Color& fallback) {
+    return engine::ParseHexColor(hex).value_or(fallback);
 }
 
-std::string UiUtil::ToHexString(const engine::Color& c) { return engine::ToHexText(c); }
+std::string UiUtil::ToHexString(const engine::Color& color) { return engine::ToHexText(color); }
 
-engine::Color UiUtil::IntToColor(int32_t val) {
-    auto channel = [val](int shift) {
-        return static_cast<float>(static_cast<uint32_t>(val) >> shift & 0xFF) * 0.003921569f;
+engine::Color UiUtil::IntToColor(int32_t rgba) {
+    auto channel = [rgba](int shift) {
+        return static_cast<float>(static_cast<uint32_t>(rgba) >> shift & 0xFF) * 0.003921569f;
     };
     return {channel(24), channel(16), channel(8), channel(0)};
 }
@@ -145,9 +145,9 @@ void UiUtil::SetGrey(engine::Graphic& graphic, bool grey) {
     graphic.material = grey ? AtlasSpriteManager::Instance().UIGrey() : nullptr;
 }
 
-void UiUtil::SetParentGrey(const engine::Transform& trs, bool grey) {
-    for (engine::Image* image : trs.Owner().FindAllBelow<engine::Image>()) SetGrey(*image, grey);
-    for (engine::Text* text : trs.Owner().FindAllBelow<engine::Text>()) SetGrey(*text, grey);
+void UiUtil::SetParentGrey(const engine::Transform& parent, bool grey) {
+    for (engine::Image* image : parent.Owner().FindAllBelow<engine::Image>()) SetGrey(*image, grey);
+    for (engine::Text* text : parent.Owner().FindAllBelow<engine::Text>()) SetGrey(*text, grey);
 }
 
 // --- Objects and measures
@@ -156,8 +156,8 @@ void UiUtil::ClearAllChild(const engine::Transform& parent) {
     for (engine::SceneObject* child : parent.Owner().Children()) engine::Runtime::Current().Destroy(child);
 }
 
-void UiUtil::ClearAllChildImmediate(const engine::Transform& t) {
-    while (t.ChildCount() > 0) engine::Runtime::Current().DestroyNow(&t.Child(0)->Owner());
+void UiUtil::ClearAllChildImmediate(const engine::Transform& parent) {
+    while (parent.ChildCount() > 0) engine::Runtime::Current().DestroyNow(&parent.Child(0)->Owner());
 }
 
 engine::SceneObject* UiUtil::CopyWithLayerOf(const engine::SceneObject& parent, const engine::SceneObject& source) {
@@ -166,24 +166,24 @@ engine::SceneObject* UiUtil::CopyWithLayerOf(const engine::SceneObject& parent, 
     return copy;
 }
 
-engine::SceneObject* UiUtil::CreatItem(engine::SceneObject* item, engine::SceneObject* parent) {
-    engine::SceneObject* made = engine::Runtime::Current().Copy(item);
-    engine::Transform& transform = made->GetTransform();
+engine::SceneObject* UiUtil::CreatItem(engine::SceneObject* source, engine::SceneObject* parent) {
+    engine::SceneObject* copy = engine::Runtime::Current().Copy(source);
+    engine::Transform& transform = copy->GetTransform();
     if (parent) transform.SetParent(&parent->GetTransform());
     transform.SetLocalPosition({});
     transform.SetLocalScale({1, 1, 1});
-    return made;
+    return copy;
 }
 
-float UiUtil::GetHeight(const engine::RectTransform* rt) {
+float UiUtil::GetHeight(const engine::RectTransform* rect) {
     float margins = 0;
-    for (; rt; rt = dynamic_cast<const engine::RectTransform*>(rt->Parent())) {
-        if (rt->AnchorMax().y > rt->AnchorMin().y) {
-            margins += rt->OffsetMax().y + rt->OffsetMin().y;
+    for (; rect; rect = dynamic_cast<const engine::RectTransform*>(rect->Parent())) {
+        if (rect->AnchorMax().y > rect->AnchorMin().y) {
+            margins += rect->OffsetMax().y + rect->OffsetMin().y;
             continue;
         }
-        const auto* canvas = rt->GetComponent<engine::Canvas>();
-        float height = canvas ? canvas->PixelRect().height / canvas->ScaleFactor() : rt->Size().y;
+        const auto* canvas = rect->GetComponent<engine::Canvas>();
+        float height = canvas ? canvas->PixelRect().height / canvas->ScaleFactor() : rect->Size().y;
         return height - margins;
     }
     return -margins;
@@ -191,8 +191,8 @@ float UiUtil::GetHeight(const engine::RectTransform* rt) {
 
 int32_t UiUtil::GetTextCurPrefWidht(engine::Text* text) { return text ? engine::ToInt(text->PreferredWidth()) : 0; }
 int32_t UiUtil::GetTextCurPrefHeight(engine::Text* text) { return text ? engine::ToInt(text->PreferredHeight()) : 0; }
-float UiUtil::GetTextHeight(engine::Text* tt) {
-    return tt ? tt->GetTransform().LocalScale().y * tt->PreferredHeight() : 0;
+float UiUtil::GetTextHeight(engine::Text* text) {
+    return text ? text->GetTransform().LocalScale().y * text->PreferredHeight() : 0;
 }
 
 float UiUtil::GetCameraRotate() {

@@ -41,9 +41,9 @@ void Widget_Base::SetSpriteName(engine::Image* sprite, const std::string& sprite
     if (sprite) sprite->SetSprite(engine::Shared<AtlasSpriteManager>().GetSprite(spriteName));
 }
 
-void Widget_Base::SetUITexture(engine::RawImage* tex, const std::string& path) {
-    if (!tex) return;
-    if (auto texture = CoreEntry::gResLoader()->LoadTexture(path)) tex->SetTexture(texture);
+void Widget_Base::SetUITexture(engine::RawImage* image, const std::string& path) {
+    if (!image) return;
+    if (auto texture = CoreEntry::gResLoader()->LoadTexture(path)) image->SetTexture(texture);
 }
 
 GreyAtlas* Widget_Base::CreateGreyAtlas(const std::string& prefabPath) {
@@ -58,8 +58,8 @@ GreyAtlas* Widget_Base::CreateGreyAtlas(engine::Image* itemSprite) {
     return itemSprite ? MakeGreyAtlas(itemSprite->Owner().Name(), {itemSprite->GetSprite()}) : nullptr;
 }
 
-void Widget_Base::DeleteGreyAtlas(GreyAtlas* v) {
-    if (v) engine::Runtime::Current().Destroy(&v->Owner());
+void Widget_Base::DeleteGreyAtlas(GreyAtlas* atlas) {
+    if (atlas) engine::Runtime::Current().Destroy(&atlas->Owner());
 }
 
 }  // namespace QEND

@@ -37,13 +37,13 @@ public:
 
     static void SetLabelText(engine::Text* label, const std::string& text);
     static void SetSpriteName(engine::Image* sprite, const std::string& spriteName);
-    static void SetUITexture(engine::RawImage* tex, const std::string& path);
+    static void SetUITexture(engine::RawImage* image, const std::string& path);
 
     // Returns the sprites of an atlas, or that of an image, with a material that shows them grey; null if there are
     // none. The caller has to end them by DeleteGreyAtlas.
     static GreyAtlas* CreateGreyAtlas(const std::string& prefabPath);
     static GreyAtlas* CreateGreyAtlas(engine::Image* itemSprite);
-    static void DeleteGreyAtlas(GreyAtlas* v);
+    static void DeleteGreyAtlas(GreyAtlas* atlas);
 };
 
 }  // namespace QEND

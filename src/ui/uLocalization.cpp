@@ -13,7 +13,7 @@ namespace QEND {
 namespace {
 
 constexpr const char* preference = "Language";
-constexpr const char* headings = "KEY";
+constexpr const char* headingKey = "KEY";
 
 struct TextTable {
     bool localizationHasBeenSet = false;
@@ -67,10 +67,10 @@ std::string uLocalization::language() {
     return table.mLanguage;
 }
 
-void uLocalization::SetLanguage(const std::string& value) {
-    if (SharedTable().mLanguage == value) return;
-    SharedTable().mLanguage = value;
-    LoadAndSelect(value);
+void uLocalization::SetLanguage(const std::string& language) {
+    if (SharedTable().mLanguage == language) return;
+    SharedTable().mLanguage = language;
+    LoadAndSelect(language);
 }
 
 const std::vector<std::string>& uLocalization::knownLanguages() {
@@ -88,35 +88,35 @@ void uLocalization::SetDictionary(const Texts& texts) {
 }
 
 bool uLocalization::localizationHasBeenSet() { return SharedTable().localizationHasBeenSet; }
-void uLocalization::SetLocalizationHasBeenSet(bool set) { SharedTable().localizationHasBeenSet = set; }
+void uLocalization::SetLocalizationHasBeenSet(bool isSet) { SharedTable().localizationHasBeenSet = isSet; }
 
-bool uLocalization::LoadDictionary(const std::string& value) {
+bool uLocalization::LoadDictionary(const std::string& fileName) {
     auto loader = CoreEntry::gResLoader();
     if (!localizationHasBeenSet()) {
         auto table = loader->LoadTextAsset("Data/Localization", ResourceLoader::AssetType::Csv, true);
         SharedTable().localizationHasBeenSet = true;
         if (table && LoadCSV(*table)) return true;
     }
-    auto texts = value.empty() ? nullptr : loader->LoadTextAsset(value, ResourceLoader::AssetType::Xml, true);
+    auto texts = fileName.empty() ? nullptr : loader->LoadTextAsset(fileName, ResourceLoader::AssetType::Xml, true);
     if (texts) Load(*texts);
     return texts.Stored();
 }
 
-bool uLocalization::LoadAndSelect(const std::string& value) {
+bool uLocalization::LoadAndSelect(const std::string& language) {
     TextTable& table = SharedTable();
-    if (!value.empty()) {
-        if (table.mDictionary.empty() && !LoadDictionary(value)) return false;
-        if (SelectLanguage(value)) return true;
+    if (!language.empty()) {
+        if (table.mDictionary.empty() && !LoadDictionary(language)) return false;
+        if (SelectLanguage(language)) return true;
     }
     table.mOldDictionary.clear();
-    if (value.empty()) engine::Shared<engine::Preferences>().Delete(preference);
+    if (language.empty()) engine::Shared<engine::Preferences>().Delete(preference);
     return false;
 }
 
 bool uLocalization::SelectLanguage(const std::string& language) {
     TextTable& table = SharedTable();
     table.mLanguageIndex = -1;
-    auto row = table.mDictionary.find(headings);
+    auto row = table.mDictionary.find(headingKey);
     if (row == table.mDictionary.end()) return false;
     auto column = std::ranges::find(row->second, language);
     if (column == row->second.end()) return false;
@@ -127,10 +127,10 @@ bool uLocalization::SelectLanguage(const std::string& language) {
     return true;
 }
 
-void uLocalization::reloadDictionary(const std::string& value) {
+void uLocalization::reloadDictionary(const std::string& language) {
     SharedTable().localizationHasBeenSet = false;
-    LoadDictionary(value);
-    SelectLanguage(value);
+    LoadDictionary(language);
+    SelectLanguage(language);
 }
 
 void uLocalization::Load(const engine::TextAsset& asset) {
@@ -150,7 +150,7 @@ bool uLocalization::LoadCSV(const engine::TextAsset& asset) {
     engine::CsvReader reader(text);
     std::vector<std::string> row;
     if (!reader.Next(row) || row.size() < 2) return false;
-    row[0] = headings;
+    row[0] = headingKey;
     SharedTable().mLanguages.assign(row.begin() + 1, row.end());
     SharedTable().mDictionary.clear();
     do AddCSV(row);

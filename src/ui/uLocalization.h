@@ -22,18 +22,18 @@ public:
     static bool Exists(const std::string& key);
 
     static std::string language();
-    static void SetLanguage(const std::string& value);
+    static void SetLanguage(const std::string& language);
     static const std::vector<std::string>& knownLanguages();
     static const Texts& dictionary();
     static void SetDictionary(const Texts& texts);
     static bool localizationHasBeenSet();
-    static void SetLocalizationHasBeenSet(bool set);
+    static void SetLocalizationHasBeenSet(bool isSet);
 
-    // Reads the table of all languages, or else the file `value` of one language.
-    static bool LoadDictionary(const std::string& value);
-    static bool LoadAndSelect(const std::string& value);
+    // Reads the table of all languages, or else the file `fileName` of one language.
+    static bool LoadDictionary(const std::string& fileName);
+    static bool LoadAndSelect(const std::string& language);
     static bool SelectLanguage(const std::string& language);
-    static void reloadDictionary(const std::string& value);
+    static void reloadDictionary(const std::string& language);
     static void ReloadData() {}  // does nothing; for scripts
 
     static void Load(const engine::TextAsset& asset);

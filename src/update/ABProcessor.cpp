@@ -28,7 +28,7 @@ void ABProcessor::Queue::Add(DownloadedItem item) {
     wake.notify_one();
 }
 
-std::optional<DownloadedItem> ABProcessor::Queue::Take(std::stop_token stop) {
+std::optional<DownloadedItem> ABProcessor::Queue::WaitAndPop(std::stop_token stop) {
     std::unique_lock guard(lock);
     if (!wake.wait(guard, stop, [&] { return closed || !items.empty(); }) || closed) return std::nullopt;
     DownloadedItem item = std::move(items.front());
@@ -57,7 +57,7 @@ void ABProcessor::Describe(engine::Type<ABProcessor>& type) {
 ABProcessor::ABProcessor(int32_t idx) : task("bundles " + std::to_string(idx)) {
     task.Start([idx, queue = SharedQueue(), list = BundleCommon::UserVersionPath()](std::stop_token stop) {
         log::Info("ABProcess # {0} Started ..", idx);
-        while (auto item = queue->Take(stop)) {
+        while (auto item = queue->WaitAndPop(stop)) {
             try {
                 InstallBundle(item->saveFile, item->config.Get());
                 if (item->config) XMLTool::SaveABConfig(list, {item->config});

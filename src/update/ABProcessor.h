@@ -29,7 +29,7 @@ public:
     public:
         void Add(DownloadedItem item);
         // Waits for the oldest item and returns it; returns nothing when the processors have to end.
-        std::optional<DownloadedItem> Take(std::stop_token stop);
+        std::optional<DownloadedItem> WaitAndPop(std::stop_token stop);
         void Close();
 
     private:

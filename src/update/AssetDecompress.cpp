@@ -19,7 +19,7 @@ void DecompressThread::Describe(engine::Type<DecompressThread>& type) {
     // A script names the bundle by its relative path.
     type.Static(
         "StartDecompress", +[](std::vector<uint8_t> data, const std::string& file, engine::Callback<void()> action) {
-            StartDecompress(std::move(data), BundleCommon::InnerPath(file), ABFileMgr::Instance().GetABConfig(file),
+            StartDecompress(std::move(data), BundleCommon::UnpackedPath(file), ABFileMgr::Instance().GetABConfig(file),
                             std::move(action));
         });
 }
@@ -30,7 +30,7 @@ void AssetDecompress::Describe(engine::Type<AssetDecompress>& type) {
 void DecompressThread::StartDecompress(std::vector<uint8_t> data, std::string file,
                                        engine::Ptr<AssetBundleConfig> config, engine::Callback<void()> action) {
     auto job = QEND::BackgroundJob::Start(
-        [data = std::move(data), file, config](auto&) { InstallBytes(data, file, config.Get()); });
+        [data = std::move(data), file, config](auto&) { InstallBundleFromMemory(data, file, config.Get()); });
     job->WhenDone([job = job.Get(), action] {
         if (!job->Error().empty()) log::Error(job->Error());
         if (action) action();
@@ -42,18 +42,18 @@ void AssetDecompress::DoStreamAssetDecompress(AssetUpdateMgr& parent, engine::Ca
     mFinishCallback = std::move(finishCallback);
     if (mCurCopyNum > 0) return;  // the files are being unpacked already
     mStreamFiles.clear();
-    Report(0);
-    auto add = [&](const std::string& path, const engine::Ptr<AssetBundleConfig>& config) {
-        if (!engine::files::IsFile(BundleCommon::InnerFolder() + path)) mStreamFiles.emplace_back(path, config);
+    ReportProgress(0);
+    auto addUnlessUnpacked = [&](const std::string& path, const engine::Ptr<AssetBundleConfig>& config) {
+        if (!engine::files::IsFile(BundleCommon::UnpackedFolder() + path)) mStreamFiles.emplace_back(path, config);
     };
-    add(std::string("/") + BundleCommon::AssetBundleManifest, nullptr);
+    addUnlessUnpacked(std::string("/") + BundleCommon::AssetBundleManifest, nullptr);
     if (auto rows = XMLTool::LoadAllABConfig(BundleCommon::StreamUserVersionPath(), true)) {
-        for (const auto& row : *rows) add(row->RelativePath, row);
+        for (const auto& row : *rows) addUnlessUnpacked(row->RelativePath, row);
     }
     mFinishCopyNum = 0;
     mTotalCopyNum = static_cast<int32_t>(mStreamFiles.size());
     if (mTotalCopyNum > 0) return CopyAsset();
-    Report(1);
+    ReportProgress(1);
     if (mFinishCallback) std::exchange(mFinishCallback, nullptr)();
 }
 
@@ -62,28 +62,28 @@ void AssetDecompress::CopyAsset() {
         auto [path, config] = mStreamFiles.back();
         mStreamFiles.pop_back();
         ++mCurCopyNum;
-        auto read = [self = engine::Ptr(this), path = path, config = config](bool success,
-                                                                             const std::vector<uint8_t>& data) {
+        auto onRead = [self = engine::Ptr(this), path = path, config = config](bool success,
+                                                                               const std::vector<uint8_t>& data) {
             if (success)
-                return DecompressThread::StartDecompress(data, BundleCommon::InnerPath(path), config,
+                return DecompressThread::StartDecompress(data, BundleCommon::UnpackedPath(path), config,
                                                          [self] { self->FinishCopy(); });
             log::Error(path + ":copy stream asset error!!!");
             self->FinishCopy();
         };
         engine::New<WWWDownloadTask>(BundleCommon::StreamPath() + path + std::string(BundleCommon::CompressedSuffix),
-                                     read);
+                                     onRead);
     }
 }
 
 void AssetDecompress::FinishCopy() {
     ++mFinishCopyNum;
     --mCurCopyNum;
-    Report(static_cast<float>(mFinishCopyNum) / static_cast<float>(mTotalCopyNum));
+    ReportProgress(static_cast<float>(mFinishCopyNum) / static_cast<float>(mTotalCopyNum));
     CopyAsset();
     if (mCurCopyNum == 0 && mStreamFiles.empty() && mFinishCallback) std::exchange(mFinishCallback, nullptr)();
 }
 
-void AssetDecompress::Report(float progress) {
+void AssetDecompress::ReportProgress(float progress) {
     mParent->UpdateProgress(QEND::MyLoc::Get("CS.AssetDecompress.39.0"), progress);
 }
 

@@ -28,7 +28,7 @@ public:
 private:
     void CopyAsset();
     void FinishCopy();
-    void Report(float progress);
+    void ReportProgress(float progress);
 
     static constexpr int32_t mMaxCopyNum = 5;  // files at a time
     int32_t mCurCopyNum = 0, mTotalCopyNum = 0, mFinishCopyNum = 0;

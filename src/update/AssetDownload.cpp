@@ -40,21 +40,21 @@ void AssetDownload::BeginDownLoadAsset(DownLoadType type, AssetUpdateMgr* parent
     mFinishCallBack = std::move(finishCallBack);
     m_failed = false;
     const int32_t group = ++m_group;
-    ABConfigs wanted;
+    ABConfigs missingBundles;
     if (mCurrentDownloadAssetSizeCaculate)
-        wanted = std::exchange(mCurrentDownloadAssetSizeCaculate->mVersionDataConfig, {});
-    if (wanted.empty()) return CallBackDownLoadSucess();
+        missingBundles = std::exchange(mCurrentDownloadAssetSizeCaculate->mVersionDataConfig, {});
+    if (missingBundles.empty()) return CallBackDownLoadSucess();
     if (type == DownLoadType::FIRST_PHASE && parent) parent->UpdateProgress(MyLoc::Get("CS.AssetDownload.71.0"), 0);
-    mCurrentDownLoadCount = wanted.size();
-    const std::string out = BundleCommon::OutFolder();
-    for (const auto& config : wanted) {
+    mCurrentDownLoadCount = missingBundles.size();
+    const std::string downloadedFolder = BundleCommon::DownloadedFolder();
+    for (const auto& config : missingBundles) {
         if (!XMLTool::IsValidRow(*config)) throw engine::FileError("no place for a bundle: " + config->RelativePath);
         auto finish = [self = engine::Ptr(this), config, group](bool success) {
             if (group == self->m_group) self->OnDownLoadAsset(success, config);
         };
         CoreEntry::gHttpDownloadMgr()->PushDownloadFile(
-            GetRemoteUrl(*config), out + config->RelativePath + std::string(BundleCommon::CompressedSuffix), config,
-            finish);
+            GetRemoteUrl(*config),
+            downloadedFolder + config->RelativePath + std::string(BundleCommon::CompressedSuffix), config, finish);
     }
 }
 
@@ -89,7 +89,7 @@ void AssetDownload::OnDownLoadError() {
     }
     auto parameter = EventParameter::Get(AssetUpdateMgr::DownloadFailed);
     parameter->objParameter = engine::ToValue(engine::Callback<void()>([group = m_group, self = engine::Ptr(this)] {
-        if (group == self->m_group) AssetUpdateMgr::Instance().FetchRest();
+        if (group == self->m_group) AssetUpdateMgr::Instance().FetchMissingWithoutAsking();
     }));
     parameter->objParameter1 = CoreEntry::gHttpDownloadMgr()->Downloader()->LastError();
     CoreEntry::gEventMgr()->TriggerEvent(QEND::GE_DOWNLOAD_ASSET, parameter);

@@ -37,13 +37,13 @@ AssetUpdateMgr& AssetUpdateMgr::Instance() { return engine::Shared<AssetUpdateMg
 
 // --- Events
 
-void AssetUpdateMgr::Raise(Code code) {
+void AssetUpdateMgr::RaiseUpdateEvent(Code code) {
     mUpdateEventParam->intParameter = code;
     CoreEntry::gEventMgr()->TriggerEvent(QEND::GE_DOWNLOAD_ASSET, mUpdateEventParam);
     mUpdateEventParam->intParameter = Progress;
 }
 
-void AssetUpdateMgr::RaiseGroup(int32_t event, const std::string& text) {
+void AssetUpdateMgr::RaiseGroupEvent(int32_t event, const std::string& text) {
     mUpdateEventParam->intParameter = mSizeData->CurBuild;
     mUpdateEventParam->stringParameter = text;
     CoreEntry::gEventMgr()->TriggerEvent(event, mUpdateEventParam);
@@ -52,18 +52,20 @@ void AssetUpdateMgr::RaiseGroup(int32_t event, const std::string& text) {
 void AssetUpdateMgr::UpdateProgress(const std::string& desInfo, float progress) {
     mUpdateEventParam->floatParameter = progress;
     mUpdateEventParam->stringParameter = desInfo;
-    Raise(Progress);
+    RaiseUpdateEvent(Progress);
 }
 
 // --- Before the game starts
 
-void AssetUpdateMgr::BeginUpdate() { GetBundleVersion::GetVersion(Next(&AssetUpdateMgr::OnGetVersionCallback), *this); }
+void AssetUpdateMgr::BeginUpdate() {
+    GetBundleVersion::GetVersion(MakeStepCallback(&AssetUpdateMgr::OnGetVersionCallback), *this);
+}
 
 void AssetUpdateMgr::OnGetVersionCallback(bool success, const std::string& content) {
     log::Info("got version:{0};{1}", success, content);
     if (success) return GetRemoteUrl();
     UpdateProgress(MyLoc::Get("CS.AssetUpdateMgr.71.0"), 0);
-    Raise(NoVersion);
+    RaiseUpdateEvent(NoVersion);
 }
 
 void AssetUpdateMgr::GetRemoteUrl() {
@@ -73,15 +75,17 @@ void AssetUpdateMgr::GetRemoteUrl() {
         m_noServerCount = 0;
         return BeginUpdate();
     }
-    GetBundleUrl::GetRemoteDownloadUrl(Next(&AssetUpdateMgr::OnGetUrlCallback), *this);
+    GetBundleUrl::GetRemoteDownloadUrl(MakeStepCallback(&AssetUpdateMgr::OnGetUrlCallback), *this);
 }
 
 void AssetUpdateMgr::OnGetUrlCallback(bool success, const std::string& content) {
     log::Info("got remote download url:{0};{1}", success, content);
     m_noServerCount = success ? 0 : m_noServerCount + 1;
-    if (success) return mAssetVersionCompare->BeginCompare(*this, Next(&AssetUpdateMgr::OnGetNewVersionDataCallBack));
+    if (success)
+        return mAssetVersionCompare->BeginCompare(*this,
+                                                  MakeStepCallback(&AssetUpdateMgr::OnGetNewVersionDataCallBack));
     UpdateProgress(MyLoc::Get("CS.AssetUpdateMgr.101.0"), 0);
-    Raise(NoServer);
+    RaiseUpdateEvent(NoServer);
 }
 
 void AssetUpdateMgr::OnGetNewVersionDataCallBack(bool sucess, const ABConfigs& dataConfig,
@@ -103,7 +107,7 @@ void AssetUpdateMgr::OnGetNewVersionDataCallBack(bool sucess, const ABConfigs& d
 void AssetUpdateMgr::ShowDownLoadAssetMsg() {
     mUpdateEventParam->floatParameter = 0;
     mUpdateEventParam->objParameter = engine::ToValue(mSizeData);
-    Raise(Question);
+    RaiseUpdateEvent(Question);
 }
 
 void AssetUpdateMgr::ConfirmUpdate() {
@@ -112,14 +116,14 @@ void AssetUpdateMgr::ConfirmUpdate() {
                                        [this](bool sucess) { OnDownLoadAssetComplete(sucess); });
 }
 
-void AssetUpdateMgr::FetchRest() {
+void AssetUpdateMgr::FetchMissingWithoutAsking() {
     m_skipsQuestion = true;
     GetRemoteUrl();
 }
 
 void AssetUpdateMgr::OnDownLoadAssetComplete(bool) {
     UpdateProgress(MyLoc::Get("CS.AssetUpdateMgr.177.0"), 1);
-    if (IsRestartGame) return Raise(RestartNeeded);
+    if (IsRestartGame) return RaiseUpdateEvent(RestartNeeded);
     DecompressCallback();
 }
 
@@ -129,14 +133,14 @@ void AssetUpdateMgr::DoDecompress() {
 
 void AssetUpdateMgr::DecompressCallback() {
     mUpdateEventParam->stringParameter = MyLoc::Get("CS.AssetUpdateMgr.198.0");
-    Raise(Ready);
+    RaiseUpdateEvent(Ready);
     // The background groups may be loading already.
     if (mSizeData && mSizeData->mCurrentType == DownLoadType::FIRST_PHASE) UpdateInBackground();
 }
 
 engine::Task AssetUpdateMgr::LoadScnesForTime() {
     co_await engine::Seconds(1);
-    Raise(Ready);
+    RaiseUpdateEvent(Ready);
 }
 
 // --- While the game runs
@@ -144,19 +148,19 @@ engine::Task AssetUpdateMgr::LoadScnesForTime() {
 // Doesn't stop the downloader after the last group: its worker ends by itself when nothing is left, and other code may
 // still ask for bundles.
 void AssetUpdateMgr::UpdateInBackground() {
-    constexpr double longestPause = 600;  // seconds
+    constexpr double maxPause = 600;  // seconds
     do {
         if (!mSizeData->SetDownLoadType(DownLoadType::BACKGROUND_PHASE)) {
             if (m_missingGroups.empty()) return;
-            m_retryDelay = std::clamp(2 * m_retryDelay, 2.0, longestPause);
+            m_retryDelay = std::clamp(2 * m_retryDelay, 2.0, maxPause);
             mSizeData->CurBuild = 0;
             QEND::MonoInstance::Instance().StartTask(UpdateInBackgroundAfter(m_retryDelay));
             return;
         }
     } while (m_retryDelay > 0 && !m_missingGroups.contains(mSizeData->CurBuild));
     log::Info("AssetUpdateMgr Build:{0} begin download!!!", mSizeData->CurBuild);
-    RaiseGroup(QEND::GE_Bundle_Group_BeginDowload,
-               "bundle group " + std::to_string(mSizeData->CurBuild) + "begin download");
+    RaiseGroupEvent(QEND::GE_Bundle_Group_BeginDowload,
+                    "bundle group " + std::to_string(mSizeData->CurBuild) + "begin download");
     mAssetDownload->BeginDownLoadAsset(mSizeData->mCurrentType, this, mSizeData,
                                        [this](bool sucess) { OnBackUpdateComplete(sucess); });
 }
@@ -176,8 +180,8 @@ void AssetUpdateMgr::OnBackUpdateComplete(bool isSucess) {
     const std::string group = std::to_string(mSizeData->CurBuild);
     log::Info("AssetUpdateMgr Build:{0} downloaded completed!!!", group);
     log::Info("TriggerEvent GE_Bundle_Group_Downloaded");
-    RaiseGroup(QEND::GE_Bundle_Group_Downloaded,
-               MyLoc::Get("CS.AssetUpdateMgr.236.0") + group + MyLoc::Get("CS.AssetUpdateMgr.236.1"));
+    RaiseGroupEvent(QEND::GE_Bundle_Group_Downloaded,
+                    MyLoc::Get("CS.AssetUpdateMgr.236.0") + group + MyLoc::Get("CS.AssetUpdateMgr.236.1"));
     // Groups with nothing to fetch end at once: many of them in a row must not begin one within the other.
     QEND::MonoInstance::Instance().StartTask(UpdateInBackgroundAfter(0));
 }

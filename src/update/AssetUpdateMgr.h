@@ -39,7 +39,7 @@ public:
     void ConfirmUpdate();
     // Fetches all that the server lists now and that is still missing, without a question: the player has agreed
     // already.
-    void FetchRest();
+    void FetchMissingWithoutAsking();
     void UpdateProgress(const std::string& desInfo, float progress);
     // Unpacks all bundles that came with the package, then lets the game start.
     void DoDecompress();
@@ -67,13 +67,13 @@ private:
     engine::Task UpdateInBackgroundAfter(double seconds);
     void OnBackUpdateComplete(bool isSucess);
     engine::Task LoadScnesForTime();
-    void Raise(Code code);
-    void RaiseGroup(int32_t event, const std::string& text);
+    void RaiseUpdateEvent(Code code);
+    void RaiseGroupEvent(int32_t event, const std::string& text);
 
     // Returns the callback by which a step goes on to the next one. It does nothing once a later callback was made, as
     // when the update is begun anew.
     template <class... A>
-    engine::Callback<void(A...)> Next(void (AssetUpdateMgr::*step)(A...)) {
+    engine::Callback<void(A...)> MakeStepCallback(void (AssetUpdateMgr::*step)(A...)) {
         return [this, step, run = ++m_stepNumber](A... arguments) {
             if (run == m_stepNumber) (this->*step)(std::forward<A>(arguments)...);
         };
@@ -83,7 +83,7 @@ private:
     int32_t m_noServerCount = 0;  // how often in a row no server was found
     bool m_confirmed = false;     // ConfirmUpdate() was called for the present list; a second call does nothing
     bool m_skipsQuestion =
-        false;  // FetchRest() was called: what the next comparison finds is fetched without a question
+        false;  // FetchMissingWithoutAsking() was called: what the next comparison finds is fetched without a question
     // The groups that could not be had in the background, and the seconds until they are asked for again.
     std::set<int32_t> m_missingGroups;
     double m_retryDelay = 0;

@@ -30,23 +30,23 @@ using QEND::MyLoc;
 
 constexpr float bigDownloadMegabytes = 1000;
 
-// Calls `openAddress` directly: Device::OpenAddress refuses everything but web addresses.
+// Calls `showAddress` directly: Device::OpenWebAddress refuses everything but web addresses.
 void ShowDataFolder() {
-    const auto& open = engine::Shared<engine::Device>().openAddress;
+    const auto& open = engine::Shared<engine::Device>().showAddress;
     if (open) open("file://" + engine::Shared<engine::Folders>().persistent);
 }
 
 // Returns whether the text of a failure has the system's words for a full device. Scripts may raise the event, too, and
 // give nothing but a text.
 bool MentionsFullDevice(const std::string& problem) {
-    auto tells = [&](int code) { return problem.find(std::generic_category().message(code)) != problem.npos; };
-    return tells(ENOSPC) || tells(EDQUOT);
+    auto mentions = [&](int code) { return problem.find(std::generic_category().message(code)) != problem.npos; };
+    return mentions(ENOSPC) || mentions(EDQUOT);
 }
 
 // Returns a text that tells the player what he can do about a failure.
-std::string Advice(const char* text, const QEND::EventParameter& parameter) {
+std::string FailureText(const char* textKey, const QEND::EventParameter& parameter) {
     bool full = !parameter.objParameter1.IsNone() && MentionsFullDevice(parameter.objParameter1.ToText());
-    return MyLoc::Get(full ? "WinUpdate.NoRoom" : text);
+    return MyLoc::Get(full ? "WinUpdate.NoRoom" : textKey);
 }
 
 void Quit() { engine::Runtime::Current().Quit(); }
@@ -63,7 +63,7 @@ void LoadAssetUpdateRoot::ShowUserPath() const { ShowDataFolder(); }
 
 void LoadAssetUpdateRoot::OnCreated() {
     auto window =
-        engine::Shared<engine::Assets>().Resource<engine::Template>("UI/Prefabs/AssetUpdateUI/AssetUpdateUIRoot");
+        engine::Shared<engine::Assets>().LoadResource<engine::Template>("UI/Prefabs/AssetUpdateUI/AssetUpdateUIRoot");
     if (window) {
         engine::Runtime::Current().Copy(window->Root())->SetActive(true);
     } else {
@@ -96,37 +96,37 @@ void AssetUpdateUI::OnUpdateProgress(QEND::GameEvent, QEND::EventParameter* para
     if (mUILabel) mUILabel->SetText(parameter->stringParameter);
     if (mUISlider) mUISlider->SetValue(parameter->floatParameter);
     AssetUpdateMgr& updater = AssetUpdateMgr::Instance();
-    const auto& box = mAssetUpdateUIMsgTips;
+    const auto& messageBox = mAssetUpdateUIMsgTips;
     switch (parameter->intParameter) {
         case AssetUpdateMgr::Ready:
             return OnLogin();
         case AssetUpdateMgr::Question: {
             auto sizes = engine::FromValue<engine::Ptr<DownloadAssetSizeCaculate>>(parameter->objParameter);
             if (!sizes || sizes->MaxSize < bigDownloadMegabytes) return updater.ConfirmUpdate();
-            return box->ShowMsg(sizes, this, {&updater, &AssetUpdateMgr::ConfirmUpdate});
+            return messageBox->ShowMsg(sizes, this, {&updater, &AssetUpdateMgr::ConfirmUpdate});
         }
         case AssetUpdateMgr::NoVersion:
-            return box->ShowByText(Advice("网络无法连接，请检查网络是否连接!", *parameter),
-                                   {&updater, &AssetUpdateMgr::BeginUpdate});
+            return messageBox->ShowByText(FailureText("网络无法连接，请检查网络是否连接!", *parameter),
+                                          {&updater, &AssetUpdateMgr::BeginUpdate});
         case AssetUpdateMgr::NoServer:
-            return box->ShowByText(Advice("网络无法连接，请检查网络是否连接!", *parameter),
-                                   {&updater, &AssetUpdateMgr::GetRemoteUrl});
+            return messageBox->ShowByText(FailureText("网络无法连接，请检查网络是否连接!", *parameter),
+                                          {&updater, &AssetUpdateMgr::GetRemoteUrl});
         case AssetUpdateMgr::DownloadFailed: {
-            auto again = engine::FromValue<engine::Callback<void()>>(parameter->objParameter);
-            return box->ShowByText(Advice("网络不佳，是否继续下载剩余资源?", *parameter), again);
+            auto retry = engine::FromValue<engine::Callback<void()>>(parameter->objParameter);
+            return messageBox->ShowByText(FailureText("网络不佳，是否继续下载剩余资源?", *parameter), retry);
         }
         case AssetUpdateMgr::NewProgram: {
-            if (box->TipsLabel) box->TipsLabel->Owner().SetActive(false);
+            if (messageBox->TipsLabel) messageBox->TipsLabel->Owner().SetActive(false);
             std::string address = parameter->objParameter1.IsNone() ? "" : parameter->objParameter1.ToText();
-            return box->ShowByText(MyLoc::Get("客户端有新版本了，需要重新下载安装"), [address] {
+            return messageBox->ShowByText(MyLoc::Get("客户端有新版本了，需要重新下载安装"), [address] {
                 if (!engine::IsWebAddress(address)) return Quit();
-                // It is a web address, so OpenAddress doesn't refuse it.
-                (void)engine::Shared<engine::Device>().OpenAddress(address);
+                // It is a web address, so OpenWebAddress doesn't refuse it.
+                (void)engine::Shared<engine::Device>().OpenWebAddress(address);
             });
         }
         case AssetUpdateMgr::RestartNeeded:
-            if (box->TipsLabel) box->TipsLabel->Owner().SetActive(false);
-            return box->ShowByText(MyLoc::Get("本次更新了重要资源，需要重新打开客户端"), &Quit);
+            if (messageBox->TipsLabel) messageBox->TipsLabel->Owner().SetActive(false);
+            return messageBox->ShowByText(MyLoc::Get("本次更新了重要资源，需要重新打开客户端"), &Quit);
         default:
             return;
     }
@@ -164,8 +164,8 @@ void AssetUpdateUIMsgTips::ShowMsg(const engine::Ptr<DownloadAssetSizeCaculate>&
     const bool big = sizeData->MaxSize >= bigDownloadMegabytes;
     if (RewardGrid) RewardGrid->SetActive(big);
     if (DesLabel) DesLabel->GetTransform().SetLocalPosition({0, big ? 70.0f : 20.0f, 0});
-    const char* text = big ? "CS.AssetUpdateUIMsgTips.35.0" : "CS.AssetUpdateUIMsgTips.42.0";
-    ShowByText(MyLoc::Format(text, sizeData->AllFileSize()), std::move(sureCallBack));
+    const char* textKey = big ? "CS.AssetUpdateUIMsgTips.35.0" : "CS.AssetUpdateUIMsgTips.42.0";
+    ShowByText(MyLoc::Format(textKey, sizeData->AllFileSize()), std::move(sureCallBack));
 }
 
 void AssetUpdateUIMsgTips::ShowByText(const std::string& msg, engine::Callback<void()> callBack) {

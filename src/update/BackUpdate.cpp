@@ -82,16 +82,16 @@ void BackUpdate::OnFirstFrame() {
     // All packages may have come since OnCreated().
     if (AllPackagesDownloaded()) return engine::Runtime::Current().Destroy(&Owner());
     if (engine::Transform* page = GetTransform().Parent()) _selectBtn = page->FindChild("PageRoleSelect/Start");
-    ShowStartButton(false);
+    SetStartButtonVisible(false);
     m_lastProgressTime = UnscaledTime();
     CVersionManager::Instance()->OnVersionProgressEvent->Add({this, &BackUpdate::OnUpdateResEvent});
 }
 
 void BackUpdate::OnFrame() {
-    if (UnscaledTime() - m_lastProgressTime > progressTimeout) ShowStartButton(true);
+    if (UnscaledTime() - m_lastProgressTime > progressTimeout) SetStartButtonVisible(true);
 }
 
-void BackUpdate::ShowStartButton(bool shown) {
+void BackUpdate::SetStartButtonVisible(bool shown) {
     if (_selectBtn) _selectBtn->Owner().SetActive(shown);
 }
 
@@ -111,7 +111,7 @@ void BackUpdate::OnUpdateResEvent(VersionProgressEvent* data) {
 }
 
 void BackUpdate::OnDestroyed() {
-    ShowStartButton(true);
+    SetStartButtonVisible(true);
     if (!m_mustWait) return;
     if (AllPackagesDownloaded()) {
         auto& preferences = engine::Shared<engine::Preferences>();

@@ -26,7 +26,7 @@ public:
 
 private:
     bool MustPlayerWait() const;
-    void ShowStartButton(bool shown);
+    void SetStartButtonVisible(bool shown);
 
     bool m_mustWait = false;  // the player has to wait
     engine::Ref<engine::ProgressBar> _proBar;

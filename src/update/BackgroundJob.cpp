@@ -18,30 +18,30 @@ struct JobThreads {
 
 }  // namespace
 
-JobEnd JobEndFor(const std::exception& failure, bool arrived) {
+JobOutcome OutcomeOfFailure(const std::exception& failure, bool hasFetchedFiles) {
     const auto* file = dynamic_cast<const engine::FileError*>(&failure);
-    if (file && file->IsDiskFull()) return JobEnd::DeviceFull;
-    return arrived ? JobEnd::Damaged : JobEnd::NotFetched;
+    if (file && file->IsDiskFull()) return JobOutcome::DeviceFull;
+    return hasFetchedFiles ? JobOutcome::Damaged : JobOutcome::NotFetched;
 }
 
 engine::Ptr<BackgroundJob> BackgroundJob::Start(Work work) {
     auto& threads = engine::Shared<JobThreads>();
     auto job = engine::New<BackgroundJob>();
-    auto state = job->state_ = std::shared_ptr<State>(new State{.worker = {.connections = threads.connections}});
-    state->worker.stop = state->stop.get_token();
-    const bool taken = threads.pool.Post([state, work = std::move(work)](std::stop_token quit) {
+    auto state = job->state_ = std::shared_ptr<State>(new State{.context = {.connections = threads.connections}});
+    state->context.stop = state->stop.get_token();
+    const bool posted = threads.pool.Post([state, work = std::move(work)](std::stop_token quit) {
         std::stop_callback whenQuitting(quit, [&] { state->stop.request_stop(); });
         try {
-            work(state->worker);
-            state->end = JobEnd::Done;
+            work(state->context);
+            state->outcome = JobOutcome::Done;
         } catch (const std::exception& failure) {
             state->error = failure.what();
             if (state->error.empty()) state->error = "unknown failure";
-            state->end = JobEndFor(failure, state->worker.hasFetchedFiles);
+            state->outcome = OutcomeOfFailure(failure, state->context.hasFetchedFiles);
         }
         state->finished = true;
     });
-    if (!taken) {
+    if (!posted) {
         state->error = "no thread is left for the work";
         state->finished = true;
     }
@@ -51,7 +51,7 @@ engine::Ptr<BackgroundJob> BackgroundJob::Start(Work work) {
 
 float BackgroundJob::Progress() const {
     if (Done()) return 1;
-    auto count = static_cast<float>(Count()), total = static_cast<float>(Total());
+    auto count = static_cast<float>(ReceivedBytes()), total = static_cast<float>(TotalBytes());
     return total > 0 ? std::min(count / total, 1.0f) : count / (count + 1'000'000);
 }
 

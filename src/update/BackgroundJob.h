@@ -1,8 +1,9 @@
 // Work of the updater on a thread of its own, for which a task of the main thread waits:
 //
-//     auto job = BackgroundJob::Start([=](BackgroundJob::JobContext& worker) { DownloadFile(address, path, worker); });
+//     auto job = BackgroundJob::Start(
+//         [=](BackgroundJob::JobContext& context) { DownloadFile(address, path, context); });
 //     co_await job;
-//     if (job->GetEnd() != JobEnd::Done) log::Error(job->Error());
+//     if (job->GetOutcome() != JobOutcome::Done) log::Error(job->Error());
 #pragma once
 
 #include <atomic>
@@ -22,14 +23,14 @@ inline void ThrowIfStopped(const std::stop_token& stop) {
 }
 
 // How the work of a job ended.
-enum class JobEnd {
+enum class JobOutcome {
     Done,
     NotFetched,  // the files could not be fetched: the line, the server, or a page that came in their place
     Damaged,     // the files were fetched, but could not be used
     DeviceFull   // the device is full
 };
-// Returns how a job ends that throws this failure. `arrived` tells whether its files had been fetched by then.
-JobEnd JobEndFor(const std::exception& failure, bool arrived);
+// Returns how a job ends that throws this failure. `hasFetchedFiles` tells whether its files had arrived by then.
+JobOutcome OutcomeOfFailure(const std::exception& failure, bool hasFetchedFiles);
 
 class BackgroundJob : public engine::Request {
 public:
@@ -37,30 +38,30 @@ public:
     struct JobContext {
         engine::HttpConnections& connections;
         std::stop_token stop{};
-        std::atomic<int64_t> done = 0, total = -1;
+        std::atomic<int64_t> receivedBytes = 0, totalBytes = -1;
         std::atomic<bool> hasFetchedFiles = false;  // set by work that goes on with the files that it has fetched
         std::atomic<bool> isUrgent = false;         // the player waits for this work
     };
     // An exception of the work becomes the job's error.
-    using Work = std::function<void(JobContext& worker)>;
+    using Work = std::function<void(JobContext& context)>;
 
     [[nodiscard]] static engine::Ptr<BackgroundJob> Start(Work work);
     // Stops the work, which ends as a failure.
     void Stop() { state_->stop.request_stop(); }
-    bool Stopped() const { return state_->stop.stop_requested(); }
+    bool IsStopRequested() const { return state_->stop.stop_requested(); }
 
     // Returns whether the thread has ended the work; any thread may ask. Done() returns the same one frame later.
     bool IsThreadDone() const { return state_->finished; }
-    void SetUrgent(bool hurry) { state_->worker.isUrgent = hurry; }
+    void SetUrgent(bool urgent) { state_->context.isUrgent = urgent; }
 
     // Returns the progress from 0 to 1. Without a total it comes near 1, but never gets there.
     float Progress() const override;
-    int64_t Count() const { return state_->worker.done; }
-    int64_t Total() const { return state_->worker.total; }
-    bool HasFetchedFiles() const { return state_->worker.hasFetchedFiles; }
+    int64_t ReceivedBytes() const { return state_->context.receivedBytes; }
+    int64_t TotalBytes() const { return state_->context.totalBytes; }
+    bool HasFetchedFiles() const { return state_->context.hasFetchedFiles; }
 
     // Returns how the work has ended. Only valid once the job is done, like Error().
-    JobEnd GetEnd() const { return state_->end; }
+    JobOutcome GetOutcome() const { return state_->outcome; }
 
 protected:
     bool Poll() override;
@@ -68,9 +69,9 @@ protected:
 private:
     struct State {
         std::stop_source stop{};
-        JobContext worker;
+        JobContext context;
         std::string error{};
-        JobEnd end = JobEnd::NotFetched;  // until the work has succeeded
+        JobOutcome outcome = JobOutcome::NotFetched;  // until the work has succeeded
         std::atomic<bool> finished = false;
     };
     std::shared_ptr<State> state_;

@@ -36,7 +36,7 @@ bool BulletinMgr::IsNew() {
 void BulletinMgr::ReadLocal() {
     auto asset = CoreEntry::gResLoader()->LoadTextAsset("Data/Bulletin", ResourceLoader::AssetType::Csv, false);
     if (asset) mData = asset->Text();
-    SaveDigest(asset && !mData.empty() ? Bundle::Md5Tool::Md5Sum(mData) : "");
+    CompareAndSaveDigest(asset && !mData.empty() ? Bundle::Md5Tool::Md5Sum(mData) : "");
 }
 
 // If the site has no bulletin, the packaged one is read later, which the player may know already.
@@ -46,12 +46,12 @@ void BulletinMgr::WriteBulletin(const std::string& content) {
         const std::string address = Bundle::BundleCommon::BaseUrl() + end;
         if (!content.starts_with(address)) continue;
         mData = engine::ReplaceAll(content, address, "");
-        if (!mData.empty()) SaveDigest(Bundle::Md5Tool::Md5Sum(mData));
+        if (!mData.empty()) CompareAndSaveDigest(Bundle::Md5Tool::Md5Sum(mData));
         return;
     }
 }
 
-void BulletinMgr::SaveDigest(const std::string& digest) {
+void BulletinMgr::CompareAndSaveDigest(const std::string& digest) {
     auto& preferences = engine::Shared<engine::Preferences>();
     isNew = !digest.empty() && digest != preferences.GetText(seenKey);
     preferences.SetText(seenKey, digest);

@@ -20,7 +20,7 @@ public:
     void ReadLocal();
 
 private:
-    void SaveDigest(const std::string& digest);
+    void CompareAndSaveDigest(const std::string& digest);
 
     std::string mData;  // empty: not read yet
     bool isNew = false;

@@ -11,8 +11,9 @@
 namespace Bundle {
 namespace {
 
-void Fetch(const std::string& file, const char* text, AssetUpdateMgr& parent, DownLoadTxtFileCallBack finish) {
-    auto progress = [text, &parent](float done) { parent.UpdateProgress(QEND::MyLoc::Get(text), done); };
+void FetchTextFile(const std::string& file, const char* textKey, AssetUpdateMgr& parent,
+                   DownLoadTxtFileCallBack finish) {
+    auto progress = [textKey, &parent](float fraction) { parent.UpdateProgress(QEND::MyLoc::Get(textKey), fraction); };
     engine::New<TextDownLoadTask>(BundleCommon::RootUrl() + file, std::move(finish), progress);
 }
 
@@ -29,7 +30,7 @@ void GetBundleVersion::GetVersion(DownLoadTxtFileCallBack finishCallback, AssetU
         if (success) BundleCommon::RootUrlVersion() = version;
         finishCallback(success, success ? text : "");
     };
-    Fetch(BundleCommon::RootUrlVersionFileName(), "CS.GetBundleVersion.40.0", parent, finish);
+    FetchTextFile(BundleCommon::RootUrlVersionFileName(), "CS.GetBundleVersion.40.0", parent, finish);
 }
 
 void GetBundleUrl::GetRemoteDownloadUrl(DownLoadTxtFileCallBack finishCallback, AssetUpdateMgr& parent) {
@@ -41,7 +42,7 @@ void GetBundleUrl::GetRemoteDownloadUrl(DownLoadTxtFileCallBack finishCallback, 
         }
         finishCallback(success, success ? text : "");
     };
-    Fetch(BundleCommon::RootUrlFileName(), "CS.GetBundleUrl.55.0", parent, finish);
+    FetchTextFile(BundleCommon::RootUrlFileName(), "CS.GetBundleUrl.55.0", parent, finish);
 }
 
 }  // namespace Bundle

@@ -30,7 +30,7 @@ struct Updater {
     engine::Ref<CVersionManager> instance;
 };
 
-void CopyPackaged(const std::string& path, const std::string& to) {
+void CopyPackagedFile(const std::string& path, const std::string& to) {
     const std::string address = Util::AppContentPath() + path;
     engine::files::CreateFolder(engine::files::FolderOf(to));
     engine::files::Copy(engine::Shared<engine::Folders>().LocalPath(address).value_or(address), to);
@@ -80,10 +80,10 @@ engine::Task CVersionManager::CheckSecondInstall() {
     if (!engine::Shared<engine::Device>().IsMobile()) co_return;
     co_await engine::EndOfFrame();
     auto& preferences = engine::Shared<engine::Preferences>();
-    std::string before = preferences.GetText(APPLICATION_RESDIR_KEY), now = Util::DataPath();
-    if (before == now) co_return;
-    if (!before.empty()) engine::files::DeleteFolder(before);
-    preferences.SetText(APPLICATION_RESDIR_KEY, now);
+    std::string oldFolder = preferences.GetText(APPLICATION_RESDIR_KEY), newFolder = Util::DataPath();
+    if (oldFolder == newFolder) co_return;
+    if (!oldFolder.empty()) engine::files::DeleteFolder(oldFolder);
+    preferences.SetText(APPLICATION_RESDIR_KEY, newFolder);
     preferences.Save();
 }
 
@@ -112,53 +112,55 @@ void CVersionManager::RetryFailedStep() {
     step();
 }
 
-void CVersionManager::ReportFailure(Step again, EVersionState state, JobEnd end) {
-    SetFailedStep(again);
+void CVersionManager::ReportFailure(Step retryStep, EVersionState state, JobOutcome outcome) {
+    SetFailedStep(retryStep);
     TriggerVersionProgressEvent(state);
-    if (end == JobEnd::DeviceFull) ShowError(MyLoc::Get("WinUpdate.NoRoom"));
+    if (outcome == JobOutcome::DeviceFull) ShowError(MyLoc::Get("WinUpdate.NoRoom"));
 }
 
 CVersionManager::StepGuard::~StepGuard() {
-    if (std::uncaught_exceptions() <= m_before) return;
+    if (std::uncaught_exceptions() <= m_exceptionsBefore) return;
     engine::RunAndLogFailure("the updater", [&] {
         m_updater.SetFailedStep(m_retryStep);
         m_updater.TriggerVersionProgressEvent(EVersionState::ResUpdateFail);
     });
 }
 
-engine::Task CVersionManager::AwaitJob(engine::Ptr<BackgroundJob> job, std::string address,
-                                       std::optional<EVersionState> state) {
+engine::Task CVersionManager::AwaitJobAndReport(engine::Ptr<BackgroundJob> job, std::string address,
+                                                std::optional<EVersionState> progressState) {
     constexpr double waitNoticeDelay = 3;  // seconds
     double lastProgressTime = UnscaledTime();
-    bool isWaitShown = false, unpacking = false;
-    for (int64_t seen = 0;;) {
+    bool isWaitShown = false, isUnpacking = false;
+    for (int64_t reportedBytes = 0;;) {
         const bool done = job->Done();
         // Read before the count, so that the last progress is reported before the unpacking.
-        const bool arrived = job->HasFetchedFiles();
+        const bool hasFetchedFiles = job->HasFetchedFiles();
         job->SetUrgent(BackUpdate::ShowBackUpdate() || UnscaledTime() < m_fullSpeedUntil);
-        if (job->Count() != seen) {
-            seen = job->Count();
+        if (job->ReceivedBytes() != reportedBytes) {
+            reportedBytes = job->ReceivedBytes();
             lastProgressTime = UnscaledTime();
-            if (state) TriggerVersionProgressEvent(*state, seen, job->Total());
+            if (progressState) TriggerVersionProgressEvent(*progressState, reportedBytes, job->TotalBytes());
         }
-        bool waits = !done && !arrived && UnscaledTime() - lastProgressTime > waitNoticeDelay && !m_loginLoadOver;
-        if (waits != isWaitShown) {
-            isWaitShown = waits;
+        bool isWaiting =
+            !done && !hasFetchedFiles && UnscaledTime() - lastProgressTime > waitNoticeDelay && !m_loginLoadOver;
+        if (isWaiting != isWaitShown) {
+            isWaitShown = isWaiting;
             size_t host = address.find("://") + 3;
-            ShowError(waits ? MyLoc::Get("WinUpdate.Waiting") + address.substr(host, address.find('/', host) - host)
-                            : "");
+            ShowError(isWaiting ? MyLoc::Get("WinUpdate.Waiting") + address.substr(host, address.find('/', host) - host)
+                                : "");
         }
-        if (arrived && !std::exchange(unpacking, true)) TriggerVersionProgressEvent(EVersionState::PackageExtracting);
+        if (hasFetchedFiles && !std::exchange(isUnpacking, true))
+            TriggerVersionProgressEvent(EVersionState::PackageExtracting);
         if (done) co_return;
         co_await engine::EndOfFrame();
     }
 }
 
-engine::Task CVersionManager::GetText(std::string address, WebText& answer) {
+engine::Task CVersionManager::FetchText(std::string address, WebText& answer) {
     auto text = std::make_shared<WebText>();
-    auto job = BackgroundJob::Start([=](BackgroundJob::JobContext& worker) { DownloadText(address, *text, worker); });
-    engine::Task follow = AwaitJob(job, address, {});
-    co_await follow;
+    auto job = BackgroundJob::Start([=](BackgroundJob::JobContext& context) { DownloadText(address, *text, context); });
+    engine::Task wait = AwaitJobAndReport(job, address, {});
+    co_await wait;
     answer = std::move(*text);
     answer.error = job->Error();
 }
@@ -191,8 +193,8 @@ bool CVersionManager::IsOnItsWay(const std::string& path) {
     m_fullSpeedUntil = UnscaledTime() + 5;
     // A lost connection may be back at any time, so its packages are tried again soon. A damaged package, or a full
     // device, would cost a whole transfer each time.
-    for (auto& [id, setback] : m_packageFailures) {
-        if (setback.connectionFailed) setback.until = std::min(setback.until, m_fullSpeedUntil);
+    for (auto& [id, failures] : m_packageFailures) {
+        if (failures.connectionFailed) failures.postponedUntil = std::min(failures.postponedUntil, m_fullSpeedUntil);
     }
     return true;
 }
@@ -226,20 +228,20 @@ engine::Task CVersionManager::OnExtractResource() {
     try {
         engine::files::DeleteFolder(target);
         engine::files::CreateFolder(target);
-        CopyPackaged("files.txt", target + "files.txt");
+        CopyPackagedFile("files.txt", target + "files.txt");
         std::vector<std::string> lines = engine::files::ReadLines(target + "files.txt");
         auto total = static_cast<int64_t>(lines.size());
         TriggerVersionProgressEvent(EVersionState::Extracting, 0, total);
         for (int64_t done = 0; done < total;) {
             std::string path(engine::Split(std::string_view(lines[done]), '|')[0]);
             log::Info("正在解包文件:>" + source + path);
-            CopyPackaged(path, engine::files::SafeJoin(target, path));
+            CopyPackagedFile(path, engine::files::SafeJoin(target, path));
             TriggerVersionProgressEvent(EVersionState::Extracting, ++done, total);
             co_await engine::EndOfFrame();
         }
         engine::files::CreateFolder(target + STR_VERSION_DIR);
         engine::files::WriteAtomically(target + STR_VERSION_FILE,
-                                       Downloads::Instance().ContentRecordLine(CurrentBundleVersion::ResVersion()));
+                                       Downloads::Instance().FormatContentRecord(CurrentBundleVersion::ResVersion()));
         Downloads::Instance().ReloadOnNextUse();
     } catch (const engine::FileError& failure) {
         problem = failure.what();
@@ -258,7 +260,7 @@ void CVersionManager::CheckResVersion() {
         m_allSubPackagesDownloaded = true;
         return OnResourceInited();
     }
-    if (engine::Shared<engine::Device>().Network() == engine::Reachability::None &&
+    if (engine::Shared<engine::Device>().NetworkReachability() == engine::Reachability::None &&
         !IsLocalAddress(CurrentBundleVersion::ResUpdateCdnUrl())) {
         SetFailedStep([this] { CheckResVersion(); });
         return TriggerVersionProgressEvent(EVersionState::NoInternet);

@@ -72,7 +72,7 @@ public:
     int32_t PackageProgress() const;
     // Returns how much of the current package has arrived, in parts of 64 kB: for a large package this number grows
     // sooner than the percentage.
-    int64_t PackageParts() const { return m_eventVersion->curPro / (64 << 10); }
+    int64_t PackageProgressIn64kB() const { return m_eventVersion->curPro / (64 << 10); }
     bool IsUnpacking() const { return m_eventVersion->state == EVersionState::PackageExtracting; }
 
     // Returns the signature of the values in an address's query, for the back end. The key is the setting
@@ -116,22 +116,22 @@ private:
     private:
         CVersionManager& m_updater;
         const Step m_retryStep;
-        const int m_before = std::uncaught_exceptions();
+        const int m_exceptionsBefore = std::uncaught_exceptions();
     };
 
     void SetFailedStep(std::function<void()> step) { m_failedStep = std::move(step); }
     void SetFailedStep(Step step) {
         SetFailedStep([this, step] { StartTask((this->*step)()); });
     }
-    // Keeps `again` as the step for the player's "Sure", reports `state`, and tells when the device is full.
-    void ReportFailure(Step again, EVersionState state, JobEnd end = JobEnd::NotFetched);
+    // Keeps `retryStep` for the player's "Sure", reports `state`, and tells the player when the device is full.
+    void ReportFailure(Step retryStep, EVersionState state, JobOutcome outcome = JobOutcome::NotFetched);
     void TriggerVersionProgressEvent(EVersionState state);
     void TriggerVersionProgressEvent(EVersionState state, int64_t done, int64_t total);
     engine::Task CheckSecondInstall();
 
-    // Sends one request to the web scripts. Without an answer the player is told; his "Sure" runs `step`.
+    // Sends one request to the web scripts. Without an answer the player is told; his "Sure" runs `retryStep`.
     engine::Task SendWebRequest(const WebRequest& request, std::vector<std::pair<std::string, std::string>> query,
-                                Step step, std::optional<std::string>& answer);
+                                Step retryStep, std::optional<std::string>& answer);
     void ShowErrorCode(int32_t code);
     int32_t ParseNumberOrShowError(const std::string& answer, const WebRequest& request);
 
@@ -141,37 +141,39 @@ private:
     std::string UncachedAddress(const std::string& path) const;
 
     void CheckResVersionNone();
-    void CheckResVersionFail(JobEnd end = JobEnd::NotFetched, EVersionState state = EVersionState::ResUpdateFail);
+    void CheckResVersionFail(JobOutcome outcome = JobOutcome::NotFetched,
+                             EVersionState state = EVersionState::ResUpdateFail);
     engine::Task LoadResDownInfoFile(std::string folder, bool& found);
 
-    // Waits for a job that fetches from this address, and reports its progress as `state`, if any. After the job has
-    // set `arrived`, reports that a package is being unpacked. When nothing moves, the player is told for which server
-    // he waits.
-    engine::Task AwaitJob(engine::Ptr<BackgroundJob> job, std::string address, std::optional<EVersionState> state);
-    engine::Task GetText(std::string address, WebText& answer);
+    // Waits for a job that fetches from this address, and reports its progress as `progressState`, if any. After the
+    // job has set `hasFetchedFiles`, reports that a package is being unpacked. When nothing moves, the player is told
+    // for which server he waits.
+    engine::Task AwaitJobAndReport(engine::Ptr<BackgroundJob> job, std::string address,
+                                   std::optional<EVersionState> progressState);
+    engine::Task FetchText(std::string address, WebText& answer);
 
     void InitSubPackageVersion();
     using Packages = engine::OrderedMap<int32_t, CSubPackageUnit>;
-    // `known` becomes true if the site has told which packages there are.
-    engine::Task FetchPackageCfgs(Packages& packages, bool& known);
-    [[nodiscard]] bool ReadPackageCfgs(const std::string& text, Packages& packages);
-    void RemoveOldPackages(const Packages& packages) const;
+    // Fetches the list of packages. `isListKnown` becomes true if the site has answered which packages there are.
+    engine::Task FetchPackageList(Packages& packages, bool& isListKnown);
+    [[nodiscard]] bool ParsePackageList(const std::string& text, Packages& packages);
+    void DeleteUnlistedPackages(const Packages& packages) const;
     // Fetches the packages for the login, starts the game, then fetches all others.
-    engine::Task DownloadPackages();
+    engine::Task DownloadPackagesAndStartGame();
     // Fetches the missing packages; before the game starts only those for the login. `complete` becomes false when a
     // failure has stopped the update until the player's "Sure".
-    engine::Task DownloadMissing(bool& complete);
+    engine::Task DownloadMissingPackages(bool& complete);
     static constexpr int32_t NoneDueYet = 0, NoneLeft = -1;
     // Returns the id of a missing package of this type, or NoneLeft. NoneDueYet: all of them are passed over, or the
     // list is still being read.
     int32_t GetNextDownLoadPackageId(int32_t type) const;
-    // Fetches, unpacks and installs a package. `end` tells how that ended.
-    engine::Task DownSubPackage(int32_t id, JobEnd& end);
+    // Fetches, unpacks and installs a package. `outcome` tells how that ended.
+    engine::Task DownSubPackage(int32_t id, JobOutcome& outcome);
     // Returns whether a failure before the login stops the update until the player's "Sure". The first damaged package
-    // doesn't. `failures` counts the failures in a row.
-    bool MustAskPlayer(JobEnd end, size_t failures);
+    // doesn't.
+    bool MustAskPlayer(JobOutcome outcome, size_t failuresInRow);
     // Puts a package back for a while, so that the others come first.
-    void PostponePackage(int32_t id, JobEnd end);
+    void PostponePackage(int32_t id, JobOutcome outcome);
     // Replaces the list of packages. A package whose digest has changed, or that is gone, is no longer passed over.
     void ReplacePackageList(Packages packages);
 
@@ -195,7 +197,7 @@ private:
         size_t failures = 0, damaged = 0;
         // the last failure came from the connection, not from a damaged package or a full device
         bool connectionFailed = false;
-        double until = 0;  // unscaled time
+        double postponedUntil = 0;  // unscaled time
     };
     std::map<int32_t, PackageFailures> m_packageFailures;
     bool m_damageSeen = false;  // a package before the login was damaged; the player is told of the next one

@@ -20,18 +20,18 @@ namespace {
 constexpr const char* SubpackageXmlPath = "package/{AppOS}/pack_download.xml";
 
 constexpr int32_t BeforeLogin = 1, WhilePlaying = 2;
-constexpr size_t MostFailures = 5;   // in a row, until the player is asked
-constexpr double LongestPause = 60;  // seconds
+constexpr size_t MaxFailures = 5;  // in a row, until the player is asked
+constexpr double MaxPause = 60;    // seconds
 // Seconds after each transfer that ended with a damaged package. After the last one, the package is left alone until
 // the next start.
 constexpr double DamagePauses[] = {10, 60, 600, 3600};
-constexpr double Never = std::numeric_limits<double>::infinity();
+constexpr double NeverAgain = std::numeric_limits<double>::infinity();
 constexpr int32_t ListRetries = 3;
 
 // Returns whether a file is a web page: networks that want a login first answer every request with theirs.
 bool IsLoginPage(const std::string& file) {
-    constexpr int64_t longestPage = 64 << 10;  // bytes
-    return engine::files::Length(file) < longestPage && engine::Trim(engine::files::ReadText(file)).starts_with('<');
+    constexpr int64_t maxPageLength = 64 << 10;  // bytes
+    return engine::files::Length(file) < maxPageLength && engine::Trim(engine::files::ReadText(file)).starts_with('<');
 }
 
 }  // namespace
@@ -48,10 +48,10 @@ engine::Task CVersionManager::DownloadSubPackagesCfg() {
     m_packageFailures.clear();
     m_listIsKnown = !ClientSetting::Instance().GetBoolValue("SubPackageType");  // a site without packages
     Packages packages;
-    for (int32_t left = ListRetries; !m_listIsKnown && left >= 0; --left) {
-        engine::Task fetch = FetchPackageCfgs(packages, m_listIsKnown);
+    for (int32_t retriesLeft = ListRetries; !m_listIsKnown && retriesLeft >= 0; --retriesLeft) {
+        engine::Task fetch = FetchPackageList(packages, m_listIsKnown);
         co_await fetch;
-        if (!m_listIsKnown && left > 0) co_await engine::Seconds(0.5);
+        if (!m_listIsKnown && retriesLeft > 0) co_await engine::Seconds(0.5);
     }
     // The list may name packages that the login needs.
     if (!m_listIsKnown)
@@ -61,17 +61,17 @@ engine::Task CVersionManager::DownloadSubPackagesCfg() {
 }
 
 // A site that answers 404 has no packages, unless it has listed some before: then its list is missing for a moment.
-engine::Task CVersionManager::FetchPackageCfgs(Packages& packages, bool& known) {
+engine::Task CVersionManager::FetchPackageList(Packages& packages, bool& isListKnown) {
     const std::string address = UncachedAddress(SubpackageXmlPath);
     WebText fetched;
-    engine::Task get = GetText(address, fetched);
+    engine::Task get = FetchText(address, fetched);
     co_await get;
     if (!fetched.error.empty()) log::Error(address + " LoadPackageInfo Load Fail. " + fetched.error);
-    known = (fetched.status == 404 && m_packageCfgs.empty()) ||
-            (fetched.error.empty() && ReadPackageCfgs(fetched.text, packages));
+    isListKnown = (fetched.status == 404 && m_packageCfgs.empty()) ||
+                  (fetched.error.empty() && ParsePackageList(fetched.text, packages));
 }
 
-bool CVersionManager::ReadPackageCfgs(const std::string& text, Packages& packages) {
+bool CVersionManager::ParsePackageList(const std::string& text, Packages& packages) {
     try {
         engine::XmlElement list;
         if (!Util::TryParse(text, list)) throw std::runtime_error("empty");
@@ -91,7 +91,7 @@ bool CVersionManager::ReadPackageCfgs(const std::string& text, Packages& package
                             .md5 = Util::GetValue(row, "md5"),
                             .size = row.Number("size", int64_t{0})};
         }
-        if (!m_loginLoadOver) RemoveOldPackages(packages);
+        if (!m_loginLoadOver) DeleteUnlistedPackages(packages);
         return true;
     } catch (const std::exception& failure) {
         log::Error(std::string("the list of packages: ") + failure.what());
@@ -101,34 +101,34 @@ bool CVersionManager::ReadPackageCfgs(const std::string& text, Packages& package
 }
 
 // Removes the packages that the list no longer has.
-void CVersionManager::RemoveOldPackages(const Packages& packages) const {
+void CVersionManager::DeleteUnlistedPackages(const Packages& packages) const {
     for (int32_t id : Downloads::Instance().PackageIds()) {
         if (packages.contains(id)) continue;
         engine::RunAndLogFailure("package " + std::to_string(id), [&] {
-            RemovePackage(id, Util::DataPath() + STR_SUBPACKAGE_DIR);
-            Downloads::Instance().RemovePackage(id);
+            DeletePackageFiles(id, Util::DataPath() + STR_SUBPACKAGE_DIR);
+            Downloads::Instance().RemovePackageRecord(id);
         });
     }
 }
 
 void CVersionManager::DownloadNextPackage() {
-    if (m_packageDownloads.Ended()) m_packageDownloads = StartTask(DownloadPackages());
+    if (m_packageDownloads.Ended()) m_packageDownloads = StartTask(DownloadPackagesAndStartGame());
 }
 
-engine::Task CVersionManager::DownloadPackages() {
+engine::Task CVersionManager::DownloadPackagesAndStartGame() {
     const StepGuard guard(*this, &CVersionManager::DownloadSubPackagesCfg);
     bool complete = false;
     engine::Task download;
     do {
         if (!m_loginLoadOver) {
-            download = DownloadMissing(complete);
+            download = DownloadMissingPackages(complete);
             co_await download;
             if (!complete) co_return;
             TriggerVersionProgressEvent(EVersionState::PackageUpdateSuccess);
             OnResourceInited();
             m_loginLoadOver = true;
         }
-        download = DownloadMissing(complete);
+        download = DownloadMissingPackages(complete);
         co_await download;
         if (!complete) co_return;
     } while (!m_loginLoadOver);  // a script has begun the update anew meanwhile
@@ -137,8 +137,8 @@ engine::Task CVersionManager::DownloadPackages() {
     TriggerVersionProgressEvent(EVersionState::AllPackageDownloaded);
 }
 
-engine::Task CVersionManager::DownloadMissing(bool& complete) {
-    // DownloadPackages would not notice a failure in here: one that ends an inner task is only logged.
+engine::Task CVersionManager::DownloadMissingPackages(bool& complete) {
+    // DownloadPackagesAndStartGame would not notice a failure in here: one that ends an inner task is only logged.
     const StepGuard guard(*this, &CVersionManager::DownloadSubPackagesCfg);
     complete = false;
     for (size_t failures = 0;;) {
@@ -149,49 +149,51 @@ engine::Task CVersionManager::DownloadMissing(bool& complete) {
             co_await engine::Seconds(0.5);
             continue;
         }
-        JobEnd end = JobEnd::NotFetched;
-        engine::Task download = DownSubPackage(id, end);
+        JobOutcome outcome = JobOutcome::NotFetched;
+        engine::Task download = DownSubPackage(id, outcome);
         co_await download;
-        if (end == JobEnd::Done) {
+        if (outcome == JobOutcome::Done) {
             failures = 0;
             m_packageFailures.erase(id);
             continue;
         }
         ++failures;
-        if (!m_loginLoadOver && MustAskPlayer(end, failures))
-            co_return ReportFailure(&CVersionManager::DownloadSubPackagesCfg, EVersionState::PackageUpdateFail, end);
+        if (!m_loginLoadOver && MustAskPlayer(outcome, failures))
+            co_return ReportFailure(&CVersionManager::DownloadSubPackagesCfg, EVersionState::PackageUpdateFail,
+                                    outcome);
         TriggerVersionProgressEvent(EVersionState::PackageUpdateFail);
         // The first damage before the login is forgiven: the list may have been wrong, and the package comes again at
         // once.
-        if (m_loginLoadOver || end != JobEnd::Damaged) PostponePackage(id, end);
+        if (m_loginLoadOver || outcome != JobOutcome::Damaged) PostponePackage(id, outcome);
         // The site may have been published anew.
         Packages packages;
-        bool known = false;
-        engine::Task list = FetchPackageCfgs(packages, known);
+        bool isListKnown = false;
+        engine::Task list = FetchPackageList(packages, isListKnown);
         co_await list;
-        if (known) ReplacePackageList(std::move(packages));
+        if (isListKnown) ReplacePackageList(std::move(packages));
     }
     complete = true;
 }
 
-bool CVersionManager::MustAskPlayer(JobEnd end, size_t failures) {
-    if (end == JobEnd::Damaged) return std::exchange(m_damageSeen, true);
-    return end == JobEnd::DeviceFull || failures >= MostFailures;
+bool CVersionManager::MustAskPlayer(JobOutcome outcome, size_t failuresInRow) {
+    if (outcome == JobOutcome::Damaged) return std::exchange(m_damageSeen, true);
+    return outcome == JobOutcome::DeviceFull || failuresInRow >= MaxFailures;
 }
 
-void CVersionManager::PostponePackage(int32_t id, JobEnd end) {
-    PackageFailures& setback = m_packageFailures[id];
-    double pause = std::min(LongestPause, 1.0 * (1 << std::min<size_t>(setback.failures++, 8)));
-    if (end == JobEnd::Damaged)
-        pause = setback.damaged < std::size(DamagePauses) ? DamagePauses[setback.damaged++] : Never;
-    setback.until = UnscaledTime() + pause;
-    setback.connectionFailed = end == JobEnd::NotFetched;
+void CVersionManager::PostponePackage(int32_t id, JobOutcome outcome) {
+    PackageFailures& packageFailures = m_packageFailures[id];
+    double pause = std::min(MaxPause, 1.0 * (1 << std::min<size_t>(packageFailures.failures++, 8)));
+    if (outcome == JobOutcome::Damaged)
+        pause =
+            packageFailures.damaged < std::size(DamagePauses) ? DamagePauses[packageFailures.damaged++] : NeverAgain;
+    packageFailures.postponedUntil = UnscaledTime() + pause;
+    packageFailures.connectionFailed = outcome == JobOutcome::NotFetched;
 }
 
 void CVersionManager::ReplacePackageList(Packages packages) {
-    std::erase_if(m_packageFailures, [&](const auto& setback) {
-        auto listed = packages.find(setback.first);
-        return listed == packages.end() || listed->second.md5 != m_packageCfgs[setback.first].md5;
+    std::erase_if(m_packageFailures, [&](const auto& entry) {
+        auto listed = packages.find(entry.first);
+        return listed == packages.end() || listed->second.md5 != m_packageCfgs[entry.first].md5;
     });
     m_packageCfgs = std::move(packages);
 }
@@ -199,10 +201,10 @@ void CVersionManager::ReplacePackageList(Packages packages) {
 int32_t CVersionManager::GetNextDownLoadPackageId(int32_t type) const {
     if (!m_listIsKnown) return NoneDueYet;
     int32_t first = NoneLeft;
-    double due = Never;
+    double due = NeverAgain;
     for (const auto& [id, package] : m_packageCfgs) {
         if (package.type != type || Downloads::Instance().HasPackage(id, package.md5)) continue;
-        const double until = engine::Lookup(m_packageFailures, id).until;
+        const double until = engine::Lookup(m_packageFailures, id).postponedUntil;
         if (until >= due) continue;
         first = id;
         due = until;
@@ -210,7 +212,7 @@ int32_t CVersionManager::GetNextDownLoadPackageId(int32_t type) const {
     return first > 0 && due > UnscaledTime() ? NoneDueYet : first;
 }
 
-engine::Task CVersionManager::DownSubPackage(int32_t id, JobEnd& end) {
+engine::Task CVersionManager::DownSubPackage(int32_t id, JobOutcome& outcome) {
     const CSubPackageUnit package = m_packageCfgs[id];
     const std::string folder = Util::DataPath() + STR_SUBPACKAGE_DIR;
     const std::string unpacked = folder + "/package_" + std::to_string(id), file = unpacked + ".pkg";
@@ -218,26 +220,27 @@ engine::Task CVersionManager::DownSubPackage(int32_t id, JobEnd& end) {
                                 .pause = std::chrono::milliseconds(m_loginLoadOver ? m_limitdownloadSpeed : 0)};
     log::Info("sub-package " + package.url);
 
-    auto job = BackgroundJob::Start([=](BackgroundJob::JobContext& worker) {
+    auto job = BackgroundJob::Start([=](BackgroundJob::JobContext& context) {
         const TemporaryPath archive{file}, content{unpacked};
         PrepareFilePlace(file);
-        DownloadFile(package.url, file, worker, limits);
+        DownloadFile(package.url, file, context, limits);
         if (IsLoginPage(file)) throw std::runtime_error("a web page came in its place");
-        worker.hasFetchedFiles = true;
-        UnpackPackage(file, package.md5, unpacked, worker.stop);
+        context.hasFetchedFiles = true;
+        UnpackPackage(file, package.md5, unpacked, context.stop);
         InstallPackage(package.id, unpacked, folder);
     });
-    engine::Task follow = AwaitJob(job, package.url, EVersionState::PackageUpdating);
-    co_await follow;
-    end = job->GetEnd();
+    engine::Task wait = AwaitJobAndReport(job, package.url, EVersionState::PackageUpdating);
+    co_await wait;
+    outcome = job->GetOutcome();
     std::string problem = job->Error();
     try {
-        if (end == JobEnd::Done) Downloads::Instance().AddPackage({package.id, package.type, package.url, package.md5});
+        if (outcome == JobOutcome::Done)
+            Downloads::Instance().AddPackageRecord({package.id, package.type, package.url, package.md5});
     } catch (const engine::FileError& failure) {
-        end = JobEndFor(failure, true);
+        outcome = OutcomeOfFailure(failure, true);
         problem = failure.what();
     }
-    if (end != JobEnd::Done) co_return log::Error("sub-package " + package.url + ": " + problem);
+    if (outcome != JobOutcome::Done) co_return log::Error("sub-package " + package.url + ": " + problem);
     log::Info("------------------分包下载解压成功： " + std::to_string(package.id));
     TriggerVersionProgressEvent(EVersionState::PackageExtractSuccess);
 }

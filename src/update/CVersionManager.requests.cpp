@@ -24,7 +24,7 @@ struct CVersionManager::WebRequest {
     const char* tag;
     const char* path;
     const char* requiredField;  // a member that every answer has, besides the value
-    const char* value;
+    const char* answerField;
     int32_t firstCode;
 };
 
@@ -50,7 +50,7 @@ std::string Escape(std::string_view value) {
 }
 
 // The web scripts write numbers as numbers or as texts.
-std::string TextOf(const engine::Json& value) {
+std::string JsonToText(const engine::Json& value) {
     if (value.Is(engine::Json::Kind::None)) return {};
     return value.Is(engine::Json::Kind::Text) ? value.Text() : value.Write();
 }
@@ -63,52 +63,53 @@ engine::Json ParseReply(const std::string& body) {
     }
 }
 
-std::string Now() { return std::to_string(Util::GetTimeStamp(engine::DateTime::LocalNow())); }
-std::string Partner() { return std::to_string(ClientSetting::Instance().PartnerId()); }
-std::string System() { return std::to_string(ClientSetting::Instance().PlatformId()); }
-std::string Device() { return engine::Shared<engine::Device>().uniqueId; }
+std::string UnixTimeText() { return std::to_string(Util::GetTimeStamp(engine::DateTime::LocalNow())); }
+std::string PartnerIdText() { return std::to_string(ClientSetting::Instance().PartnerId()); }
+std::string PlatformIdText() { return std::to_string(ClientSetting::Instance().PlatformId()); }
+std::string DeviceId() { return engine::Shared<engine::Device>().uniqueId; }
 
 }  // namespace
 
 engine::Task CVersionManager::SendWebRequest(const WebRequest& request,
-                                             std::vector<std::pair<std::string, std::string>> query, Step step,
+                                             std::vector<std::pair<std::string, std::string>> query, Step retryStep,
                                              std::optional<std::string>& answer) {
     auto fail = [&](WebRequest::Error error) {
-        SetFailedStep(step);
+        SetFailedStep(retryStep);
         ShowErrorCode(request.firstCode + error);
     };
     const std::string domain = ClientSetting::Instance().WebDonmain().value_or("");
     if (domain.empty()) co_return fail(WebRequest::NoDomain);
-    std::string address = domain + request.path, shown = address;
-    for (char joint = '?'; const auto& [key, value] : query) {
-        address += joint + key + '=' + Escape(value);
-        shown += joint + key + '=' + (key == "DeviceNo" ? "..." : Escape(value));
-        joint = '&';
+    std::string address = domain + request.path, loggedAddress = address;
+    for (char separator = '?'; const auto& [key, value] : query) {
+        address += separator + key + '=' + Escape(value);
+        loggedAddress += separator + key + '=' + (key == "DeviceNo" ? "..." : Escape(value));
+        separator = '&';
     }
-    log::Info(shown);
+    log::Info(loggedAddress);
 
     WebText fetched;
-    for (int32_t left = Retries;; --left) {
-        engine::Task get = GetText(address, fetched);
+    for (int32_t retriesLeft = Retries;; --retriesLeft) {
+        engine::Task get = FetchText(address, fetched);
         co_await get;
         if (fetched.error.empty()) break;
         log::Error(request.tag + (" " + fetched.error));
-        if (left == 0) co_return fail(WebRequest::NoAnswer);
-        log::Info(request.tag + (" 重试: " + std::to_string(left - 1)));
+        if (retriesLeft == 0) co_return fail(WebRequest::NoAnswer);
+        log::Info(request.tag + (" 重试: " + std::to_string(retriesLeft - 1)));
     }
 
     const std::string& body = fetched.text;
     log::Info(request.tag + (" " + std::to_string(body.size()) + " bytes"));  // the answer may hold keys
     const engine::Json reply = ParseReply(body);
     if (!reply.Is(engine::Json::Kind::Object)) co_return fail(WebRequest::NoJson);
-    if (!reply.Has(request.requiredField) || !reply.Has(request.value)) co_return fail(WebRequest::NoValue);
+    if (!reply.Has(request.requiredField) || !reply.Has(request.answerField)) co_return fail(WebRequest::NoValue);
     const engine::Json* status = reply.Find("Status");
-    if (status && engine::TryParse<int32_t>(TextOf(*status)) != 0) {
+    if (status && engine::TryParse<int32_t>(JsonToText(*status)) != 0) {
         const engine::Json* message = reply.Find("Message");
-        log::Error(request.tag + (" error, Status:" + TextOf(*status)) + (message ? " " + TextOf(*message) : ""));
+        log::Error(request.tag + (" error, Status:" + JsonToText(*status)) +
+                   (message ? " " + JsonToText(*message) : ""));
         co_return fail(WebRequest::BadStatus);
     }
-    answer = TextOf(reply.At(request.value));
+    answer = JsonToText(reply.At(request.answerField));
 }
 
 void CVersionManager::ShowErrorCode(int32_t code) {
@@ -129,9 +130,9 @@ engine::Task CVersionManager::GetPartnerId() {
     const StepGuard guard(*this, &CVersionManager::GetPartnerId);
     static constexpr WebRequest request{"【GetPartnerId】", "/common/getPartnerId.php", "GetPartnerId", "data", 200};
     std::optional<std::string> answer;
-    engine::Task ask =
+    engine::Task send =
         SendWebRequest(request, {{"sdk", SDKMgr::Instance().GetPlatformId()}}, &CVersionManager::GetPartnerId, answer);
-    co_await ask;
+    co_await send;
     if (!answer) co_return;
     SDKMgr::Instance().PartnerId = ParseNumberOrShowError(*answer, request);
     StartTask(RequestLimitResVersion());
@@ -142,15 +143,15 @@ engine::Task CVersionManager::RequestLimitResVersion() {
     static constexpr WebRequest request{"【RequestLimitResVersion】", "/common/GetClientVersion.php", "Status", "res",
                                         100};
     std::optional<std::string> answer;
-    engine::Task ask = SendWebRequest(request,
-                                      {{"partnerId", Partner()},
-                                       {"targetLang", MyLoc::CurrentLanguage()},
-                                       {"system", System()},
-                                       {"code", GetAppVersion()},
-                                       {"DeviceNo", Device()},
-                                       {"t", Now()}},
-                                      &CVersionManager::RequestLimitResVersion, answer);
-    co_await ask;
+    engine::Task send = SendWebRequest(request,
+                                       {{"partnerId", PartnerIdText()},
+                                        {"targetLang", MyLoc::CurrentLanguage()},
+                                        {"system", PlatformIdText()},
+                                        {"code", GetAppVersion()},
+                                        {"DeviceNo", DeviceId()},
+                                        {"t", UnixTimeText()}},
+                                       &CVersionManager::RequestLimitResVersion, answer);
+    co_await send;
     if (!answer) co_return;
     _resVersionLimit = ParseNumberOrShowError(*answer, request);
     CheckExtractResource1();
@@ -160,16 +161,16 @@ engine::Task CVersionManager::RequestBackParam() {
     const StepGuard guard(*this, &CVersionManager::RequestBackParam);
     static constexpr WebRequest request{"【RequestBackParam】", "/common/GetApiUrl.php", "Status", "data", 600};
     std::optional<std::string> answer;
-    engine::Task ask = SendWebRequest(request,
-                                      {{"partnerId", Partner()},
-                                       {"targetLang", MyLoc::CurrentLanguage()},
-                                       {"system", System()},
-                                       {"t", Now()},
-                                       {"appVer", GetAppVersion()},
-                                       {"bundleName", engine::Shared<engine::Device>().packageId},
-                                       {"DeviceNo", Device()}},
-                                      &CVersionManager::RequestBackParam, answer);
-    co_await ask;
+    engine::Task send = SendWebRequest(request,
+                                       {{"partnerId", PartnerIdText()},
+                                        {"targetLang", MyLoc::CurrentLanguage()},
+                                        {"system", PlatformIdText()},
+                                        {"t", UnixTimeText()},
+                                        {"appVer", GetAppVersion()},
+                                        {"bundleName", engine::Shared<engine::Device>().packageId},
+                                        {"DeviceNo", DeviceId()}},
+                                       &CVersionManager::RequestBackParam, answer);
+    co_await send;
     if (!answer) co_return;
     ClientSetting::Instance().ReloadBackParam(*answer);
     StartTask(RequestReviewVersion());
@@ -180,11 +181,13 @@ engine::Task CVersionManager::RequestReviewVersion() {
     static constexpr WebRequest request{"【RequestReviewVersion】", "/common/ReviewVersion.php", "Status",
                                         "ReviewVersion", 0};
     std::optional<std::string> answer;
-    engine::Task ask = SendWebRequest(
-        request,
-        {{"partnerId", Partner()}, {"targetLang", MyLoc::CurrentLanguage()}, {"system", System()}, {"t", Now()}},
-        &CVersionManager::RequestReviewVersion, answer);
-    co_await ask;
+    engine::Task send = SendWebRequest(request,
+                                       {{"partnerId", PartnerIdText()},
+                                        {"targetLang", MyLoc::CurrentLanguage()},
+                                        {"system", PlatformIdText()},
+                                        {"t", UnixTimeText()}},
+                                       &CVersionManager::RequestReviewVersion, answer);
+    co_await send;
     if (!answer) co_return;
     if (answer->empty()) ShowErrorCode(request.firstCode + WebRequest::EmptyValue);
     log::Info(request.tag + (" reviewVersion:" + *answer));

@@ -44,19 +44,19 @@ engine::XmlElement ParseXml(const std::string& text, const std::string& address)
 std::string ChooseDownInfo(const engine::XmlElement& list, int32_t version, const std::string& address) {
     const engine::XmlElement entries = list.Child("AppName");
     if (list && !entries) log::Error("{0} 解析 AppName 失败---", address);
-    std::string others;
-    bool isNameless = false;
+    std::string fallbackFile;
+    bool hasNamelessEntry = false;
     for (const engine::XmlElement& entry : entries.Children()) {
         std::string id = entry.Text("id"), file = entry.Text("downinfo");
         if (id == std::to_string(version) && !file.empty()) return file;
-        isNameless |= id == std::to_string(version);
-        if (id == std::to_string(CVersionManager::MinResVersion)) others = file;
+        hasNamelessEntry |= id == std::to_string(version);
+        if (id == std::to_string(CVersionManager::MinResVersion)) fallbackFile = file;
     }
-    if (others.empty())
+    if (fallbackFile.empty())
         log::Error("{0} 未找到 downinfo.xml 配置信息 {1}", address, version);
-    else if (isNameless)
+    else if (hasNamelessEntry)
         log::Error("{0} 未找到 downinfo.xml 配置信息 {1} 默认取1000信息", address, version);
-    return others;
+    return fallbackFile;
 }
 
 // The folder of new content that is complete, with its version's file, but not in its place yet. If the game ends while
@@ -65,20 +65,21 @@ constexpr const char* ReadyFolder = "DirReady";
 
 // Moves new content into its place. If that fails, deletes both the new and the old content: then the packaged content
 // counts, and all newer content is fetched again.
-void Install(const std::string& data, const std::string& packagedVersion) {
-    const std::string ready = data + ReadyFolder, place = data + CVersionManager::STR_VERSION_DIR;
-    if (!engine::files::IsFolder(ready)) return;
+void InstallReadyContent(const std::string& dataFolder, const std::string& packagedRecord) {
+    const std::string readyFolder = dataFolder + ReadyFolder,
+                      contentFolder = dataFolder + CVersionManager::STR_VERSION_DIR;
+    if (!engine::files::IsFolder(readyFolder)) return;
     try {
         // If the game ends meanwhile, this record tells whose files these are.
-        PrepareFilePlace(place + '/' + Downloads::ContentRecord);
-        engine::files::WriteAtomically(place + '/' + Downloads::ContentRecord, packagedVersion);
-        MoveFiles(ready, place, Downloads::ContentRecord);
-        engine::files::WriteAtomically(place + Downloads::ContentFiles, ListFilesBelow(place));
+        PrepareFilePlace(contentFolder + '/' + Downloads::ContentRecord);
+        engine::files::WriteAtomically(contentFolder + '/' + Downloads::ContentRecord, packagedRecord);
+        MoveFiles(readyFolder, contentFolder, Downloads::ContentRecord);
+        engine::files::WriteAtomically(contentFolder + Downloads::ContentFiles, ListFilesBelow(contentFolder));
     } catch (const engine::FileError&) {
-        engine::files::DeleteFolder(ready);
-        engine::files::DeleteFolder(place);
-        engine::files::CreateFolder(place);
-        engine::files::WriteAtomically(place + '/' + Downloads::ContentRecord, packagedVersion);
+        engine::files::DeleteFolder(readyFolder);
+        engine::files::DeleteFolder(contentFolder);
+        engine::files::CreateFolder(contentFolder);
+        engine::files::WriteAtomically(contentFolder + '/' + Downloads::ContentRecord, packagedRecord);
         throw;
     }
 }
@@ -87,18 +88,18 @@ void Install(const std::string& data, const std::string& packagedVersion) {
 
 engine::Task CVersionManager::FinishLastUpdate() {
     const StepGuard guard(*this, &CVersionManager::FinishLastUpdate);
-    const std::string data = Util::DataPath();
-    const std::string packaged = Downloads::Instance().ContentRecordLine(CurrentBundleVersion::ResVersion());
-    const std::vector<std::string> foreign = Downloads::Instance().OtherVersionFolders();
-    const bool changes = !foreign.empty() || engine::files::IsFolder(data + ReadyFolder);
+    const std::string dataFolder = Util::DataPath();
+    const std::string packagedRecord = Downloads::Instance().FormatContentRecord(CurrentBundleVersion::ResVersion());
+    const std::vector<std::string> otherVersionFolders = Downloads::Instance().OtherVersionFolders();
+    const bool hasChanges = !otherVersionFolders.empty() || engine::files::IsFolder(dataFolder + ReadyFolder);
     auto job = BackgroundJob::Start([=](BackgroundJob::JobContext&) {
-        const TemporaryPath unfinished{data + STR_UPDATE_DIR};
-        for (const std::string& folder : foreign) engine::files::DeleteFolder(data + folder);
-        Install(data, packaged);
+        const TemporaryPath unfinished{dataFolder + STR_UPDATE_DIR};
+        for (const std::string& folder : otherVersionFolders) engine::files::DeleteFolder(dataFolder + folder);
+        InstallReadyContent(dataFolder, packagedRecord);
     });
     co_await job;
     if (!job->Error().empty()) log::Error(job->Error());
-    if (changes) Downloads::Instance().ReloadOnNextUse();
+    if (hasChanges) Downloads::Instance().ReloadOnNextUse();
     m_localResVersion = 0;
     StartTask(SDKMgr::Instance().IsMultyPlatform() ? GetPartnerId() : RequestLimitResVersion());
 }
@@ -108,7 +109,7 @@ engine::Task CVersionManager::LoadBackStageFile() {
     const std::string address = UncachedAddress(BackstagePath);
     log::TraceWarning("GetTextFromBackstagePath=  " + address);
     WebText fetched;
-    engine::Task get = GetText(address, fetched);
+    engine::Task get = FetchText(address, fetched);
     co_await get;
     if (fetched.error.empty())
         ClientSetting::Instance().ReloadClientBackstage(fetched.text);
@@ -122,7 +123,7 @@ engine::Task CVersionManager::LoadResVersionFile() {
     const std::string address = UncachedAddress(STR_RES_MAX_RESVERSION_FILE);
     log::Info("LoadResNewVersion  " + address);
     WebText fetched;
-    engine::Task get = GetText(address, fetched);
+    engine::Task get = FetchText(address, fetched);
     co_await get;
     if (!fetched.error.empty()) {
         log::Error("获取apk版本对应远程资源版本文件失败---------" + address + " " + fetched.error);
@@ -132,9 +133,9 @@ engine::Task CVersionManager::LoadResVersionFile() {
     // "1.2,1005": the newest program and the newest content.
     const std::string text(engine::Trim(fetched.text));
     const auto fields = engine::Split(std::string_view(text), ',');
-    const auto newest = ReadVersion(fields[0]), own = ReadVersion(GetAppVersion());
+    const auto newest = ReadVersion(fields[0]), installed = ReadVersion(GetAppVersion());
     const auto content = fields.size() > 1 ? engine::TryParse<int32_t>(fields[1]) : std::nullopt;
-    if (!newest || !own || !content) {
+    if (!newest || !installed || !content) {
         const char* problem = fields.size() < 2   ? "LoadResNewVersion Error By Length "
                               : fields[1].empty() ? "LoadResNewVersion Error By Empty "
                               : !content          ? "LoadResNewVersion: no number: "
@@ -144,14 +145,14 @@ engine::Task CVersionManager::LoadResVersionFile() {
     }
 
     // Each number counts by itself: 1.5 is newer than 2.0, too.
-    if (newest->major > own->major || newest->minor > own->minor) {
+    if (newest->major > installed->major || newest->minor > installed->minor) {
         log::Info("发现大版本：{0}", fields[0]);
-        const std::string place = UncachedAddress(ApkUrlFile);
-        log::TraceWarning("apkUpdateUrl  " + place);
-        get = GetText(place, fetched);
+        const std::string apkUrlAddress = UncachedAddress(ApkUrlFile);
+        log::TraceWarning("apkUpdateUrl  " + apkUrlAddress);
+        get = FetchText(apkUrlAddress, fetched);
         co_await get;
         if (!fetched.error.empty()) {
-            log::Error("获取apk大版本更新地址文件失败---------" + place + " " + fetched.error);
+            log::Error("获取apk大版本更新地址文件失败---------" + apkUrlAddress + " " + fetched.error);
             co_return CheckResVersionFail();
         }
         m_eventVersion->info = engine::Trim(fetched.text);
@@ -189,7 +190,7 @@ engine::Task CVersionManager::LoadResDownInfoFile(std::string folder, bool& foun
     std::string address = engine::Format("{0}ResVersion{1}.xml", folder, m_urlResVersion);
     log::Info("下载文件： " + address);
     WebText fetched;
-    engine::Task get = GetText(address, fetched);
+    engine::Task get = FetchText(address, fetched);
     co_await get;
     if (!fetched.error.empty()) co_return log::Error("下载文件 失败--- " + address + " " + fetched.error);
     const std::string name = ChooseDownInfo(ParseXml(fetched.text, address), GetLocalResVersion(), address);
@@ -197,7 +198,7 @@ engine::Task CVersionManager::LoadResDownInfoFile(std::string folder, bool& foun
 
     address = folder + name;
     log::Info("下载文件： " + address);
-    get = GetText(address, fetched);
+    get = FetchText(address, fetched);
     co_await get;
     if (!fetched.error.empty()) co_return log::Error("下载文件 失败--- " + address + " " + fetched.error);
     const engine::XmlElement mode = ParseXml(fetched.text, address).Child("mode");
@@ -217,8 +218,8 @@ void CVersionManager::CheckResVersionNone() {
     StartTask(DownloadSubPackagesCfg());
 }
 
-void CVersionManager::CheckResVersionFail(JobEnd end, EVersionState state) {
-    ReportFailure(&CVersionManager::LoadResVersionFile, state, end);
+void CVersionManager::CheckResVersionFail(JobOutcome outcome, EVersionState state) {
+    ReportFailure(&CVersionManager::LoadResVersionFile, state, outcome);
 }
 
 engine::Task CVersionManager::DownloadResNewVersionPackage() {
@@ -229,48 +230,48 @@ engine::Task CVersionManager::DownloadResNewVersionPackage() {
     for (int32_t attempt = 0; attempt < 2 && (!download || !download->Error().empty()); ++attempt) {
         log::TraceWarning("FPointDown url:" + m_strResPackageURL);
         download = BackgroundJob::Start(
-            [=, name = m_strResPackageName, address = m_strResPackageURL](BackgroundJob::JobContext& worker) {
+            [=, name = m_strResPackageName, address = m_strResPackageURL](BackgroundJob::JobContext& context) {
                 engine::files::DeleteFolder(folder);
                 engine::files::CreateFolder(folder);
                 try {
-                    DownloadFile(address, engine::files::SafeJoin(folder, name), worker, limits);
+                    DownloadFile(address, engine::files::SafeJoin(folder, name), context, limits);
                 } catch (const std::exception&) {
                     engine::files::DeleteFolder(folder);  // an incomplete file would keep a full device full
                     throw;
                 }
             });
-        engine::Task follow = AwaitJob(download, m_strResPackageURL, EVersionState::ResUpdating);
-        co_await follow;
+        engine::Task wait = AwaitJobAndReport(download, m_strResPackageURL, EVersionState::ResUpdating);
+        co_await wait;
         if (!download->Error().empty()) log::Error(m_strResPackageURL + ": " + download->Error());
     }
-    if (!download->Error().empty()) co_return CheckResVersionFail(download->GetEnd());
+    if (!download->Error().empty()) co_return CheckResVersionFail(download->GetOutcome());
     TriggerVersionProgressEvent(EVersionState::ResUpdateSuccess);
     StartTask(OnUnCompressResPackage());
 }
 
 engine::Task CVersionManager::OnUnCompressResPackage() {
     const StepGuard guard(*this, &CVersionManager::LoadResVersionFile);
-    const std::string data = Util::DataPath(), folder = data + STR_UPDATE_DIR;
+    const std::string dataFolder = Util::DataPath(), folder = dataFolder + STR_UPDATE_DIR;
     Downloads& downloads = Downloads::Instance();
-    const std::string packaged = downloads.ContentRecordLine(CurrentBundleVersion::ResVersion());
+    const std::string packagedRecord = downloads.FormatContentRecord(CurrentBundleVersion::ResVersion());
     log::Info("call os uncompress---");
     auto unpack = BackgroundJob::Start(
         [=, name = m_strResPackageName, md5 = m_resPackageMd5,
-         version = downloads.ContentRecordLine(m_urlResVersion)](BackgroundJob::JobContext& worker) {
+         version = downloads.FormatContentRecord(m_urlResVersion)](BackgroundJob::JobContext& context) {
             const TemporaryPath fetched{folder};
-            const std::string unpacked = folder + "/unpacked", ready = data + ReadyFolder;
-            UnpackPackage(folder + '/' + name, md5, unpacked, worker.stop);
+            const std::string unpacked = folder + "/unpacked", readyFolder = dataFolder + ReadyFolder;
+            UnpackPackage(folder + '/' + name, md5, unpacked, context.stop);
             engine::files::WriteAtomically(unpacked + '/' + Downloads::ContentRecord, version);
-            engine::files::DeleteFolder(ready);
-            engine::files::Rename(unpacked, ready);
-            Install(data, packaged);
+            engine::files::DeleteFolder(readyFolder);
+            engine::files::Rename(unpacked, readyFolder);
+            InstallReadyContent(dataFolder, packagedRecord);
         });
     co_await unpack;
     downloads.ReloadOnNextUse();
     m_localResVersion = 0;
     if (!unpack->Error().empty()) {
         log::Error("OnUnCompressPackage :" + unpack->Error());
-        co_return CheckResVersionFail(unpack->GetEnd(), EVersionState::ResExtractFail);
+        co_return CheckResVersionFail(unpack->GetOutcome(), EVersionState::ResExtractFail);
     }
     log::TraceWarning("资源解压成功");
     TriggerVersionProgressEvent(EVersionState::ResExtractSuccess);

@@ -51,13 +51,13 @@ std::string CheckUpdateDll::GetPath() const {
 
 void CheckUpdateDll::OnFirstFrame() {
     if (Bundle::AssetBundleLoadManager::IsTestMode()) return MapMgr::Instance().EnterUpdateScene();
-    engine::RunAndLogFailure("the host",
-                             [&] { CallHelper("init", {engine::ToValue(engine::Shared<engine::Host>().Activity())}); });
+    engine::RunAndLogFailure(
+        "the host", [&] { CallHostHelper("init", {engine::ToValue(engine::Shared<engine::Host>().Activity())}); });
     StartTask(CheckDllVersion());
 }
 
-void CheckUpdateDll::CallHelper(const char* method, const std::vector<engine::Value>& arguments) {
-    engine::Shared<engine::Host>().Class(helperClass)->Call(method, arguments);
+void CheckUpdateDll::CallHostHelper(const char* method, const std::vector<engine::Value>& arguments) {
+    engine::Shared<engine::Host>().GetClass(helperClass)->Call(method, arguments);
 }
 
 void CheckUpdateDll::OnFrame() {
@@ -66,10 +66,10 @@ void CheckUpdateDll::OnFrame() {
     if (progress >= 1) isUpdate = false;
 }
 
-engine::Task CheckUpdateDll::RunJob(BackgroundJob::Work work, const char* text, std::string& error) {
+engine::Task CheckUpdateDll::RunJobWithProgress(BackgroundJob::Work work, const char* textKey, std::string& error) {
     auto job = BackgroundJob::Start(std::move(work));
     isUpdate = true;
-    if (_text) _text->SetText(MyLoc::Get(text));
+    if (_text) _text->SetText(MyLoc::Get(textKey));
     while (!job->Done()) {
         progress = job->Progress();
         co_await engine::EndOfFrame();
@@ -85,8 +85,8 @@ engine::Task CheckUpdateDll::CheckDllVersion() {
     if (!files::IsFile(file)) {
         const std::string packaged =
             "jar:file://" + engine::Shared<engine::Folders>().applicationData + "!/assets/" + DllVersion;
-        engine::Task copy = RunJob(
-            [=, from = LocalFile(packaged).value_or("")](auto&) {
+        engine::Task copy = RunJobWithProgress(
+            [=, from = FindLocalPath(packaged).value_or("")](auto&) {
                 files::CreateFolder(files::FolderOf(file));
                 files::WriteAtomically(file, files::ReadBytes(from));
             },
@@ -100,18 +100,19 @@ engine::Task CheckUpdateDll::CheckDllVersion() {
 
     const std::string address = Bundle::BundleCommon::RootUrl() + "dll/" + DllVersion;
     auto published = std::make_shared<WebText>();
-    engine::Task ask = RunJob([=](BackgroundJob::JobContext& worker) { DownloadText(address, *published, worker); },
-                              "CS.CheckUpdateDll.104.0", error);
-    co_await ask;
+    engine::Task fetch =
+        RunJobWithProgress([=](BackgroundJob::JobContext& context) { DownloadText(address, *published, context); },
+                           "CS.CheckUpdateDll.104.0", error);
+    co_await fetch;
     if (!error.empty()) {
         log::Error("网络下载dll ver 出错！" + error + "==netDllVersionPath=" + address);
         co_return MapMgr::Instance().EnterUpdateScene();
     }
     // Line ends, and what follows them, don't make another version.
     const std::string newest = FirstLine(published->text);
-    std::string own;
-    engine::RunAndLogFailure(file, [&] { own = FirstLine(files::ReadText(file)); });
-    if (own == newest) {
+    std::string installed;
+    engine::RunAndLogFailure(file, [&] { installed = FirstLine(files::ReadText(file)); });
+    if (installed == newest) {
         _version() = newest;
         co_return MapMgr::Instance().EnterUpdateScene();
     }
@@ -122,20 +123,20 @@ engine::Task CheckUpdateDll::DownLoadDll(std::string netVer) {
     const std::string folder = GetPath();
     const std::string address = Bundle::BundleCommon::RootUrl() + "dll/" + netVer + '/' + dllName;
     std::string error;
-    engine::Task fetch = RunJob(
-        [=](BackgroundJob::JobContext& worker) {
-            const std::string library = folder + dllName, beside = library + ".new";
+    engine::Task fetch = RunJobWithProgress(
+        [=](BackgroundJob::JobContext& context) {
+            const std::string library = folder + dllName, newLibrary = library + ".new";
             files::CreateFolder(folder);
             WebText digest;
-            DownloadText(address + ".md5", digest, worker);
+            DownloadText(address + ".md5", digest, context);
             try {
-                DownloadFile(address, beside, worker);
-                CheckDigest(beside, engine::Trim(digest.text));
+                DownloadFile(address, newLibrary, context);
+                CheckDigest(newLibrary, engine::Trim(digest.text));
                 files::SyncDisk(folder);
-                files::Rename(beside, library);
+                files::Rename(newLibrary, library);
                 files::WriteAtomically(folder + DllVersion, netVer);
             } catch (const std::exception&) {
-                files::Delete(beside);
+                files::Delete(newLibrary);
                 throw;
             }
         },
@@ -146,12 +147,12 @@ engine::Task CheckUpdateDll::DownLoadDll(std::string netVer) {
         co_return MapMgr::Instance().EnterUpdateScene();
     }
     co_await engine::EndOfFrame();
-    bool restarts = false;
+    bool isRestarting = false;
     engine::RunAndLogFailure("the host", [&] {
-        CallHelper("restartApplication", {});
-        restarts = true;
+        CallHostHelper("restartApplication", {});
+        isRestarting = true;
     });
-    if (!restarts) MapMgr::Instance().EnterUpdateScene();
+    if (!isRestarting) MapMgr::Instance().EnterUpdateScene();
 }
 
 }  // namespace QEND

@@ -31,9 +31,9 @@ public:
     void OnFrame() override;
 
 private:
-    // Starts the work and waits for it, while `text` is shown. `error` is empty after a success.
-    engine::Task RunJob(BackgroundJob::Work work, const char* text, std::string& error);
-    void CallHelper(const char* method, const std::vector<engine::Value>& arguments);
+    // Starts the work and waits for it, while the text of `textKey` is shown. `error` is empty after a success.
+    engine::Task RunJobWithProgress(BackgroundJob::Work work, const char* textKey, std::string& error);
+    void CallHostHelper(const char* method, const std::vector<engine::Value>& arguments);
 
     bool isUpdate = false;
     float progress = 0;

@@ -54,7 +54,7 @@ void ConfigBase::Describe(engine::Type<ConfigBase>& type) {
     using Self = ConfigBase;
     type.Constructor<const std::string&>()
         .Methods<&Self::init, &Self::load, &Self::save>()
-        .Method("saveToFile", &Self::SaveForScripts)
+        .Method("saveToFile", &Self::SaveToFileForScripts)
         .Methods<&Self::makeJsonString>()
         .Method("GetData", static_cast<Value (ConfigBase::*)(const std::string&)>(&Self::GetData))
         .Method("GetData", &Self::GetData<Value>)
@@ -94,7 +94,7 @@ void ConfigBase::saveToFile(const std::string& path) {
     engine::files::WriteAtomically(path, makeJsonString());
 }
 
-void ConfigBase::SaveForScripts(const std::string& path) { saveToFile(CheckedGamePath(path)); }
+void ConfigBase::SaveToFileForScripts(const std::string& path) { saveToFile(CheckedGamePath(path)); }
 
 std::string ConfigBase::makeJsonString() {
     std::lock_guard lock(m_lock);

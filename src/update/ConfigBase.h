@@ -38,7 +38,7 @@ public:
     void resetGame();
 
 private:
-    void SaveForScripts(const std::string& path);
+    void SaveToFileForScripts(const std::string& path);
 
     const std::string m_file;
     std::recursive_mutex m_lock;

@@ -17,28 +17,28 @@ namespace {
 namespace log = QEND::log;
 using QEND::BackgroundJob;
 
-using Download = std::vector<uint8_t> (*)(const std::string& address, BackgroundJob::JobContext& worker);
+using Download = std::vector<uint8_t> (*)(const std::string& address, BackgroundJob::JobContext& context);
 
-std::vector<uint8_t> DownloadText(const std::string& address, BackgroundJob::JobContext& worker) {
+std::vector<uint8_t> DownloadText(const std::string& address, BackgroundJob::JobContext& context) {
     QEND::WebText answer;
-    QEND::DownloadText(address, answer, worker);
+    QEND::DownloadText(address, answer, context);
     return {answer.text.begin(), answer.text.end()};
 }
 
-// `watch` measures the time without progress; null: no limit.
-engine::Task Fetch(std::string address, Download download, engine::Ptr<DownLoadTask> watch,
-                   DownLoadBytesFileCallBack finish, DownLoadBundleFileProgressCallBack progress) {
+// `timeoutWatch` measures the time without progress; null: no limit.
+engine::Task FetchFile(std::string address, Download download, engine::Ptr<DownLoadTask> timeoutWatch,
+                       DownLoadBytesFileCallBack finish, DownLoadBundleFileProgressCallBack progress) {
     log::Info(address + " is being downloaded");
     auto bytes = std::make_shared<std::vector<uint8_t>>();
-    auto job = BackgroundJob::Start([=, local = QEND::LocalFile(address)](BackgroundJob::JobContext& worker) {
-        *bytes = local ? engine::files::ReadBytes(*local) : download(address, worker);
+    auto job = BackgroundJob::Start([=, local = QEND::FindLocalPath(address)](BackgroundJob::JobContext& context) {
+        *bytes = local ? engine::files::ReadBytes(*local) : download(address, context);
     });
     while (!job->Done()) {
         if (progress) engine::RunAndLogFailure(address, [&] { progress(job->Progress()); });
-        if (watch && watch->IsTimeout(job->Progress())) {
+        if (timeoutWatch && timeoutWatch->IsTimeout(job->Progress())) {
             log::Error(address + ":download timeout!!!");
             job->Stop();
-            watch = nullptr;
+            timeoutWatch = nullptr;
         }
         co_await engine::NextFrame();
     }
@@ -51,10 +51,10 @@ engine::Task Fetch(std::string address, Download download, engine::Ptr<DownLoadT
     if (finish) finish(success, *bytes);
 }
 
-void Start(const std::string& address, Download download, engine::Ptr<DownLoadTask> watch,
-           DownLoadBytesFileCallBack finish, DownLoadBundleFileProgressCallBack progress) {
-    QEND::MonoInstance::Instance().StartTask(
-        Fetch(QEND::CheckedGameAddress(address), download, std::move(watch), std::move(finish), std::move(progress)));
+void StartFetch(const std::string& address, Download download, engine::Ptr<DownLoadTask> timeoutWatch,
+                DownLoadBytesFileCallBack finish, DownLoadBundleFileProgressCallBack progress) {
+    QEND::MonoInstance::Instance().StartTask(FetchFile(
+        QEND::CheckedGameAddress(address), download, std::move(timeoutWatch), std::move(finish), std::move(progress)));
 }
 
 }  // namespace
@@ -90,12 +90,12 @@ bool DownLoadTask::IsTimeout(float curProgress) {
 // A second DownLoadTask measures the time: nobody holds the one that is being made.
 BundleDownLoadTask::BundleDownLoadTask(const std::string& url, DownLoadBytesFileCallBack finishCallBack,
                                        DownLoadBundleFileProgressCallBack progress)
-    : DownLoadTask(QEND::WithSlashes(url)) {
+    : DownLoadTask(QEND::WithForwardSlashes(url)) {
     if (IsIOSCopyFile(mUrl))
         ReadFile(finishCallBack);
     else
-        Start(mUrl, &QEND::DownloadBytes, engine::New<DownLoadTask>(mUrl), std::move(finishCallBack),
-              std::move(progress));
+        StartFetch(mUrl, &QEND::DownloadBytes, engine::New<DownLoadTask>(mUrl), std::move(finishCallBack),
+                   std::move(progress));
 }
 
 bool BundleDownLoadTask::IsIOSCopyFile(const std::string& url) const {
@@ -107,7 +107,7 @@ void BundleDownLoadTask::ReadFile(const DownLoadBytesFileCallBack& finish) const
     std::vector<uint8_t> bytes;
     bool read = false;
     engine::RunAndLogFailure(mUrl, [&] {
-        bytes = engine::files::ReadBytes(QEND::CheckedGamePath(QEND::LocalFile(mUrl).value_or(mUrl)));
+        bytes = engine::files::ReadBytes(QEND::CheckedGamePath(QEND::FindLocalPath(mUrl).value_or(mUrl)));
         read = true;
     });
     log::Info("ReadIOSFile:{0},IsSucess:{1}", mUrl, read);
@@ -116,16 +116,16 @@ void BundleDownLoadTask::ReadFile(const DownLoadBytesFileCallBack& finish) const
 
 TextDownLoadTask::TextDownLoadTask(const std::string& url, DownLoadTxtFileCallBack callBack,
                                    DownLoadBundleFileProgressCallBack progressCallBack)
-    : DownLoadTask(QEND::WithSlashes(url)) {
+    : DownLoadTask(QEND::WithForwardSlashes(url)) {
     auto finish = [callBack](bool success, const std::vector<uint8_t>& bytes) {
         if (callBack) callBack(success, std::string(engine::WithoutByteOrderMark(engine::CharsOf(bytes))));
     };
     const std::string address = mUrl + '?' + std::to_string(engine::Random::OfThread().Range(11, 999999));
-    Start(address, &DownloadText, engine::New<DownLoadTask>(mUrl), finish, std::move(progressCallBack));
+    StartFetch(address, &DownloadText, engine::New<DownLoadTask>(mUrl), finish, std::move(progressCallBack));
 }
 
 WWWDownloadTask::WWWDownloadTask(const std::string& url, DownLoadBytesFileCallBack callback) {
-    Start(url, &QEND::DownloadBytes, nullptr, std::move(callback), nullptr);
+    StartFetch(url, &QEND::DownloadBytes, nullptr, std::move(callback), nullptr);
 }
 
 }  // namespace Bundle

@@ -40,12 +40,12 @@ engine::Ptr<DownloadHelper> DownloadHelper::StartDownload(const std::vector<std:
     limits.bytesPerPause = int64_t{speed} * 1024 / 100;  // a pause is a hundredth of a second
     if (limits.bytesPerPause > 0) limits.pause = std::chrono::milliseconds(10);
     auto helper = engine::New<DownloadHelper>();
-    helper->m_job = BackgroundJob::Start([=, received = helper->m_received](BackgroundJob::JobContext& worker) {
+    helper->m_job = BackgroundJob::Start([=, received = helper->m_received](BackgroundJob::JobContext& context) {
         if (urlList.size() != fileSavePathList.size())
             throw std::invalid_argument("url array size is not equal file path size");
         std::vector<WantedFile> files;
         for (size_t i = 0; i < urlList.size(); ++i) files.push_back({urlList[i], fileSavePathList[i], limits});
-        DownloadFiles(files, worker, *received);
+        DownloadFiles(files, context, *received);
     });
     helper->m_job->WhenDone([job = helper->m_job.Get(), delFun] {
         if (!job->Error().empty()) log::Error("donwload file fail. error: " + job->Error());

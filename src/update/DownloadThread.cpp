@@ -24,32 +24,32 @@ namespace files = engine::files;
 constexpr int maxDamaged = 3, maxBroken = 10;
 
 void FetchArchive(const std::string& url, const std::string& archive, const std::string& md5, const std::string& target,
-                  BackgroundJob::JobContext& worker) {
-    for (int damaged = 0, broken = 0;;) {
+                  BackgroundJob::JobContext& context) {
+    for (int damagedCount = 0, brokenCount = 0;;) {
         try {
-            bool there = files::IsFile(archive);
-            if (!there || !SameDigest(engine::Md5::OfFile(archive), md5))
-                DownloadFile(url, archive, worker, {.fetchedBytes = there ? files::Length(archive) : 0});
+            bool isStarted = files::IsFile(archive);
+            if (!isStarted || !IsSameDigest(engine::Md5::OfFile(archive), md5))
+                DownloadFile(url, archive, context, {.resumeOffset = isStarted ? files::Length(archive) : 0});
             CheckDigest(archive, md5);
             engine::DecompressFile(engine::CompressionFormat::GZip, archive, target);
             return files::Delete(archive);
         } catch (const engine::HttpError& failure) {
             log::Info(" 下载进程出错 :" + url + "   \n" + failure.what());
             // the server refused: what is here may be longer than the whole file, so the next attempt starts anew
-            if (failure.Status() != 0) files::Delete(archive);
-            if (worker.stop.stop_requested() || ++broken > maxBroken) throw;
-            std::this_thread::sleep_for(std::chrono::milliseconds(100) * broken);
+            if (failure.FailureStatus() != 0) files::Delete(archive);
+            if (context.stop.stop_requested() || ++brokenCount > maxBroken) throw;
+            std::this_thread::sleep_for(std::chrono::milliseconds(100) * brokenCount);
         } catch (const std::runtime_error& failure) {
             files::Delete(archive);
-            if (worker.stop.stop_requested() || JobEndFor(failure, true) == JobEnd::DeviceFull ||
-                ++damaged > maxDamaged)
+            if (context.stop.stop_requested() || OutcomeOfFailure(failure, true) == JobOutcome::DeviceFull ||
+                ++damagedCount > maxDamaged)
                 throw;
             log::Info("****** 重下:" + archive);
         }
     }
 }
 
-void Tell(const std::string& url) {
+void RaiseCompleteEvent(const std::string& url) {
     auto parameter = EventParameter::Get();
     parameter->objParameter = url;
     CoreEntry::gEventMgr()->TriggerEventThread(GE_ThreadDownload_Complete, parameter);
@@ -74,21 +74,21 @@ void DownloadThread::ThreadDownload(const std::string& url, const std::string& s
     tSavePath = CheckedGamePath(saveFile);
     const std::string target = tSavePath.substr(0, tSavePath.size() - 3);
     auto digest = std::make_shared<std::string>();
-    auto before = m_thread;
-    m_thread = BackgroundJob::Start([=, archive = tSavePath, md5 = curZipMd5](BackgroundJob::JobContext& worker) {
+    auto previousJob = m_thread;
+    m_thread = BackgroundJob::Start([=, archive = tSavePath, md5 = curZipMd5](BackgroundJob::JobContext& context) {
         // The job before may still hold the file.
-        while (before && !before->IsThreadDone()) std::this_thread::sleep_for(std::chrono::milliseconds(10));
-        FetchArchive(url, archive, md5, target, worker);
+        while (previousJob && !previousJob->IsThreadDone()) std::this_thread::sleep_for(std::chrono::milliseconds(10));
+        FetchArchive(url, archive, md5, target, context);
         *digest = engine::Md5::OfFile(target).LowerHex();
     });
     m_thread->WhenDone([=, job = m_thread.Get()] {
-        if (job->Stopped()) return;
+        if (job->IsStopRequested()) return;
         if (!job->Error().empty()) return log::Error(url + ": " + job->Error());
         ConfigMgr::Instance().setData(target.substr(target.rfind('/') + 1), *digest);
-        Tell(url);
+        RaiseCompleteEvent(url);
     });
 }
 
-void DownloadThread::OnComplete() { Tell(tUrl); }
+void DownloadThread::OnComplete() { RaiseCompleteEvent(tUrl); }
 
 }  // namespace QEND

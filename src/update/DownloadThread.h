@@ -14,11 +14,11 @@ public:
     static void Describe(engine::Type<DownloadThread>& type);
     // `savePath` is the path of the archive; without its last three characters (".gz") it is the path of the unpacked
     // file.
-    DownloadThread(const std::string& url, const std::string& savePath, const std::string& curZipMd5) {
-        init(url, savePath, curZipMd5);
+    DownloadThread(const std::string& url, const std::string& savePath, const std::string& md5) {
+        init(url, savePath, md5);
     }
 
-    void init(const std::string& url, const std::string& savePath, const std::string& curZipMd5);
+    void init(const std::string& url, const std::string& savePath, const std::string& md5);
     // Starts a download. One that this object is running is stopped first.
     void ThreadDownload(const std::string& url, const std::string& saveFile);
     // Raises GE_ThreadDownload_Complete with the address.

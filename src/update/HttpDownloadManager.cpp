@@ -55,34 +55,37 @@ private:
 
 std::string ServerOf(const std::string& url) { return url.substr(0, url.find('/', url.find("//") + 2) + 1); }
 
-void Fetch(const HttpDownloadTask& task, const AssetBundleConfig& row, BackgroundJob::JobContext& worker) {
+void DownloadAndInstall(const HttpDownloadTask& task, const AssetBundleConfig& row,
+                        BackgroundJob::JobContext& context) {
     if (task.saveFile.find('/') == std::string::npos) throw std::invalid_argument("no folder in " + task.saveFile);
     QEND::PrepareFilePlace(task.saveFile);
     const TemporaryPath fetched{task.saveFile};
-    QEND::DownloadFile(task.url + BundleCommon::GetRandomUrl(), task.saveFile, worker, {.listedBytes = row.FileSize});
-    InstallBundle(task.saveFile, &row, worker.stop);
+    QEND::DownloadFile(task.url + BundleCommon::GetRandomUrl(), task.saveFile, context, {.listedBytes = row.FileSize});
+    InstallBundle(task.saveFile, &row, context.stop);
 }
 
 }  // namespace
 
-void InstallBundle(const std::string& compressed, const AssetBundleConfig* config, const std::stop_token& stop) {
-    if (!compressed.ends_with(BundleCommon::CompressedSuffix))
-        throw std::invalid_argument("not compressed: " + compressed);
-    const std::string path = compressed.substr(0, compressed.size() - BundleCommon::CompressedSuffix.size());
-    const TemporaryPath packed{compressed}, unpacked{path + "_Unpacked"};
+void InstallBundle(const std::string& compressedFile, const AssetBundleConfig* config, const std::stop_token& stop) {
+    if (!compressedFile.ends_with(BundleCommon::CompressedSuffix))
+        throw std::invalid_argument("not compressed: " + compressedFile);
+    const std::string path = compressedFile.substr(0, compressedFile.size() - BundleCommon::CompressedSuffix.size());
+    const TemporaryPath packed{compressedFile}, unpacked{path + "_Unpacked"};
     QEND::PrepareFilePlace(unpacked.path);
-    engine::DecompressFile(engine::CompressionFormat::Lzma, compressed, unpacked.path, engine::LargestUnpacked, stop);
+    engine::DecompressFile(engine::CompressionFormat::Lzma, compressedFile, unpacked.path,
+                           engine::DefaultMaxUnpackedBytes, stop);
     if (config) QEND::CheckDigest(unpacked.path, config->MD5Value);
     QEND::PrepareFilePlace(path);
     files::Rename(unpacked.path, path);
 }
 
-void InstallBytes(const std::vector<uint8_t>& compressed, const std::string& path, const AssetBundleConfig* config) {
+void InstallBundleFromMemory(const std::vector<uint8_t>& compressed, const std::string& path,
+                             const AssetBundleConfig* config) {
     if (compressed.empty()) throw std::runtime_error(path + " came without content");
-    const std::string beside = path + std::string(BundleCommon::CompressedSuffix);
-    QEND::PrepareFilePlace(beside);
-    files::Write(beside, compressed);
-    InstallBundle(beside, config);
+    const std::string compressedPath = path + std::string(BundleCommon::CompressedSuffix);
+    QEND::PrepareFilePlace(compressedPath);
+    files::Write(compressedPath, compressed);
+    InstallBundle(compressedPath, config);
 }
 
 std::string HttpDownloadTask::configPath() { return BundleCommon::UserVersionPath(); }
@@ -103,7 +106,7 @@ void HttpDownload::Describe(engine::Type<HttpDownload>& type) {
             +[](Text url, Text saveFile, Row config, HttpDownloadFinish finish) -> engine::Ptr<HttpDownload> {
                 return StartDownloadFile(url, QEND::CheckedGamePath(saveFile), std::move(config), std::move(finish));
             })
-        .Method("StartTask", &HttpDownload::StartForScripts)
+        .Method("StartTask", &HttpDownload::StartTaskForScripts)
         .Methods<&HttpDownload::HasTask, &HttpDownload::GetPause, &HttpDownload::SetPause, &HttpDownload::SetExit>()
         .Properties<&HttpDownload::DownloadedSize>();
 }
@@ -113,12 +116,12 @@ void HttpDownload::StartTask(const std::string& url, const std::string& saveFile
     {
         std::lock_guard lock(m_queue->lock);
         auto& waiting = m_queue->waiting;
-        auto known = m_queue->waitingByAddress.find(url);
+        auto waitingTask = m_queue->waitingByAddress.find(url);
         engine::Ptr<HttpDownloadTask> task;
-        if (known != m_queue->waitingByAddress.end()) {
-            task = *known->second;
+        if (waitingTask != m_queue->waitingByAddress.end()) {
+            task = *waitingTask->second;
             task->config = std::move(config);  // the newest list tells what shall come
-            waiting.splice(waiting.end(), waiting, known->second);
+            waiting.splice(waiting.end(), waiting, waitingTask->second);
         } else if (m_queue->current && m_queue->current->url == url &&
                    m_queue->current->config->MD5Value == config->MD5Value) {
             task = m_queue->current;
@@ -134,8 +137,9 @@ void HttpDownload::StartTask(const std::string& url, const std::string& saveFile
     StartWorker();
 }
 
-void HttpDownload::StartForScripts(const std::string& url, const std::string& saveFile,
-                                   const engine::Ptr<AssetBundleConfig>& config, HttpDownloadFinish finishCallback) {
+void HttpDownload::StartTaskForScripts(const std::string& url, const std::string& saveFile,
+                                       const engine::Ptr<AssetBundleConfig>& config,
+                                       HttpDownloadFinish finishCallback) {
     if (!config) throw std::invalid_argument("no row for " + url);
     StartTask(url, QEND::CheckedGamePath(saveFile), config, std::move(finishCallback));
 }
@@ -155,7 +159,7 @@ bool HttpDownload::HasTask() const {
 
 std::string HttpDownload::LastError() const {
     std::lock_guard lock(m_queue->lock);
-    return m_queue->problem;
+    return m_queue->lastError;
 }
 
 bool HttpDownload::GetPause() const {
@@ -184,7 +188,7 @@ void HttpDownload::SetExit() {
     if (m_job) m_job->Stop();
 }
 
-std::vector<engine::Ptr<HttpDownloadTask>> HttpDownload::TakeFinished() {
+std::vector<engine::Ptr<HttpDownloadTask>> HttpDownload::PopFinishedTasks() {
     std::lock_guard lock(m_queue->lock);
     return std::exchange(m_queue->finished, {});
 }
@@ -204,11 +208,12 @@ void HttpDownload::StartWorker() {
     {
         std::lock_guard lock(m_queue->lock);
         if (m_queue->paused || m_queue->waiting.empty()) return;
-        if (m_queue->isWorkerRunning && !m_job->Stopped()) return;
+        if (m_queue->isWorkerRunning && !m_job->IsStopRequested()) return;
         m_queue->isWorkerRunning = true;
     }
-    m_job = BackgroundJob::Start([queue = m_queue, list = BundleCommon::UserVersionPath()](
-                                     BackgroundJob::JobContext& worker) { DownloadWaiting(*queue, list, worker); });
+    m_job =
+        BackgroundJob::Start([queue = m_queue, list = BundleCommon::UserVersionPath()](
+                                 BackgroundJob::JobContext& context) { DownloadWaitingTasks(*queue, list, context); });
 }
 
 bool HttpDownload::HasNothingWaiting(const Queue& queue) {
@@ -216,7 +221,7 @@ bool HttpDownload::HasNothingWaiting(const Queue& queue) {
     return queue.waiting.empty();
 }
 
-void HttpDownload::DownloadWaiting(Queue& queue, const std::string& listFile, BackgroundJob::JobContext& worker) {
+void HttpDownload::DownloadWaitingTasks(Queue& queue, const std::string& listFile, BackgroundJob::JobContext& context) {
     constexpr int maxUnanswered = 3;  // requests in a row without an answer, after which a server is given up
     std::lock_guard alone(queue.workerLock);
     ListWriter list(listFile);
@@ -227,7 +232,7 @@ void HttpDownload::DownloadWaiting(Queue& queue, const std::string& listFile, Ba
         {
             std::lock_guard lock(queue.lock);
             // Another worker goes on for one that was stopped.
-            if (worker.stop.stop_requested()) return;
+            if (context.stop.stop_requested()) return;
             if (queue.paused || queue.waiting.empty()) {
                 queue.isWorkerRunning = false;
                 return;
@@ -240,14 +245,14 @@ void HttpDownload::DownloadWaiting(Queue& queue, const std::string& listFile, Ba
         log::Info("http download:" + task->url);
         bool success = false, answered = true;
         try {
-            Fetch(*task, *row, worker);
+            DownloadAndInstall(*task, *row, context);
             success = true;
         } catch (const std::exception& failure) {
-            if (!worker.stop.stop_requested()) log::Error(std::string("download file error:") + failure.what());
+            if (!context.stop.stop_requested()) log::Error(std::string("download file error:") + failure.what());
             auto* http = dynamic_cast<const engine::HttpError*>(&failure);
-            answered = !http || http->Status() != 0 || worker.done > 0;
+            answered = !http || http->FailureStatus() != 0 || context.receivedBytes > 0;
             std::lock_guard lock(queue.lock);
-            queue.problem = failure.what();
+            queue.lastError = failure.what();
         }
         if (success) {
             list.Add(row, HasNothingWaiting(queue));
@@ -257,7 +262,7 @@ void HttpDownload::DownloadWaiting(Queue& queue, const std::string& listFile, Ba
         const std::string server = ServerOf(task->url);
         int& unansweredInRow = unanswered[server];
         unansweredInRow = answered ? 0 : unansweredInRow + 1;
-        if (unansweredInRow >= maxUnanswered && !worker.stop.stop_requested()) {
+        if (unansweredInRow >= maxUnanswered && !context.stop.stop_requested()) {
             std::lock_guard lock(queue.lock);
             queue.FailWaitingTasks(server);
         }
@@ -281,7 +286,7 @@ namespace QEND {
 
 void HttpDownloadManager::Describe(engine::Type<HttpDownloadManager>& type) {
     type.Base<engine::Component>()
-        .Method("PushDownloadFile", &HttpDownloadManager::PushForScripts)
+        .Method("PushDownloadFile", &HttpDownloadManager::PushDownloadFileForScripts)
         .Properties<&HttpDownloadManager::IsPause>()
         .Methods<&HttpDownloadManager::SetPause, &HttpDownloadManager::SetExit,
                  &HttpDownloadManager::SetABProcessorExit, &HttpDownloadManager::DownloadCallback>()
@@ -297,20 +302,20 @@ void HttpDownloadManager::PushDownloadFile(const std::string& url, const std::st
 
 void HttpDownloadManager::SetABProcessorExit() { Bundle::ABProcessor::SharedQueue()->Close(); }
 
-void HttpDownloadManager::PushForScripts(const std::string& url, const std::string& saveFile,
-                                         engine::Ptr<Bundle::AssetBundleConfig> config,
-                                         Bundle::HttpDownloadFinish finishCallback) {
+void HttpDownloadManager::PushDownloadFileForScripts(const std::string& url, const std::string& saveFile,
+                                                     engine::Ptr<Bundle::AssetBundleConfig> config,
+                                                     Bundle::HttpDownloadFinish finishCallback) {
     PushDownloadFile(url, CheckedGamePath(saveFile), std::move(config), std::move(finishCallback));
 }
 
 void HttpDownloadManager::OnFrame() {
-    for (const auto& task : mDownloader->TakeFinished()) {
+    for (const auto& task : mDownloader->PopFinishedTasks()) {
         if (task->success) {
             const std::string& path = task->config->RelativePath;
             auto listed = Bundle::ABFileMgr::Instance().GetABConfig(path);
             if (listed && listed->MD5Value == task->config->MD5Value)
                 Bundle::ABFileMgr::Instance().SetABFileState(path, Bundle::ABFileState::DOWNLOADED);
-            FileHelper::CheckInBackground({Bundle::BundleCommon::OutFolder() + path});
+            FileHelper::CheckForDamageInBackground({Bundle::BundleCommon::DownloadedFolder() + path});
         }
         for (const auto& callback : task->callbacks) {
             engine::RunAndLogFailure(task->url, [&] { callback(task->success); });

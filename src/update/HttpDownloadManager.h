@@ -58,12 +58,12 @@ public:
     void SetExit();
     // Returns why the last task that failed did so.
     std::string LastError() const;
-    int64_t DownloadedSize() const { return m_job ? m_job->Count() : 0; }
+    int64_t DownloadedSize() const { return m_job ? m_job->ReceivedBytes() : 0; }
     // Ends the task that is being fetched with this outcome. Does nothing for any other task.
     void FinishTask(const engine::Ptr<HttpDownloadTask>& task, bool success);
 
     // Returns the tasks that have ended since the last call.
-    std::vector<engine::Ptr<HttpDownloadTask>> TakeFinished();
+    std::vector<engine::Ptr<HttpDownloadTask>> PopFinishedTasks();
 
 private:
     // The data that the worker shares with the main thread.
@@ -80,17 +80,18 @@ private:
         std::unordered_map<std::string, Tasks::iterator> waitingByAddress;  // the waiting tasks by their addresses
         engine::Ptr<HttpDownloadTask> current;
         std::vector<engine::Ptr<HttpDownloadTask>> finished;
-        std::string problem;
+        std::string lastError;
         bool paused = false;
         bool isWorkerRunning = false;
         std::mutex workerLock;  // held by the worker: a new one waits until the last has let go of its files
     };
     static bool HasNothingWaiting(const Queue& queue);
     static void FinishTask(Queue& queue, const engine::Ptr<HttpDownloadTask>& task, bool success);
-    static void DownloadWaiting(Queue& queue, const std::string& listFile, QEND::BackgroundJob::JobContext& worker);
+    static void DownloadWaitingTasks(Queue& queue, const std::string& listFile,
+                                     QEND::BackgroundJob::JobContext& context);
     void StartWorker();
-    void StartForScripts(const std::string& url, const std::string& saveFile,
-                         const engine::Ptr<AssetBundleConfig>& config, HttpDownloadFinish finishCallback);
+    void StartTaskForScripts(const std::string& url, const std::string& saveFile,
+                             const engine::Ptr<AssetBundleConfig>& config, HttpDownloadFinish finishCallback);
 
     std::shared_ptr<Queue> m_queue = std::make_shared<Queue>();
     engine::Ptr<QEND::BackgroundJob> m_job;
@@ -98,8 +99,10 @@ private:
 
 // Both put a compressed bundle into its place: they unpack it beside that, check it against its row and rename it.
 // Lists and manifests have no row: `config` is null for them.
-void InstallBundle(const std::string& compressed, const AssetBundleConfig* config, const std::stop_token& stop = {});
-void InstallBytes(const std::vector<uint8_t>& compressed, const std::string& path, const AssetBundleConfig* config);
+void InstallBundle(const std::string& compressedFile, const AssetBundleConfig* config,
+                   const std::stop_token& stop = {});
+void InstallBundleFromMemory(const std::vector<uint8_t>& compressed, const std::string& path,
+                             const AssetBundleConfig* config);
 
 }  // namespace Bundle
 
@@ -127,8 +130,9 @@ public:
     void OnFrame() override;
 
 private:
-    void PushForScripts(const std::string& url, const std::string& saveFile,
-                        engine::Ptr<Bundle::AssetBundleConfig> config, Bundle::HttpDownloadFinish finishCallback);
+    void PushDownloadFileForScripts(const std::string& url, const std::string& saveFile,
+                                    engine::Ptr<Bundle::AssetBundleConfig> config,
+                                    Bundle::HttpDownloadFinish finishCallback);
 
     engine::Ptr<Bundle::HttpDownload> mDownloader = engine::New<Bundle::HttpDownload>();
 };

@@ -13,8 +13,8 @@ std::string Md5Tool::Md5Sum(const std::string& text) {
     std::string ascii;
     for (char letter : text) {
         auto byte = static_cast<unsigned char>(letter);
-        bool goesOn = (byte & 0xC0) == 0x80;  // belongs to the character before
-        if (!goesOn) ascii += byte < 0x80 ? letter : '?';
+        bool isContinuation = (byte & 0xC0) == 0x80;  // belongs to the character before
+        if (!isContinuation) ascii += byte < 0x80 ? letter : '?';
     }
     return engine::Md5::Of(ascii).UpperHex();
 }

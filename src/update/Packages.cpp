@@ -19,7 +19,7 @@ using Paths = std::set<std::string>;
 
 constexpr std::string_view listSuffix = ".files";
 
-std::string FileListPath(int32_t id, const std::string& folder) { return folder + Downloads::FileListName(id); }
+std::string FileListPath(int32_t id, const std::string& folder) { return folder + Downloads::PackageFileListName(id); }
 
 Paths ReadPaths(const std::string& list) {
     if (!files::IsFile(list)) return {};
@@ -27,26 +27,26 @@ Paths ReadPaths(const std::string& list) {
     return {lines.begin(), lines.end()};
 }
 
-void FindPaths(const std::string& folder, const std::string& below, Paths& paths) {
-    for (const std::string& name : files::List(folder + below)) {
-        const std::string path = below + '/' + name;
+void CollectPaths(const std::string& folder, const std::string& subfolder, Paths& paths) {
+    for (const std::string& name : files::List(folder + subfolder)) {
+        const std::string path = subfolder + '/' + name;
         if (files::IsFolder(folder + path))
-            FindPaths(folder, path, paths);
+            CollectPaths(folder, path, paths);
         else
             paths.insert(path);
     }
 }
 
 // Deletes files, except those that another package has, too.
-void DeleteFiles(Paths gone, const std::string& folder, const std::string& list) {
+void DeleteUnsharedFiles(Paths paths, const std::string& folder, const std::string& ownList) {
     for (const std::string& name : files::List(folder)) {
         const std::string other = folder + '/' + name;
-        if (!name.ends_with(listSuffix) || other == list) continue;
-        for (const std::string& path : ReadPaths(other)) gone.erase(path);
+        if (!name.ends_with(listSuffix) || other == ownList) continue;
+        for (const std::string& path : ReadPaths(other)) paths.erase(path);
     }
-    for (const std::string& path : gone) {
+    for (const std::string& path : paths) {
         // One line of the list may be damaged; the other files are deleted nevertheless.
-        engine::RunAndLogFailure(list, [&] {
+        engine::RunAndLogFailure(ownList, [&] {
             const std::string file = files::SafeJoin(folder, path);
             if (files::IsFile(file)) files::Delete(file);
         });
@@ -64,11 +64,11 @@ void UnpackPackage(const std::string& archive, const std::string& md5, const std
     files::SyncDisk(folder);
 }
 
-void MoveFiles(const std::string& from, const std::string& to, const std::string& last) {
+void MoveFiles(const std::string& from, const std::string& to, const std::string& lastName) {
     if (files::IsFile(to)) files::Delete(to);  // a file of this name has become a folder
     files::CreateFolder(to);
     std::vector<std::string> names = files::List(from);
-    std::ranges::stable_partition(names, [&](const std::string& name) { return name != last; });
+    std::ranges::stable_partition(names, [&](const std::string& name) { return name != lastName; });
     for (const std::string& name : names) {
         std::string source = from + '/' + name, target = to + '/' + name;
         if (files::IsFolder(source)) {
@@ -83,29 +83,29 @@ void MoveFiles(const std::string& from, const std::string& to, const std::string
 
 std::string ListFilesBelow(const std::string& folder) {
     Paths paths;
-    FindPaths(folder, "", paths);
+    CollectPaths(folder, "", paths);
     std::string lines;
     for (const std::string& path : paths) lines += path + '\n';
     return lines;
 }
 
-void InstallPackage(int32_t id, const std::string& unpacked, const std::string& folder) {
+void InstallPackage(int32_t id, const std::string& unpackedFolder, const std::string& folder) {
     const std::string list = FileListPath(id, folder);
-    const std::string lines = ListFilesBelow(unpacked);
-    Paths gone = ReadPaths(list);
-    for (std::string_view path : engine::Split(std::string_view(lines), '\n')) gone.erase(std::string(path));
-    DeleteFiles(std::move(gone), folder, list);
+    const std::string lines = ListFilesBelow(unpackedFolder);
+    Paths outdated = ReadPaths(list);
+    for (std::string_view path : engine::Split(std::string_view(lines), '\n')) outdated.erase(std::string(path));
+    DeleteUnsharedFiles(std::move(outdated), folder, list);
     PrepareFilePlace(list);
     // Until all files are in place, the list also names something that is no file. If the game ends meanwhile, the
     // package counts as incomplete, whatever was recorded of an earlier version.
-    files::WriteAtomically(list, lines + unpacked.substr(folder.size()) + '\n');
-    MoveFiles(unpacked, folder);
+    files::WriteAtomically(list, lines + unpackedFolder.substr(folder.size()) + '\n');
+    MoveFiles(unpackedFolder, folder);
     files::WriteAtomically(list, lines);
 }
 
-void RemovePackage(int32_t id, const std::string& folder) {
+void DeletePackageFiles(int32_t id, const std::string& folder) {
     const std::string list = FileListPath(id, folder);
-    DeleteFiles(ReadPaths(list), folder, list);
+    DeleteUnsharedFiles(ReadPaths(list), folder, list);
     files::Delete(list);
 }
 

@@ -13,17 +13,17 @@ namespace QEND {
 void UnpackPackage(const std::string& archive, const std::string& md5, const std::string& folder,
                    const std::stop_token& stop = {});
 
-// Moves all files of one folder into another, over those that are there; the one called `last` comes at the end. May be
-// called again after an interruption.
-void MoveFiles(const std::string& from, const std::string& to, const std::string& last = {});
+// Moves all files of one folder into another, over those that are there; the one called `lastName` comes at the end.
+// May be called again after an interruption.
+void MoveFiles(const std::string& from, const std::string& to, const std::string& lastName = {});
 
 // Returns the paths of all files below a folder, in lines that begin with a slash.
 std::string ListFilesBelow(const std::string& folder);
 
 // Moves an unpacked package into `folder`, and keeps a list of its files under its number. Files that the package had
 // before and has no longer are deleted.
-void InstallPackage(int32_t id, const std::string& unpacked, const std::string& folder);
+void InstallPackage(int32_t id, const std::string& unpackedFolder, const std::string& folder);
 // Deletes the files that only this package has, so that they no longer hide packaged ones.
-void RemovePackage(int32_t id, const std::string& folder);
+void DeletePackageFiles(int32_t id, const std::string& folder);
 
 }  // namespace QEND

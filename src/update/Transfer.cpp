@@ -16,78 +16,79 @@ using namespace std::chrono_literals;
 
 namespace {
 
-constexpr size_t longestText = 4 << 20;
-constexpr int64_t largestList = 64 << 20;
-// A transfer that brings less than `leastBytes` in this time is given up.
+constexpr size_t maxTextBytes = 4 << 20;
+constexpr int64_t maxListBytes = 64 << 20;
+// A transfer that brings less than `minBytesPerInterval` in this time is given up.
 constexpr auto speedCheckInterval = 30s;
-constexpr int64_t leastBytes = 30'000;
+constexpr int64_t minBytesPerInterval = 30'000;
 
 }  // namespace
 
-void DownloadText(const std::string& address, WebText& answer, BackgroundJob::JobContext& worker) {
+void DownloadText(const std::string& address, WebText& answer, BackgroundJob::JobContext& context) {
     try {
         engine::HttpStream stream(
-            worker.connections, address,
-            {.responseTimeout = 10s, .readTimeout = 10s, .totalTimeout = 20s, .stop = worker.stop});
-        answer.text = stream.ReadText(longestText);
+            context.connections, address,
+            {.responseTimeout = 10s, .readTimeout = 10s, .totalTimeout = 20s, .stop = context.stop});
+        answer.text = stream.ReadText(maxTextBytes);
     } catch (const engine::HttpError& failure) {
-        answer.status = failure.Status();
+        answer.status = failure.FailureStatus();
         throw;
     }
 }
 
-void Download(const std::string& address, const engine::ByteTarget& target, BackgroundJob::JobContext& worker,
+void Download(const std::string& address, const engine::ByteTarget& target, BackgroundJob::JobContext& context,
               const TransferLimits& limits) {
-    constexpr int64_t least = 128, most = 128 * 1024;
-    std::vector<uint8_t> piece(
-        static_cast<size_t>(limits.bytesPerPause > 0 ? std::clamp(limits.bytesPerPause, least, most) : most));
+    constexpr int64_t minPiece = 128, maxPiece = 128 * 1024;
+    std::vector<uint8_t> piece(static_cast<size_t>(
+        limits.bytesPerPause > 0 ? std::clamp(limits.bytesPerPause, minPiece, maxPiece) : maxPiece));
     int64_t sincePause = 0;
     auto lastSpeedCheck = std::chrono::steady_clock::now();
-    worker.done = limits.fetchedBytes;
-    int64_t doneThen = limits.fetchedBytes;
-    for (bool whole = false; !whole;) {
-        int64_t before = worker.done;
+    context.receivedBytes = limits.resumeOffset;
+    int64_t receivedAtLastCheck = limits.resumeOffset;
+    for (bool isComplete = false; !isComplete;) {
+        int64_t receivedBefore = context.receivedBytes;
         try {
             engine::HttpStream answer(
-                worker.connections, address,
-                {.offset = before, .responseTimeout = 5s, .readTimeout = 10s, .stop = worker.stop});
-            int64_t largest = limits.maxBytes;
-            if (answer.Length() >= 0)
-                worker.total = before + answer.Length();
-            else if (limits.listedBytes > 0 && limits.listedBytes < largest)
-                largest = std::min(largest, limits.listedBytes + limits.listedBytes / 10 + (1 << 20));
+                context.connections, address,
+                {.offset = receivedBefore, .responseTimeout = 5s, .readTimeout = 10s, .stop = context.stop});
+            int64_t maxBytes = limits.maxBytes;
+            if (answer.AnnouncedLength() >= 0)
+                context.totalBytes = receivedBefore + answer.AnnouncedLength();
+            else if (limits.listedBytes > 0 && limits.listedBytes < maxBytes)
+                maxBytes = std::min(maxBytes, limits.listedBytes + limits.listedBytes / 10 + (1 << 20));
             while (size_t count = answer.Read(piece)) {
-                if (worker.done + static_cast<int64_t>(count) > largest)
+                if (context.receivedBytes + static_cast<int64_t>(count) > maxBytes)
                     throw std::runtime_error("more comes than was announced");
                 target(std::span(piece).first(count));
-                worker.done += static_cast<int64_t>(count);
+                context.receivedBytes += static_cast<int64_t>(count);
                 if (auto now = std::chrono::steady_clock::now(); now - lastSpeedCheck > speedCheckInterval) {
-                    if (worker.done - doneThen < leastBytes) throw std::runtime_error("the transfer crawls");
+                    if (context.receivedBytes - receivedAtLastCheck < minBytesPerInterval)
+                        throw std::runtime_error("the transfer crawls");
                     lastSpeedCheck = now;
-                    doneThen = worker.done;
+                    receivedAtLastCheck = context.receivedBytes;
                 }
                 sincePause += static_cast<int64_t>(count);
-                if (limits.pause > 0ms && !worker.isUrgent && sincePause >= limits.bytesPerPause) {
+                if (limits.pause > 0ms && !context.isUrgent && sincePause >= limits.bytesPerPause) {
                     std::this_thread::sleep_for(limits.pause);
                     sincePause = 0;
                 }
             }
-            whole = true;
+            isComplete = true;
         } catch (const engine::HttpError&) {
-            if (worker.stop.stop_requested() || worker.done == before) throw;
+            if (context.stop.stop_requested() || context.receivedBytes == receivedBefore) throw;
         }
     }
 }
 
-void DownloadFile(const std::string& address, const std::string& path, BackgroundJob::JobContext& worker,
+void DownloadFile(const std::string& address, const std::string& path, BackgroundJob::JobContext& context,
                   const TransferLimits& limits) {
-    engine::File file(path, limits.fetchedBytes > 0 ? engine::File::Mode::Append : engine::File::Mode::Write);
+    engine::File file(path, limits.resumeOffset > 0 ? engine::File::Mode::Append : engine::File::Mode::Write);
     Download(
-        address, [&](std::span<const uint8_t> bytes) { file.Write(bytes); }, worker, limits);
+        address, [&](std::span<const uint8_t> bytes) { file.Write(bytes); }, context, limits);
     file.Close();
 }
 
-void DownloadFiles(const std::vector<WantedFile>& files, BackgroundJob::JobContext& worker,
+void DownloadFiles(const std::vector<WantedFile>& files, BackgroundJob::JobContext& context,
                    std::atomic<int64_t>& received) {
     for (const WantedFile& wanted : files) {
         engine::files::CreateFolder(engine::files::FolderOf(wanted.path));
@@ -96,29 +97,29 @@ void DownloadFiles(const std::vector<WantedFile>& files, BackgroundJob::JobConte
             file.Write(bytes);
             received += static_cast<int64_t>(bytes.size());
         };
-        Download(wanted.address, write, worker, wanted.limits);
+        Download(wanted.address, write, context, wanted.limits);
         file.Close();
     }
 }
 
-std::vector<uint8_t> DownloadBytes(const std::string& address, BackgroundJob::JobContext& worker) {
-    std::vector<uint8_t> all;
-    auto keep = [&](std::span<const uint8_t> bytes) { all.insert(all.end(), bytes.begin(), bytes.end()); };
-    Download(address, keep, worker, {.maxBytes = largestList});
-    return all;
+std::vector<uint8_t> DownloadBytes(const std::string& address, BackgroundJob::JobContext& context) {
+    std::vector<uint8_t> content;
+    auto append = [&](std::span<const uint8_t> bytes) { content.insert(content.end(), bytes.begin(), bytes.end()); };
+    Download(address, append, context, {.maxBytes = maxListBytes});
+    return content;
 }
 
-bool SameDigest(const engine::Md5& found, std::string_view published) {
-    std::string whole = found.LowerHex(), brief;
-    for (size_t i = 0; i < whole.size(); i += 2)
-        brief += whole.substr(whole[i] == '0' ? i + 1 : i, 2 - (whole[i] == '0'));
-    return engine::EqualIgnoringCase(whole, published) || engine::EqualIgnoringCase(brief, published);
+bool IsSameDigest(const engine::Md5& actual, std::string_view published) {
+    std::string allDigits = actual.LowerHex(), withoutZeros;
+    for (size_t i = 0; i < allDigits.size(); i += 2)
+        withoutZeros += allDigits.substr(allDigits[i] == '0' ? i + 1 : i, 2 - (allDigits[i] == '0'));
+    return engine::EqualIgnoringCase(allDigits, published) || engine::EqualIgnoringCase(withoutZeros, published);
 }
 
 void CheckDigest(const std::string& path, std::string_view published) {
-    const engine::Md5 found = engine::Md5::OfFile(path);
-    if (!SameDigest(found, published))
-        throw std::runtime_error(path + " is damaged: its digest is " + found.LowerHex() + ", not \"" +
+    const engine::Md5 actual = engine::Md5::OfFile(path);
+    if (!IsSameDigest(actual, published))
+        throw std::runtime_error(path + " is damaged: its digest is " + actual.LowerHex() + ", not \"" +
                                  std::string(published) + '"');
 }
 

@@ -22,7 +22,7 @@ struct WebText {
     int status = 0;  // the HTTP status, if the server answered with a failure
 };
 // Fetches a short text: one that is long, or takes long, is a failure.
-void DownloadText(const std::string& address, WebText& answer, BackgroundJob::JobContext& worker);
+void DownloadText(const std::string& address, WebText& answer, BackgroundJob::JobContext& context);
 
 struct TransferLimits {
     int64_t maxBytes = int64_t{4} << 30;
@@ -32,16 +32,18 @@ struct TransferLimits {
     // A pause after `bytesPerPause` bytes, or after each piece, which leaves the network to the game.
     std::chrono::milliseconds pause{};
     int64_t bytesPerPause = 0;
-    int64_t fetchedBytes = 0;  // bytes that came earlier: only the rest is asked for
+    int64_t resumeOffset = 0;  // bytes that came earlier: only the rest is asked for
 };
 // Returns a size that a list gives, limited so that it can be added up with others.
-inline int64_t ClampSize(int64_t told) { return std::clamp<int64_t>(told, 0, TransferLimits{}.maxBytes); }
+inline int64_t ClampDownloadSize(int64_t listedSize) {
+    return std::clamp<int64_t>(listedSize, 0, TransferLimits{}.maxBytes);
+}
 
 // Fetch a file. After a lost connection they ask for the rest, as long as each attempt brings something. A transfer
 // that is too slow fails.
-void Download(const std::string& address, const engine::ByteTarget& target, BackgroundJob::JobContext& worker,
+void Download(const std::string& address, const engine::ByteTarget& target, BackgroundJob::JobContext& context,
               const TransferLimits& limits = {});
-void DownloadFile(const std::string& address, const std::string& path, BackgroundJob::JobContext& worker,
+void DownloadFile(const std::string& address, const std::string& path, BackgroundJob::JobContext& context,
                   const TransferLimits& limits = {});
 // One of the files for DownloadFiles(), which fetches them one after the other and makes their folders. `received`
 // grows with every piece.
@@ -49,14 +51,14 @@ struct WantedFile {
     std::string address, path;
     TransferLimits limits{};
 };
-void DownloadFiles(const std::vector<WantedFile>& files, BackgroundJob::JobContext& worker,
+void DownloadFiles(const std::vector<WantedFile>& files, BackgroundJob::JobContext& context,
                    std::atomic<int64_t>& received);
 // Fetches a list, which has to fit into memory.
-std::vector<uint8_t> DownloadBytes(const std::string& address, BackgroundJob::JobContext& worker);
+std::vector<uint8_t> DownloadBytes(const std::string& address, BackgroundJob::JobContext& context);
 
 // Returns whether the digests are equal. Published ones are written in either case, and some leave out the zero of a
 // byte below 16.
-bool SameDigest(const engine::Md5& found, std::string_view published);
+bool IsSameDigest(const engine::Md5& actual, std::string_view published);
 // Throws if the file has another digest, or if none was published for it.
 void CheckDigest(const std::string& path, std::string_view published);
 

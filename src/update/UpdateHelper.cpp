@@ -27,7 +27,7 @@ struct Root {
 
 // Returns whether a file is there and has the digest in the list.
 bool IsIntact(const std::string& file, const UpdateHelper::FileInfo& info) {
-    return files::IsFile(file) && SameDigest(engine::Md5::OfFile(file), info.md5);
+    return files::IsFile(file) && IsSameDigest(engine::Md5::OfFile(file), info.md5);
 }
 
 }  // namespace
@@ -40,8 +40,8 @@ struct UpdateHelper::Folders {
 
     // Returns the path of the file in use, or else of the packaged one.
     std::string FindInstalledFile(const char* name) const {
-        std::string own = localVersion + '/' + name;
-        return files::IsFile(own) ? own : appVersion + '/' + name;
+        std::string installedFile = localVersion + '/' + name;
+        return files::IsFile(installedFile) ? installedFile : appVersion + '/' + name;
     }
 };
 
@@ -79,7 +79,7 @@ void UpdateHelper::UpdateFinish(UpdateResult result) {
     m_curUpdateResult = result;
 }
 
-engine::Task UpdateHelper::RunWork(BackgroundJob::Work work, UpdateResult failure, bool& done) {
+engine::Task UpdateHelper::RunJobOrFinish(BackgroundJob::Work work, UpdateResult resultOnFailure, bool& succeeded) {
     // The beginning of a failure's line in the log; the reason follows.
     static const std::map<UpdateResult, std::string> texts = {
         {UpdateResult::GetVersionFail, "check verion fail "},
@@ -92,10 +92,10 @@ engine::Task UpdateHelper::RunWork(BackgroundJob::Work work, UpdateResult failur
     m_job = BackgroundJob::Start(std::move(work));
     engine::Ptr<BackgroundJob> job = m_job;
     co_await job;
-    done = job->Error().empty();
-    if (done) co_return;
-    log::Info(engine::Lookup(texts, failure) + job->Error());
-    UpdateFinish(failure);
+    succeeded = job->Error().empty();
+    if (succeeded) co_return;
+    log::Info(engine::Lookup(texts, resultOnFailure) + job->Error());
+    UpdateFinish(resultOnFailure);
 }
 
 void UpdateHelper::StartCheckRes(std::string resServerUrl) {
@@ -106,51 +106,51 @@ void UpdateHelper::StartCheckRes(std::string resServerUrl) {
     m_totalNeedDownloadSize = 0;
     m_received = nullptr;
     m_curUpdateStep = CheckVersion;
-    m_run = MonoInstance::Instance().StartTask(Check());
+    m_run = MonoInstance::Instance().StartTask(CheckForUpdate());
 }
 
-engine::Task UpdateHelper::Check() {
+engine::Task UpdateHelper::CheckForUpdate() {
     // The run before may still be busy with the same files.
     while (m_job && !m_job->IsThreadDone()) co_await engine::NextFrame();
     const Folders folders;
-    bool done = false;
+    bool succeeded = false;
     auto text = std::make_shared<WebText>();
     const std::string address = m_resServerUrl + '/' + VersionFileName;
     log::Info("ger version form " + address);
-    engine::Task step = RunWork(
-        [=](BackgroundJob::JobContext& worker) {
-            DownloadText(address, *text, worker);
+    engine::Task step = RunJobOrFinish(
+        [=](BackgroundJob::JobContext& context) {
+            DownloadText(address, *text, context);
             engine::Parse<int32_t>(engine::Trim(std::string_view(text->text)));
         },
-        UpdateResult::GetVersionFail, done);
+        UpdateResult::GetVersionFail, succeeded);
     co_await step;
-    if (!done) co_return;
+    if (!succeeded) co_return;
     m_remoteVersion = engine::Parse<int32_t>(engine::Trim(std::string_view(text->text)));
 
     log::Info("comparing version");
-    int32_t local = -1;
+    int32_t installedVersion = -1;
     engine::RunAndLogFailure("the local version", [&] {
         const std::string file = folders.FindInstalledFile(VersionFileName);
         if (!files::IsFile(file)) return;
         auto lines = files::ReadLines(file);
         const auto version = lines.empty() ? std::nullopt : engine::TryParse<int32_t>(lines[0]);
         if (!version) log::Info("parse version error");
-        local = version.value_or(0);
+        installedVersion = version.value_or(0);
     });
-    log::Info("version --local:{0} --remote:{1}", local, m_remoteVersion);
-    if (local >= m_remoteVersion) co_return UpdateFinish(UpdateResult::Success);
+    log::Info("version --local:{0} --remote:{1}", installedVersion, m_remoteVersion);
+    if (installedVersion >= m_remoteVersion) co_return UpdateFinish(UpdateResult::Success);
 
     log::Info("remote version is big than local, begin update");
     m_curUpdateStep = GetFileList;
     const std::string listFile = folders.cacheVersion + '/' + ResFileListName;
-    step = RunWork(
-        [=, list = m_resServerUrl + '/' + ResFileListName](BackgroundJob::JobContext& worker) {
+    step = RunJobOrFinish(
+        [=, list = m_resServerUrl + '/' + ResFileListName](BackgroundJob::JobContext& context) {
             files::CreateFolder(files::FolderOf(listFile));
-            DownloadFile(list, listFile, worker);
+            DownloadFile(list, listFile, context);
         },
-        UpdateResult::GetFileListFail, done);
+        UpdateResult::GetFileListFail, succeeded);
     co_await step;
-    if (!done) co_return;
+    if (!succeeded) co_return;
 
     log::Info("load file success: " + listFile);
     m_curUpdateStep = CompareRes;
@@ -160,23 +160,24 @@ engine::Task UpdateHelper::Check() {
         int64_t size = 0;
     };
     auto compared = std::make_shared<Compared>();
-    step = RunWork(
-        [=, own = folders.FindInstalledFile(ResFileListName), data = folders.data](BackgroundJob::JobContext&) {
+    step = RunJobOrFinish(
+        [=, installedList = folders.FindInstalledFile(ResFileListName),
+         data = folders.data](BackgroundJob::JobContext&) {
             Files localFiles, remoteFiles;
-            ReadVersionFileToDic(own, localFiles);
+            ReadVersionFileToDic(installedList, localFiles);
             if (!ReadVersionFileToDic(listFile, remoteFiles)) throw std::runtime_error("no list: " + listFile);
             for (const auto& [path, info] : remoteFiles) {
-                auto known = localFiles.find(path);
-                if (known != localFiles.end() && known->second.md5 == info.md5) continue;
+                auto installed = localFiles.find(path);
+                if (installed != localFiles.end() && installed->second.md5 == info.md5) continue;
                 compared->changed[path] = info;
                 if (IsIntact(files::SafeJoin(data, path), info)) continue;
                 compared->missing.push_back(path);
                 compared->size += info.size;
             }
         },
-        UpdateResult::LoadRomoteFailListError, done);
+        UpdateResult::LoadRomoteFailListError, succeeded);
     co_await step;
-    if (!done) co_return;
+    if (!succeeded) co_return;
     m_listUpdateFiles = std::move(compared->changed);
     m_listDownloadFiles = std::move(compared->missing);
     m_totalNeedDownloadSize = compared->size;
@@ -184,19 +185,19 @@ engine::Task UpdateHelper::Check() {
         m_curUpdateStep = AskIsDonwload;
         co_return;
     }
-    step = Install();
+    step = InstallDownloadedFiles();
     co_await step;
 }
 
 void UpdateHelper::DownloadCurFileList() {
     if (m_curUpdateStep != AskIsDonwload) return;
     m_curUpdateStep = DownloadRes;
-    m_run = MonoInstance::Instance().StartTask(Download());
+    m_run = MonoInstance::Instance().StartTask(DownloadMissingFiles());
 }
 
-engine::Task UpdateHelper::Download() {
+engine::Task UpdateHelper::DownloadMissingFiles() {
     const Folders folders;
-    bool done = false;
+    bool succeeded = false;
     auto received = m_received = std::make_shared<std::atomic<int64_t>>(0);
     std::vector<WantedFile> wanted;
     for (const std::string& path : m_listDownloadFiles) {
@@ -204,24 +205,24 @@ engine::Task UpdateHelper::Download() {
                           files::SafeJoin(folders.data, path),
                           {.listedBytes = m_listUpdateFiles[path].size}});
     }
-    engine::Task step = RunWork(
-        [=](BackgroundJob::JobContext& worker) {
-            for (const WantedFile& file : wanted) MakeFolderFor(file.path);
-            DownloadFiles(wanted, worker, *received);
+    engine::Task step = RunJobOrFinish(
+        [=](BackgroundJob::JobContext& context) {
+            for (const WantedFile& file : wanted) CreateParentFolder(file.path);
+            DownloadFiles(wanted, context, *received);
         },
-        UpdateResult::DownloadFail, done);
+        UpdateResult::DownloadFail, succeeded);
     co_await step;
-    if (!done) co_return;
-    step = Install();
+    if (!succeeded) co_return;
+    step = InstallDownloadedFiles();
     co_await step;
 }
 
-engine::Task UpdateHelper::Install() {
+engine::Task UpdateHelper::InstallDownloadedFiles() {
     const Folders folders;
-    bool done = false;
+    bool succeeded = false;
     log::Info("check res md5");
     m_curUpdateStep = CheckRes;
-    engine::Task step = RunWork(
+    engine::Task step = RunJobOrFinish(
         [list = m_listUpdateFiles, data = folders.data](BackgroundJob::JobContext&) {
             size_t damaged = 0;
             for (const auto& [path, info] : list) {
@@ -236,55 +237,55 @@ engine::Task UpdateHelper::Install() {
             }
             if (damaged > 0) throw std::runtime_error(std::to_string(damaged) + " files");
         },
-        UpdateResult::DownloadInComplete, done);
+        UpdateResult::DownloadInComplete, succeeded);
     co_await step;
-    if (!done) co_return;
+    if (!succeeded) co_return;
 
     log::Info("check res success");
     log::Info("copy res");
     m_curUpdateStep = CopyRes;
-    step = RunWork(
+    step = RunJobOrFinish(
         [list = m_listUpdateFiles, data = folders.data, target = folders.target](BackgroundJob::JobContext&) {
             for (const auto& [path, info] : list) {
-                const std::string file = files::SafeJoin(target, path), beside = file + ".new";
-                MakeFolderFor(file);
-                files::Copy(files::SafeJoin(data, path), beside);
-                files::Rename(beside, file);
+                const std::string file = files::SafeJoin(target, path), newFile = file + ".new";
+                CreateParentFolder(file);
+                files::Copy(files::SafeJoin(data, path), newFile);
+                files::Rename(newFile, file);
             }
         },
-        UpdateResult::CopyDataFileFail, done);
+        UpdateResult::CopyDataFileFail, succeeded);
     co_await step;
-    if (!done) co_return;
+    if (!succeeded) co_return;
 
     log::Info("copy filelist");
-    step = RunWork(
+    step = RunJobOrFinish(
         [local = folders.localVersion, cache = folders.cacheVersion](BackgroundJob::JobContext&) {
             files::CreateFolder(local);
             files::WriteAtomically(local + '/' + ResFileListName, files::ReadBytes(cache + '/' + ResFileListName));
         },
-        UpdateResult::GenerateFileListFail, done);
+        UpdateResult::GenerateFileListFail, succeeded);
     co_await step;
-    if (!done) co_return;
+    if (!succeeded) co_return;
 
     log::Info("copy version file");
-    step = RunWork(
+    step = RunJobOrFinish(
         [local = folders.localVersion, version = m_remoteVersion](BackgroundJob::JobContext&) {
             files::WriteAtomically(local + '/' + VersionFileName, std::to_string(version) + '\n');
         },
-        UpdateResult::GenerateVersionFileFail, done);
+        UpdateResult::GenerateVersionFileFail, succeeded);
     co_await step;
-    if (!done) co_return;
+    if (!succeeded) co_return;
 
     log::Info("clean cache");
     m_curUpdateStep = CleanCache;
-    step = RunWork(
+    step = RunJobOrFinish(
         [data = folders.data, cache = folders.cacheVersion](BackgroundJob::JobContext&) {
             files::DeleteFolder(data);
             files::DeleteFolder(cache);
         },
-        UpdateResult::CleanCacheFail, done);
+        UpdateResult::CleanCacheFail, succeeded);
     co_await step;
-    if (done) UpdateFinish(UpdateResult::Success);
+    if (succeeded) UpdateFinish(UpdateResult::Success);
 }
 
 bool UpdateHelper::ReadVersionFileToDic(const std::string& versionPath, Files& curDic) {
@@ -297,7 +298,7 @@ bool UpdateHelper::ReadVersionFileToDic(const std::string& versionPath, Files& c
             const std::string path = row.Child("path").InnerText();
             if (path.empty()) continue;
             const FileInfo info{row.Child("md5").InnerText(),
-                                ClampSize(engine::ParseOr<int64_t>(row.Child("size").InnerText(), 0))};
+                                ClampDownloadSize(engine::ParseOr<int64_t>(row.Child("size").InnerText(), 0))};
             if (!curDic.try_emplace(path, info).second) throw std::runtime_error("twice in the list: " + path);
         }
         return true;

@@ -26,9 +26,9 @@ struct Splash {
     engine::Ptr<engine::UiEvent<>> over = engine::New<engine::UiEvent<>>();
 };
 
-constexpr const char* Keep = nullptr;
+constexpr const char* KeepText = nullptr;
 
-// The bar and the lines of the window for each state; `Keep` leaves a line as it is.
+// The bar and the lines of the window for each state; `KeepText` leaves a line as it is.
 struct BarRow {
     EVersionState state;
     enum Bar { Same, Shown, Hidden } bar;
@@ -41,7 +41,7 @@ constexpr BarRow barRows[] = {
     {EVersionState::NoInternet, BarRow::Hidden, false, ""},
     {EVersionState::ApkUpdate, BarRow::Hidden, false, ""},
     {EVersionState::ResUpdating, BarRow::Shown, true, "CS.BackUpdate.104.0"},
-    {EVersionState::ResUpdateSuccess, BarRow::Same, false, Keep},
+    {EVersionState::ResUpdateSuccess, BarRow::Same, false, KeepText},
     {EVersionState::ResUpdateFail, BarRow::Same, false, "CS.BackUpdate.113.0"},
     {EVersionState::ResExtractSuccess, BarRow::Same, false, "CS.BackUpdate.121.0"},
     {EVersionState::ResExtractFail, BarRow::Same, false, "CS.WinUpdate.274.0"},
@@ -49,7 +49,7 @@ constexpr BarRow barRows[] = {
     {EVersionState::PackageUpdating, BarRow::Shown, true, "CS.BackUpdate.104.0"},
     {EVersionState::PackageUpdateSuccess, BarRow::Same, false, "CS.WinUpdate.288.0"},
     {EVersionState::PackageUpdateFail, BarRow::Same, false, "CS.BackUpdate.113.0"},
-    {EVersionState::AllPackageDownloaded, BarRow::Same, false, Keep},
+    {EVersionState::AllPackageDownloaded, BarRow::Same, false, KeepText},
     {EVersionState::PackageExtracting, BarRow::Same, false, "CS.BackUpdate.117.0"},
     {EVersionState::PackageExtractSuccess, BarRow::Same, false, "CS.BackUpdate.121.0"},
     {EVersionState::PackageExtractFail, BarRow::Same, false, "CS.WinUpdate.303.0"},
@@ -78,8 +78,8 @@ void WinUpdate::ShowUI() {
     auto bundle = OpenBundleOf("UI/Prefabs/VersionUpdate/VersionUpdatePanel");
     auto panel = bundle ? bundle->Load<engine::Template>("VersionUpdatePanel") : nullptr;
     // Without settings, as when their bundle is damaged, there is neither a channel nor a server.
-    const bool known = ClientSetting::Instance().GetStringValue("thirdPartyComponent").has_value();
-    if (!panel || !known) {
+    const bool hasSettings = ClientSetting::Instance().GetStringValue("thirdPartyComponent").has_value();
+    if (!panel || !hasSettings) {
         log::Error(panel ? "the settings name no \"thirdPartyComponent\"" : "there is no update window");
         return StartFailure::Show();
     }
@@ -161,10 +161,10 @@ std::string WinUpdate::AppContentPath() {
 void WinUpdate::InitSdk() {
     if (_thirdPartyObj) SDKMgr::Instance().Init(*_thirdPartyObj);
     StopTask(m_waitForSdk);
-    if (!m_channelReady) m_waitForSdk = StartTask(WaitForSdk());
+    if (!m_channelReady) m_waitForSdk = StartTask(ShowTipAfterChannelTimeout());
 }
 
-engine::Task WinUpdate::WaitForSdk() {
+engine::Task WinUpdate::ShowTipAfterChannelTimeout() {
     co_await engine::Seconds(ChannelTimeout);
     if (!m_channelReady) ShowTip(MyLoc::Get("WinUpdate.NoChannel"), TipButtons::SureOrQuit);
 }
@@ -180,9 +180,9 @@ void WinUpdate::OnThirdPartyInit(GameEvent, EventParameter* parameter) {
 
 engine::Task WinUpdate::SplashAct() {
     auto& preferences = engine::Shared<engine::Preferences>();
-    bool again = preferences.GetInt("SplashAct_Pom") != 0;
+    bool wasShownBefore = preferences.GetInt("SplashAct_Pom") != 0;
     if (SDKMgr::Instance().GetSdkType() == SDK_TYPE::POM) {
-        if (again) co_await engine::Seconds(1);
+        if (wasShownBefore) co_await engine::Seconds(1);
         preferences.SetInt("SplashAct_Pom", 1);
     }
     co_await engine::EndOfFrame();
@@ -202,10 +202,10 @@ void WinUpdate::OnUpdateResEvent(VersionProgressEvent* data) {
     if (row->bar == BarRow::Shown) _proBar->SetValue(data->Fraction());
     if (row->sizes)
         _updatePro->SetText(data->SizeText());
-    else if (row->tip != Keep)
+    else if (row->tip != KeepText)
         _updatePro->SetText("");
     const std::string tip = row->tip && *row->tip ? MyLoc::Get(row->tip) : "";
-    if (row->tip != Keep) _txtTip->SetText(tip);
+    if (row->tip != KeepText) _txtTip->SetText(tip);
 
     if (data->state == EVersionState::NoInternet) {
         apkUrl.clear();
@@ -224,12 +224,12 @@ void WinUpdate::OnVersionErrorEvent() {
     if (updater->HasFailed()) ShowTip(updater->strErrorTip(), TipButtons::SureOrQuit);
 }
 
-void WinUpdate::ShowTip(const std::string& text, TipButtons way) {
+void WinUpdate::ShowTip(const std::string& text, TipButtons buttons) {
     _updateUI->SetActive(true);
     _tipPanle->SetActive(true);
-    _okBtn->Owner().SetActive(way == TipButtons::UpdateOrQuit);
-    _cancleBtn->Owner().SetActive(way != TipButtons::Sure);
-    _sureBtn->Owner().SetActive(way != TipButtons::UpdateOrQuit);
+    _okBtn->Owner().SetActive(buttons == TipButtons::UpdateOrQuit);
+    _cancleBtn->Owner().SetActive(buttons != TipButtons::Sure);
+    _sureBtn->Owner().SetActive(buttons != TipButtons::UpdateOrQuit);
     _texDesc->SetText(text);
 }
 
@@ -238,8 +238,8 @@ void WinUpdate::ShowTip(const std::string& text, TipButtons way) {
 void WinUpdate::OnOkBtnClick() {
     if (!engine::IsWebAddress(apkUrl)) return engine::Runtime::Current().Quit();
     log::Info("apk更新地址： " + apkUrl);
-    // It is a web address, so OpenAddress doesn't refuse it.
-    (void)engine::Shared<engine::Device>().OpenAddress(apkUrl);
+    // It is a web address, so OpenWebAddress doesn't refuse it.
+    (void)engine::Shared<engine::Device>().OpenWebAddress(apkUrl);
 }
 
 void WinUpdate::OnCancleBtnClick() { engine::Runtime::Current().Quit(); }
@@ -260,7 +260,7 @@ engine::Task WinUpdate::DelayCheckInternet() {
 
 void WinUpdate::OnDestroyed() {
     // The start-up scene goes on with the same picture.
-    if (_imageBg) LoadingScreen::UpdateWindowPicture() = _imageBg->GetTexture();
+    if (_imageBg) LoadingScreen::PictureOfUpdateWindow() = _imageBg->GetTexture();
 }
 
 }  // namespace QEND

@@ -47,10 +47,10 @@ private:
     template <class T>
     T* FindPart(const char* path) const;
     void InitSdk();
-    engine::Task WaitForSdk();
+    engine::Task ShowTipAfterChannelTimeout();
     engine::Task SplashAct();
     engine::Task DelayCheckInternet();
-    void ShowTip(const std::string& text, TipButtons way);
+    void ShowTip(const std::string& text, TipButtons buttons);
     void SetBackground();
 
     engine::Ref<engine::SceneObject> _splashUI, _updateUI, _tipPanle, _thirdPartyObj;

@@ -36,18 +36,18 @@ bool StaysInFolder(std::string_view path) {
 
 // Returns whether a text can be a bundle's name, which is also the name of an XML element.
 bool IsName(std::string_view name) {
-    auto fits = [](unsigned char c) { return std::isalnum(c) || c >= 0x80 || c == '_' || c == '-' || c == '.'; };
+    auto isAllowed = [](unsigned char c) { return std::isalnum(c) || c >= 0x80 || c == '_' || c == '-' || c == '.'; };
     return !name.empty() && !std::isdigit(static_cast<unsigned char>(name[0])) && name[0] != '-' && name[0] != '.' &&
-           std::ranges::all_of(name, fits);
+           std::ranges::all_of(name, isAllowed);
 }
 
 template <class T>
-T NumberOf(const XmlElement& row, const char* name) {
+T ParseNumber(const XmlElement& row, const char* name) {
     return engine::Parse<T>(row.Text(name));
 }
 
 // A bundle in the place of a folder would take away all that lies in it.
-void RefuseFolders(ABConfigs& rows, const std::string& filePath) {
+void RemoveRowsAtFolders(ABConfigs& rows, const std::string& filePath) {
     std::unordered_set<std::string> folders;
     for (const auto& row : rows) {
         std::string path = row->RelativePath;
@@ -62,7 +62,7 @@ void RefuseFolders(ABConfigs& rows, const std::string& filePath) {
     });
 }
 
-ABConfigs RowsOf(const XmlElement& list, const std::string& filePath, const std::stop_token& stop) {
+ABConfigs ParseRows(const XmlElement& list, const std::string& filePath, const std::stop_token& stop) {
     ABConfigs rows;
     for (const XmlElement& element : list.Children()) {
         QEND::ThrowIfStopped(stop);
@@ -70,8 +70,8 @@ ABConfigs RowsOf(const XmlElement& list, const std::string& filePath, const std:
         row->ABName = element.Text("ABName");
         row->RelativePath = element.Text("RelativePath");
         row->MD5Value = element.Text("MD5");
-        row->FileSize = QEND::ClampSize(NumberOf<int64_t>(element, "FileSize"));
-        row->Build = NumberOf<int32_t>(element, "Build");
+        row->FileSize = QEND::ClampDownloadSize(ParseNumber<int64_t>(element, "FileSize"));
+        row->Build = ParseNumber<int32_t>(element, "Build");
         if (XMLTool::IsValidRow(*row))
             rows.push_back(std::move(row));
         else
@@ -113,30 +113,30 @@ void XMLTool::CreateXMLRoot(const std::string& filePath) {
 }
 
 ABConfigs XMLTool::ReadABConfig(const std::string& filePath, const std::stop_token& stop) {
-    ABConfigs rows = RowsOf(XmlElement::Parse(files::ReadText(filePath)), filePath, stop);
-    RefuseFolders(rows, filePath);
+    ABConfigs rows = ParseRows(XmlElement::Parse(files::ReadText(filePath)), filePath, stop);
+    RemoveRowsAtFolders(rows, filePath);
     return rows;
 }
 
 std::optional<ABConfigs> XMLTool::LoadAllABConfig(const std::string& filePath, bool isStreamPath,
                                                   const std::stop_token& stop) {
     if (isStreamPath && !files::IsFile(filePath)) return std::nullopt;
-    return RowsOf(ReadList(filePath), filePath, stop);
+    return ParseRows(ReadList(filePath), filePath, stop);
 }
 
 bool XMLTool::SaveABConfig(const std::string& filePath, const ABConfigs& list) {
     // The main thread and the workers write the same list.
-    static std::mutex writing;
-    std::lock_guard lock(writing);
+    static std::mutex writeLock;
+    std::lock_guard lock(writeLock);
     XmlElement root = ReadList(filePath);
-    std::unordered_map<std::string, XmlElement> known;
-    for (const XmlElement& element : root.Children()) known.try_emplace(element.Name(), element);
+    std::unordered_map<std::string, XmlElement> elementsByName;
+    for (const XmlElement& element : root.Children()) elementsByName.try_emplace(element.Name(), element);
     for (const auto& row : list) {
         if (!IsValidRow(*row)) {
             log::Error("{0}: \"{1}\" is left out: {2}", filePath, row->ABName, row->RelativePath);
             continue;
         }
-        XmlElement& element = known[row->ABName];
+        XmlElement& element = elementsByName[row->ABName];
         if (!element) element = root.New(row->ABName);
         element.SetAttribute("ABName", row->ABName);
         element.SetAttribute("RelativePath", row->RelativePath);

@@ -17,11 +17,11 @@ uint64_t MaxUnpackedBytes(int64_t archive) { return (64 << 20) + 20 * static_cas
 }  // namespace
 
 void ZipHelper::Unpack(const std::string& archive, const std::string& folder, const std::stop_token& stop) {
-    uint64_t left = MaxUnpackedBytes(engine::files::Length(archive));
+    uint64_t bytesLeft = MaxUnpackedBytes(engine::files::Length(archive));
     engine::ZipArchive(archive).ExtractTo(folder, [&](std::span<const uint8_t> bytes) {
         ThrowIfStopped(stop);
-        if (bytes.size() > left) throw std::runtime_error("it grows beyond measure");
-        left -= bytes.size();
+        if (bytes.size() > bytesLeft) throw std::runtime_error("it grows beyond measure");
+        bytesLeft -= bytes.size();
     });
 }
 

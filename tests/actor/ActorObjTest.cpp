@@ -91,35 +91,35 @@ protected:
     std::vector<GameEvent>& RecordEvents(std::initializer_list<GameEvent> events) {
         for (GameEvent event : events) {
             CoreEntry::gEventMgr()->AddListener(
-                event, EventMgr::EventFunction([this](GameEvent ge, EventParameter*) { heard.push_back(ge); }));
+                event, EventMgr::EventFunction([this](GameEvent ge, EventParameter*) { raisedEvents.push_back(ge); }));
         }
-        return heard;
+        return raisedEvents;
     }
-    static void SetHealth(ActorObj& actor, double now, EStatType figure = eaHp) {
+    static void SetHealth(ActorObj& actor, double value, EStatType attribute = eaHp) {
         auto attr = engine::New<MsgData_sClientAttr>();
-        attr->AttrType = figure;
-        attr->AttrValue = now;
+        attr->AttrType = attribute;
+        attr->AttrValue = value;
         actor.UpdateAttr({attr});
     }
-    static engine::Ptr<BuffData> ABuff(int64_t id, int32_t type, int32_t life = 0) {
+    static engine::Ptr<BuffData> MakeBuff(int64_t id, int32_t type, int32_t life = 0) {
         auto data = engine::New<BuffData>();
         data->BufferInstanceID = id;
         data->buffType = type;
         data->Life = life;
         return data;
     }
-    static engine::Ptr<BehitParam> Hit(ActorObj* from, int32_t hp, bool client = false) {
+    static engine::Ptr<BehitParam> MakeHit(ActorObj* attacker, int32_t hp, bool isClient = false) {
         auto hit = engine::New<BehitParam>();
         hit->hp = hp;
         hit->displayType = DDT_NORMAL;
         hit->damgageInfo = engine::New<DamageParam>();
         hit->damgageInfo->skillID = 1;
-        hit->damgageInfo->IsClient = client;
-        hit->damgageInfo->attackActor = from;
+        hit->damgageInfo->IsClient = isClient;
+        hit->damgageInfo->attackActor = attacker;
         return hit;
     }
 
-    std::vector<GameEvent> heard;
+    std::vector<GameEvent> raisedEvents;
 };
 
 TEST_F(Characters, RecycledBodyKeepsNoState) {
@@ -143,7 +143,7 @@ TEST_F(Characters, RecycledBodyKeepsNoState) {
     actor->Holds().ForbidSkills();
     actor->ReqirueCanNotBeControlledByInput();
     actor->SetBehaviorPause(true);
-    actor->Buffs().Add(ABuff(9, 1), nullptr, false);
+    actor->Buffs().Add(MakeBuff(9, 1), nullptr, false);
     actor->Outfit().ChangeWing(21);
     StepUntil([&] { return actor->Outfit().HasWing(); });
     Ref<SceneObject> wing = &actor->GetTransform().FindChild("E_back")->Child(0)->Owner();
@@ -206,39 +206,39 @@ TEST_F(Characters, HealthChangesOnlyByServer) {
     MonsterObj* enemy = Enter(2);
     actor->SetmaxHp(100);
     SetHealth(*actor, 100);
-    auto& told = RecordEvents({GE_EVENT_CURE, GE_EVENT_DIE, GE_DAMAGE_CHANGE, GE_HPBAR_UPDATE});
-    EXPECT_TRUE(actor->Hits().HandleDamage(-5, 1, false, Hit(enemy, -5)));
-    EXPECT_THAT(std::exchange(told, {}), ElementsAre(GE_EVENT_CURE, GE_DAMAGE_CHANGE));
-    EXPECT_TRUE(actor->Hits().HandleDamage(60, 1, false, Hit(enemy, 60)));
-    EXPECT_TRUE(actor->Hits().HandleDamage(60, 1, false, Hit(enemy, 60, true)));
+    auto& raised = RecordEvents({GE_EVENT_CURE, GE_EVENT_DIE, GE_DAMAGE_CHANGE, GE_HPBAR_UPDATE});
+    EXPECT_TRUE(actor->Hits().HandleDamage(-5, 1, false, MakeHit(enemy, -5)));
+    EXPECT_THAT(std::exchange(raised, {}), ElementsAre(GE_EVENT_CURE, GE_DAMAGE_CHANGE));
+    EXPECT_TRUE(actor->Hits().HandleDamage(60, 1, false, MakeHit(enemy, 60)));
+    EXPECT_TRUE(actor->Hits().HandleDamage(60, 1, false, MakeHit(enemy, 60, true)));
     EXPECT_EQ(actor->curHp(), 100);
-    EXPECT_THAT(std::exchange(told, {}), ElementsAre(GE_DAMAGE_CHANGE)) << "it lives until the server says otherwise";
+    EXPECT_THAT(std::exchange(raised, {}), ElementsAre(GE_DAMAGE_CHANGE)) << "it lives until the server says otherwise";
     SetHealth(*actor, 200, eaMaxHp);
-    EXPECT_THAT(std::exchange(told, {}), ElementsAre(GE_HPBAR_UPDATE)) << "half of what it could have";
+    EXPECT_THAT(std::exchange(raised, {}), ElementsAre(GE_HPBAR_UPDATE)) << "half of what it could have";
     SetHealth(*actor, 100, eaMaxHp);
 
     // The message about its health comes before or after the one about the hit.
-    for (bool first : {true, false}) {
+    for (bool healthComesFirst : {true, false}) {
         SetHealth(*actor, 40);
-        told.clear();
-        if (first) SetHealth(*actor, 0);
-        actor->Hits().HandleDamage(40, 1, false, Hit(enemy, 40));
-        if (!first) SetHealth(*actor, 0);
-        EXPECT_EQ(std::ranges::count(told, GE_EVENT_DIE), 1);
+        raised.clear();
+        if (healthComesFirst) SetHealth(*actor, 0);
+        actor->Hits().HandleDamage(40, 1, false, MakeHit(enemy, 40));
+        if (!healthComesFirst) SetHealth(*actor, 0);
+        EXPECT_EQ(std::ranges::count(raised, GE_EVENT_DIE), 1);
 
         // A hit takes all its health at once, in its next life.
         actor->Recover(false);
-        told.clear();
-        if (first) SetHealth(*actor, 0);
-        actor->Hits().HandleDamage(100, 1, false, Hit(enemy, 100));
-        if (!first) SetHealth(*actor, 0);
-        EXPECT_EQ(std::ranges::count(told, GE_EVENT_DIE), 1);
+        raised.clear();
+        if (healthComesFirst) SetHealth(*actor, 0);
+        actor->Hits().HandleDamage(100, 1, false, MakeHit(enemy, 100));
+        if (!healthComesFirst) SetHealth(*actor, 0);
+        EXPECT_EQ(std::ranges::count(raised, GE_EVENT_DIE), 1);
     }
-    told.clear();
-    EXPECT_FALSE(actor->Hits().HandleDamage(40, 1, false, Hit(nullptr, 40)));
+    raised.clear();
+    EXPECT_FALSE(actor->Hits().HandleDamage(40, 1, false, MakeHit(nullptr, 40)));
     actor->Holds().Protect(1);
-    EXPECT_FALSE(actor->Hits().HandleDamage(40, 1, false, Hit(enemy, 40)));
-    EXPECT_THAT(told, IsEmpty());
+    EXPECT_FALSE(actor->Hits().HandleDamage(40, 1, false, MakeHit(enemy, 40)));
+    EXPECT_THAT(raised, IsEmpty());
 }
 
 TEST_F(Characters, PlayerRevivesAtMapSpawnPoint) {
@@ -260,7 +260,7 @@ TEST_F(Characters, NewRankRecreatesHealthBar) {
         void OnUpdateOtherAttr(int8_t, double value) override { mBaseAttr->Lord = static_cast<int32_t>(value); }
     };
     ActorObj* actor = Enter<Ranked>(1);
-    auto& told = RecordEvents({GE_HPBAR_UPDATE, GE_HPBAR_CREATE});
+    auto& raised = RecordEvents({GE_HPBAR_UPDATE, GE_HPBAR_CREATE});
     std::vector<engine::Ptr<MsgData_sClientAttr>> attrs;
     for (int8_t type : {int8_t{eaHp}, int8_t{100}}) {
         attrs.push_back(engine::New<MsgData_sClientAttr>());
@@ -268,20 +268,20 @@ TEST_F(Characters, NewRankRecreatesHealthBar) {
         attrs.back()->AttrValue = 5;
     }
     actor->UpdateAttr(attrs);
-    EXPECT_THAT(told, ElementsAre(GE_HPBAR_UPDATE, GE_HPBAR_CREATE));
+    EXPECT_THAT(raised, ElementsAre(GE_HPBAR_UPDATE, GE_HPBAR_CREATE));
 }
 
 TEST_F(Characters, RevivedCharacterCanDieAgain) {
     MonsterObj* actor = Enter(1);
     actor->SetmaxHp(100);
     SetHealth(*actor, 100);
-    auto& told = RecordEvents({GE_EVENT_DIE});
+    auto& raised = RecordEvents({GE_EVENT_DIE});
     CoreEntry::gEventMgr()->AddListener(
         GE_EVENT_DIE, EventMgr::EventFunction([&](GameEvent, EventParameter*) { actor->Recover(false); }));
     for (size_t deaths : {1, 2, 3}) {
         SetHealth(*actor, 0);
         EXPECT_EQ(actor->curHp(), 100);
-        EXPECT_EQ(told.size(), deaths);
+        EXPECT_EQ(raised.size(), deaths);
     }
 }
 
@@ -290,7 +290,7 @@ TEST_F(Characters, RecycledCharacterTakesNoHit) {
     ActorObj* victim = Enter(2);
     CoreEntry::gEventMgr()->AddListener(
         GE_DAMAGE_CHANGE, EventMgr::EventFunction([&](GameEvent, EventParameter*) { victim->RecycleObj(); }));
-    victim->Hits().ApplyHit(Hit(attacker, 5));
+    victim->Hits().ApplyHit(MakeHit(attacker, 5));
     EXPECT_EQ(victim->curActorState(), AS_NONE);
     EXPECT_FALSE(victim->Hits().LastHit);
 }
@@ -302,12 +302,12 @@ TEST_F(Characters, BuffsEndByTimeRemovalOrConflict) {
         for (const auto& buff : actor->Buffs().List) found.push_back(buff->mBuffId);
         return found;
     };
-    actor->Buffs().Add(ABuff(0, 1), actor, true);
-    actor->Buffs().Add(ABuff(5, 99), actor, true);
+    actor->Buffs().Add(MakeBuff(0, 1), actor, true);
+    actor->Buffs().Add(MakeBuff(5, 99), actor, true);
     EXPECT_THAT(ids(), IsEmpty()) << "without an id or a row";
-    actor->Buffs().Add(ABuff(5, 1), actor, true);
-    actor->Buffs().Add(ABuff(5, 1), actor, true);
-    actor->Buffs().Add(ABuff(6, 3, 1000), actor, true);
+    actor->Buffs().Add(MakeBuff(5, 1), actor, true);
+    actor->Buffs().Add(MakeBuff(5, 1), actor, true);
+    actor->Buffs().Add(MakeBuff(6, 3, 1000), actor, true);
     EXPECT_THAT(ids(), ElementsAre(5, 5, 6));
     EXPECT_TRUE(actor->Buffs().RestartOrEndMutexBuffs(1, nullptr, 8)) << "it has this one";
     EXPECT_EQ(actor->Buffs().Find(5)->TempParameter, 8);
@@ -318,10 +318,10 @@ TEST_F(Characters, BuffsEndByTimeRemovalOrConflict) {
     runtime.Step(0.6);
     EXPECT_THAT(ids(), IsEmpty()) << "its time is over";
 
-    for (int64_t id : {1, 2, 3}) actor->Buffs().Add(ABuff(id, 2), actor, true);
+    for (int64_t id : {1, 2, 3}) actor->Buffs().Add(MakeBuff(id, 2), actor, true);
     EXPECT_FALSE(actor->Buffs().RestartOrEndMutexBuffs(1, nullptr, 0));
     EXPECT_THAT(ids(), IsEmpty()) << "they do not go together";
-    for (int64_t id : {1, 2, 3}) actor->Buffs().Add(ABuff(id, 2), actor, true);
+    for (int64_t id : {1, 2, 3}) actor->Buffs().Add(MakeBuff(id, 2), actor, true);
     EXPECT_TRUE(actor->Buffs().RemoveOldestOfKinds(4, 1));
     runtime.Step(0.1);
     EXPECT_THAT(ids(), ElementsAre(3)) << "one more than asked for";
@@ -331,22 +331,22 @@ TEST_F(Characters, BuffsEndByTimeRemovalOrConflict) {
 // Scripts find the buffs and cooldowns of a character as members of the character itself.
 TEST_F(Characters, ScriptsAccessBuffsAndCooldowns) {
     MonsterObj* actor = Enter(1);
-    for (int64_t id : {5, 6, 7}) actor->Buffs().Add(ABuff(id, 2), actor, false);
+    for (int64_t id : {5, 6, 7}) actor->Buffs().Add(MakeBuff(id, 2), actor, false);
     LuaMgr::Instance()->Globals()->Set("actor", engine::ToValue(actor));
-    auto told = LuaMgr::Instance()->DoString(R"(
+    auto results = LuaMgr::Instance()->DoString(R"(
         local buffs = actor.buffList
         buffs[1].TempParameter = 8
         actor.SkillCDScale = actor.SkillCDScale / 2
         actor:SetShareCoolDownTime(1, 4, 1250)
         return #buffs, actor:GetBuff(5).TempParameter, actor:RemoveBuff(4, 5), actor:RemoveBuff(9),
             actor:GetSkillCDTime(1), actor:GetSkillCDTime(actor:GetCurSkillDesc(2)), actor:QueryShareCDOverTime(2))");
-    ASSERT_EQ(told.size(), 7u);
-    EXPECT_EQ(told[0].ToNumber(), 3);
-    EXPECT_EQ(told[1].ToNumber(), 8);
-    EXPECT_FALSE(told[2].Bool() || told[3].Bool());
-    EXPECT_EQ(told[4].ToNumber(), 499);
-    EXPECT_EQ(told[5].ToNumber(), 500);
-    EXPECT_EQ(told[6].ToNumber(), 1250);
+    ASSERT_EQ(results.size(), 7u);
+    EXPECT_EQ(results[0].ToNumber(), 3);
+    EXPECT_EQ(results[1].ToNumber(), 8);
+    EXPECT_FALSE(results[2].Bool() || results[3].Bool());
+    EXPECT_EQ(results[4].ToNumber(), 499);
+    EXPECT_EQ(results[5].ToNumber(), 500);
+    EXPECT_EQ(results[6].ToNumber(), 1250);
     runtime.Step(0.1);
     EXPECT_THAT(actor->Buffs().List, IsEmpty());
 }
@@ -479,7 +479,7 @@ TEST_F(Characters, SkillsOfGroupShareCooldown) {
     runtime.Step(0.1);
     EXPECT_FALSE(actor->Cooldowns().IsGroupCooling(1));
     actor->Cooldowns().Scale = 0.5f;
-    EXPECT_EQ(actor->Cooldowns().LengthOf(1), 499);
+    EXPECT_EQ(actor->Cooldowns().TotalMillisecondsOf(1), 499);
     int32_t step = 2;
     actor->normaAttackNum = 3;
     EXPECT_EQ(actor->Casts().NextNormalAttack(step), 3000001);
@@ -488,22 +488,22 @@ TEST_F(Characters, SkillsOfGroupShareCooldown) {
 
 TEST_F(Characters, HealthBarHidesAfterDelayUnlessTargeted) {
     MonsterObj* actor = Enter(1);
-    auto& told = RecordEvents({GE_HPBAR_CREATE, GE_HPBAR_DESTORY});
+    auto& raised = RecordEvents({GE_HPBAR_CREATE, GE_HPBAR_DESTORY});
     actor->Health->ShowHPBar(5);
     runtime.Step(1);
     actor->Health->ShowHPBar(5);
     actor->Health->OnRemoveHPBar(false);
     runtime.Step(4.5);
-    EXPECT_THAT(told, ElementsAre(GE_HPBAR_CREATE, GE_HPBAR_CREATE));
+    EXPECT_THAT(raised, ElementsAre(GE_HPBAR_CREATE, GE_HPBAR_CREATE));
     runtime.Step(1);
-    EXPECT_EQ(told.size(), 3u);
+    EXPECT_EQ(raised.size(), 3u);
     auto* player = Enter<PlayerObj>(2);
     CoreEntry::gActorMgr()->MainPlayer = player;
     player->m_CancelMonsterTargetDis = 18;
     player->SetTarget(actor);
     actor->Health->ShowHPBar(1);
     runtime.Step(2);
-    EXPECT_EQ(told.back(), GE_HPBAR_CREATE) << "the target keeps its bar";
+    EXPECT_EQ(raised.back(), GE_HPBAR_CREATE) << "the target keeps its bar";
 }
 
 TEST_F(Characters, CharactersAreFoundByIds) {

@@ -43,7 +43,7 @@ protected:
     void Play(double seconds) {
         for (double end = runtime.Time().time + seconds - 0.01; runtime.Time().time < end;) runtime.Step(0.25);
     }
-    std::string Playing() {
+    std::string PlayingClips() {
         std::string playing;
         for (const auto& clip : actor->GetComponent<engine::ClipPlayer>()->States()) {
             if (clip->Playing()) playing += clip->Name() + ' ';
@@ -72,30 +72,30 @@ TEST_F(ActorStates, SplitCharacterAnimatesBothParts) {
 TEST_F(ActorStates, StandingCharacterPlaysIdleClips) {
     actor->Init(11, 1, 2, "", false);
     Play(10);
-    EXPECT_EQ(Playing(), "stand ");
+    EXPECT_EQ(PlayingClips(), "stand ");
     Play(1);
-    EXPECT_EQ(Playing(), "idle ");
+    EXPECT_EQ(PlayingClips(), "idle ");
     Play(1);
-    EXPECT_EQ(Playing(), "stand ") << "once it has ended";
+    EXPECT_EQ(PlayingClips(), "stand ") << "once it has ended";
     actor->Init(12, 1, 2, "", false);
     Play(1);
-    EXPECT_EQ(Playing(), "sit ") << "as the model's row has it";
+    EXPECT_EQ(PlayingClips(), "sit ") << "as the model's row has it";
 }
 
 TEST_F(ActorStates, InvalidStateChangesAreRefused) {
     EXPECT_EQ(actor->curActorState(), AS_NONE);
     actor->Init(11, 1, 2, "", false);
     EXPECT_TRUE(actor->IsStanding());
-    for (ACTOR_STATE none : {AS_NONE, static_cast<ACTOR_STATE>(19)}) {
-        EXPECT_FALSE(actor->ChangeState(none));
+    for (ACTOR_STATE invalidState : {AS_NONE, static_cast<ACTOR_STATE>(19)}) {
+        EXPECT_FALSE(actor->ChangeState(invalidState));
         EXPECT_TRUE(actor->IsStanding());
     }
     EXPECT_TRUE(actor->Run());
     Play(0.5);
-    EXPECT_EQ(Playing(), "run ");
-    for (bool main : {false, true}) {
-        actor->mActorType = main ? AT_LOCAL_PLAYER : AT_MONSTER;
-        EXPECT_EQ(actor->GetActorState(AS_RUN)->CanChangeState(StateParameter(AS_BEHIT)), !main);
+    EXPECT_EQ(PlayingClips(), "run ");
+    for (bool isMainPlayer : {false, true}) {
+        actor->mActorType = isMainPlayer ? AT_LOCAL_PLAYER : AT_MONSTER;
+        EXPECT_EQ(actor->GetActorState(AS_RUN)->CanChangeState(StateParameter(AS_BEHIT)), !isMainPlayer);
         EXPECT_TRUE(actor->GetActorState(AS_RUN)->CanChangeState(StateParameter(AS_STAND)));
     }
 }
@@ -105,11 +105,11 @@ TEST_F(ActorStates, WingAnimationStopsDuringDeath) {
     engine::SceneObject* wings = runtime.Create("wings");
     AddClips(*wings);
     actor->Outfit().Wing.model = wings;
-    auto beat = wings->GetComponent<engine::ClipPlayer>()->State("stand");
+    auto wingClip = wings->GetComponent<engine::ClipPlayer>()->State("stand");
     actor->Hits().Die(0, nullptr, nullptr, nullptr);
-    EXPECT_FALSE(beat->Playing());
+    EXPECT_FALSE(wingClip->Playing());
     actor->EnterState(StateParameter::ForRevival());
-    EXPECT_TRUE(beat->Playing());
+    EXPECT_TRUE(wingClip->Playing());
 }
 
 TEST_F(ActorStates, CutscenesPlayTheirClips) {
@@ -119,13 +119,13 @@ TEST_F(ActorStates, CutscenesPlayTheirClips) {
         wave.animInStory = "wave";
         EXPECT_TRUE(actor->RequestChangeState(wave));
         Play(0.75);
-        EXPECT_EQ(Playing(), "wave ");
+        EXPECT_EQ(PlayingClips(), "wave ");
         Play(1);
-        EXPECT_EQ(Playing(), state == AS_STORY_PLAY_ANIM ? "" : "wave ");
+        EXPECT_EQ(PlayingClips(), state == AS_STORY_PLAY_ANIM ? "" : "wave ");
     }
     actor->ChangeState(AS_STORY_STAND);
     Play(3);
-    EXPECT_EQ(Playing(), "idle ");
+    EXPECT_EQ(PlayingClips(), "idle ");
 }
 
 }  // namespace

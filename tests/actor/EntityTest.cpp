@@ -17,17 +17,17 @@ using engine::SkinnedMeshRenderer;
 
 class Entities : public PackedContent {
 protected:
-    SceneObject* Part(const std::string& name) {
+    SceneObject* AddPart(const std::string& name) {
         SceneObject* part = runtime.Create(name);
         part->GetTransform().SetParent(&body->GetTransform());
         return part;
     }
     // Adds a part of the body with this number of materials.
-    SkinnedMeshRenderer* Skin(size_t materials) {
-        auto* skin = Part("skin")->AddComponent<SkinnedMeshRenderer>();
-        std::vector<engine::Ptr<Material>> made(materials);
-        for (auto& material : made) material = engine::New<Material>(engine::Shader::Find("Diffuse"));
-        skin->SetSharedMaterials(std::move(made));
+    SkinnedMeshRenderer* AddSkin(size_t materials) {
+        auto* skin = AddPart("skin")->AddComponent<SkinnedMeshRenderer>();
+        std::vector<engine::Ptr<Material>> created(materials);
+        for (auto& material : created) material = engine::New<Material>(engine::Shader::Find("Diffuse"));
+        skin->SetSharedMaterials(std::move(created));
         return skin;
     }
 
@@ -36,16 +36,16 @@ protected:
 };
 
 TEST_F(Entities, HiddenEntityReappearsAtNextInit) {
-    SceneObject* hand = Part("hand_left");
-    SceneObject* name = Part("E_top");
-    auto* skin = Skin(1);
-    auto* badge = Part("badge")->AddComponent<engine::MeshRenderer>();
+    SceneObject* hand = AddPart("hand_left");
+    SceneObject* name = AddPart("E_top");
+    auto* skin = AddSkin(1);
+    auto* badge = AddPart("badge")->AddComponent<engine::MeshRenderer>();
     actor->HideSelf();
     EXPECT_TRUE(hand->ActiveSelf() && skin->Enabled()) << "it is not in the world yet";
 
     Pack({{"Lua/main.lua", ""}});
     actor->Init(1, 2, 3, "", false);
-    runtime.DestroyNow(Part("skin"));
+    runtime.DestroyNow(AddPart("skin"));
     actor->HideSelf();
     EXPECT_FALSE(hand->ActiveSelf() || skin->Enabled() || badge->Enabled());
     EXPECT_TRUE(name->ActiveSelf());
@@ -62,33 +62,33 @@ TEST_F(Entities, MaterialChangesAffectOnlyOwnBody) {
     for (std::string name : {"Character", "CharacterAlpha"}) {
         shaders.push_back({"RapnoMobile-" + name + ".shader", R"({"name": "RapnoMobile/)" + name + R"("})"});
     }
-    Write(FileOf("shaders.content"), shaders);
-    auto *plain = Skin(1), *painted = Skin(2), *none = Skin(0), *kept = Skin(1);
-    kept->Owner().SetLayer(22);
-    auto shared = plain->SharedMaterial();
+    Write(BundleFilePath("shaders.content"), shaders);
+    auto *oneMaterial = AddSkin(1), *twoMaterials = AddSkin(2), *noMaterial = AddSkin(0), *onFixedLayer = AddSkin(1);
+    onFixedLayer->Owner().SetLayer(22);
+    auto shared = oneMaterial->SharedMaterial();
     actor->SetMaterialShader("", "_Shine", 2);
     actor->Init(1, 2, 3, "", false);
-    EXPECT_EQ(plain->SharedMaterial(), shared) << "nothing was changed before";
+    EXPECT_EQ(oneMaterial->SharedMaterial(), shared) << "nothing was changed before";
 
     actor->StealthSelf(true);
-    EXPECT_EQ(plain->OwnMaterial()->ShaderName(), "RapnoMobile/CharacterAlpha");
-    EXPECT_EQ(plain->OwnMaterial()->GetFloat("_BodyAlpha"), 0.5f);
+    EXPECT_EQ(oneMaterial->OwnMaterial()->ShaderName(), "RapnoMobile/CharacterAlpha");
+    EXPECT_EQ(oneMaterial->OwnMaterial()->GetFloat("_BodyAlpha"), 0.5f);
     EXPECT_EQ(shared->ShaderName(), "Diffuse") << "others look as before";
-    EXPECT_EQ(kept->OwnMaterial()->ShaderName(), "Diffuse");
+    EXPECT_EQ(onFixedLayer->OwnMaterial()->ShaderName(), "Diffuse");
     actor->StealthSelf(false);
-    EXPECT_EQ(plain->OwnMaterial()->ShaderName(), "RapnoMobile/Character");
+    EXPECT_EQ(oneMaterial->OwnMaterial()->ShaderName(), "RapnoMobile/Character");
 
     actor->SetMaterialShader("", "_RimColor", 0x33000000);
-    EXPECT_NEAR(plain->OwnMaterial()->GetColor("_RimColor").r, 0.2f, 0.001f);
-    uint32_t version = plain->OwnMaterial()->Version();
+    EXPECT_NEAR(oneMaterial->OwnMaterial()->GetColor("_RimColor").r, 0.2f, 0.001f);
+    uint32_t version = oneMaterial->OwnMaterial()->Version();
     actor->SetMaterialShader("", "", 1);
     actor->SetMaterialShader("None/Such", "", 1);
-    EXPECT_EQ(plain->OwnMaterial()->Version(), version);
+    EXPECT_EQ(oneMaterial->OwnMaterial()->Version(), version);
     actor->SetMaterialColor("", "_Color", {1, 0, 0, 1});
-    EXPECT_EQ(plain->OwnMaterial()->MainColor(), (engine::Color{1, 0, 0, 1}));
-    EXPECT_NE(painted->OwnMaterials()[0]->MainColor(), (engine::Color{1, 0, 0, 1}));
-    EXPECT_EQ(painted->OwnMaterials()[1]->MainColor(), (engine::Color{1, 0, 0, 1}));
-    EXPECT_EQ(none->OwnMaterial(), nullptr);
+    EXPECT_EQ(oneMaterial->OwnMaterial()->MainColor(), (engine::Color{1, 0, 0, 1}));
+    EXPECT_NE(twoMaterials->OwnMaterials()[0]->MainColor(), (engine::Color{1, 0, 0, 1}));
+    EXPECT_EQ(twoMaterials->OwnMaterials()[1]->MainColor(), (engine::Color{1, 0, 0, 1}));
+    EXPECT_EQ(noMaterial->OwnMaterial(), nullptr);
 }
 
 TEST_F(Entities, PositionIsPlacedOnGround) {

@@ -57,8 +57,8 @@ TEST_F(Agents, ArenaFightersTurnAndHitEachOther) {
         "skill(1, {priority = 5, cd = 100, min_dis = 2, min_dispk = 3}) t_effect[1].range = 3");
     SceneDataMgr::Instance().SetGrid(Grid(GridFile(60, 60, 1, std::string(3600, '\0'))));
     PlayerData::Instance().BaseAttr->SetSpeed(4);
-    auto* other = Enter<OtherPlayer>(2, {});
-    other->mActorType = AT_PVP_PLAYER;
+    auto* opponent = Enter<OtherPlayer>(2, {});
+    opponent->mActorType = AT_PVP_PLAYER;
     ArenaMgr& arena = ArenaMgr::Instance();
     for (size_t i = 0; i < 2; ++i) {
         auto fighter = arena.ArenaFighters[i] = engine::New<MsgData_sResArenaMemVo>();
@@ -68,14 +68,14 @@ TEST_F(Agents, ArenaFightersTurnAndHitEachOther) {
     }
     arena.SetIsArenaFight(true);
     arena.DoFight();
-    for (ActorObj* actor : {static_cast<ActorObj*>(player.Get()), static_cast<ActorObj*>(other)})
+    for (ActorObj* actor : {static_cast<ActorObj*>(player.Get()), static_cast<ActorObj*>(opponent)})
         actor->Owner().AddComponent<PlayerAgent>();
-    for (float gap : {2.0f, 10.0f}) {
-        SCOPED_TRACE(gap);
+    for (float distance : {2.0f, 10.0f}) {
+        SCOPED_TRACE(distance);
         player->SetPosition(Vec3{30, 0, 30});
         player->GetTransform().SetAngles({0, 180, 0});
-        other->SetPosition(Vec3{30, 0, 30 + gap});
-        other->GetTransform().SetAngles({});
+        opponent->SetPosition(Vec3{30, 0, 30 + distance});
+        opponent->GetTransform().SetAngles({});
         arena.fighterHP = {1000000, 1000000};
         Play(6);
         EXPECT_LT(arena.fighterHP[0], 1000000);

@@ -82,13 +82,13 @@ protected:
         player->ReBindSkill();
         player->m_CancelMonsterTargetDis = player->m_SkillSelectDis = 20;
         CoreEntry::gEventMgr()->AddListener(
-            GE_AUTO_FIGHT,
-            EventMgr::EventFunction([this](GameEvent, EventParameter* told) { heard.push_back(told->intParameter); }));
+            GE_AUTO_FIGHT, EventMgr::EventFunction(
+                               [this](GameEvent, EventParameter* told) { fightEvents.push_back(told->intParameter); }));
     }
-    std::vector<int32_t> TakeFightEvents() { return std::exchange(heard, {}); }
+    std::vector<int32_t> TakeFightEvents() { return std::exchange(fightEvents, {}); }
 
     engine::Ref<AutoAIMgr> fighter;
-    std::vector<int32_t> heard;
+    std::vector<int32_t> fightEvents;
 };
 
 TEST_F(AutoFights, SkillChoiceFollowsPriorityAndSettings) {
@@ -135,7 +135,7 @@ TEST_F(AutoFights, PeaceModePreventsStrikingBackAtPlayers) {
     auto* other = Enter<OtherPlayer>(2, {3, 0, 0});
     auto* pet = Enter<PetObj>(3, {1, 0, 0});
     pet->SetMaster(other);
-    for (auto [mode, aim] :
+    for (auto [mode, expectedTarget] :
          {std::pair<int32_t, ActorObj*>(PKMode::PK_MODE_PEACE, nullptr), {PKMode::PK_MODE_ALL, other}}) {
         PlayerData::Instance().CurPKMode = mode;
         for (ActorObj* attacker : std::initializer_list<ActorObj*>{other, pet}) attacker->m_SelectTargetObject = player;
@@ -143,12 +143,12 @@ TEST_F(AutoFights, PeaceModePreventsStrikingBackAtPlayers) {
         auto damage = CoreEntry::gSkillMgr()->NewDamage(1, other, player.Get());
         damage->Damage = 1;
         CoreEntry::gSkillMgr()->OnSkillDamage(damage);
-        EXPECT_EQ(fighter->AutoFight(), aim != nullptr) << "or he would be told that he strikes back";
+        EXPECT_EQ(fighter->AutoFight(), expectedTarget != nullptr) << "or he would be told that he strikes back";
         player->SelectTarget(nullptr);
         fighter->StrikeBack();
         Play(0.3);
-        EXPECT_EQ(player->m_SelectTargetObject, aim);
-        EXPECT_EQ(fighter->AutoFight(), aim != nullptr);
+        EXPECT_EQ(player->m_SelectTargetObject, expectedTarget);
+        EXPECT_EQ(fighter->AutoFight(), expectedTarget != nullptr);
     }
 }
 
@@ -183,7 +183,7 @@ TEST_F(AutoFights, PlayerSelectionAndMovementTakePrecedence) {
     Play(0.2);
 
     // He walks somewhere, and the fight waits for him.
-    Tell(GE_CC_MyTakeAction, engine::Ptr<MsgData>());
+    RaiseMessageEvent(GE_CC_MyTakeAction, engine::Ptr<MsgData>());
     player->SelectTarget(nullptr);
     player->SetAutoPathFind(true);
     Play(5);
@@ -224,11 +224,11 @@ TEST_F(AutoFights, StrikingBackTargetsOnlyAttackers) {
     PlayerData::Instance().CurPKMode = PKMode::PK_MODE_ALL;
     auto* other = Enter<OtherPlayer>(4, {1, 0, 0});
     attacker = Enter(5, {3, 0, 0});
-    for (ActorObj* one : std::initializer_list<ActorObj*>{other, attacker}) one->m_SelectTargetObject = player;
+    for (ActorObj* enemy : std::initializer_list<ActorObj*>{other, attacker}) enemy->m_SelectTargetObject = player;
     fighter->StrikeBack();
     Play(0.3);
     EXPECT_EQ(player->m_SelectTargetObject, attacker);
-    for (ActorObj* one : std::initializer_list<ActorObj*>{other, attacker}) runtime.Destroy(&one->Owner());
+    for (ActorObj* enemy : std::initializer_list<ActorObj*>{other, attacker}) runtime.Destroy(&enemy->Owner());
     Play(3);
     EXPECT_FALSE(fighter->AutoFight());
 
@@ -248,12 +248,12 @@ TEST_F(AutoFights, StrikingBackTargetsOnlyAttackers) {
 
 TEST_F(AutoFights, DeathEndsStrikingBackButNotAutoFight) {
     Enter(2, {1, 0, 0})->m_SelectTargetObject = player;
-    for (const bool defends : {true, false}) {
-        defends ? fighter->StrikeBack() : fighter->SetAutoFight(true);
+    for (const bool onlyStrikesBack : {true, false}) {
+        onlyStrikesBack ? fighter->StrikeBack() : fighter->SetAutoFight(true);
         Play(0.3);
         player->RequestChangeState(StateParameter(AS_DEATH, 2));
         Play(3);
-        EXPECT_EQ(fighter->AutoFight(), !defends);
+        EXPECT_EQ(fighter->AutoFight(), !onlyStrikesBack);
         player->ForceToRevive();
         EXPECT_TRUE(player->m_SelectTargetObject) << "a second life fights on";
     }
@@ -301,7 +301,7 @@ TEST_F(AutoFights, RootedPlayerKeepsTargetUntilMonsterComesNear) {
     Enter(4, {16, 0, 10});
     PlayerData::Instance().CurPKMode = PKMode::PK_MODE_ALL;
     Enter<OtherPlayer>(5, {28, 0, 10});
-    for (const bool bitten : {false, true}) {
+    for (const bool hasCloseMonster : {false, true}) {
         MonsterObj* far = Enter(2, {10, 0, 12});
         player->SelectTarget(far);
         fighter->SetAutoFight(true);
@@ -312,10 +312,10 @@ TEST_F(AutoFights, RootedPlayerKeepsTargetUntilMonsterComesNear) {
         player->Holds().EnterLimit(root);
         far->SetPosition(Vec3{10, 0, 22});
         Play(1);
-        MonsterObj* biter = bitten ? Enter(3, player->GetPosition() + Vec3{1, 0, 0}) : nullptr;
-        EXPECT_EQ(Hits(1.9) != "", bitten);
+        MonsterObj* closeMonster = hasCloseMonster ? Enter(3, player->GetPosition() + Vec3{1, 0, 0}) : nullptr;
+        EXPECT_EQ(Hits(1.9) != "", hasCloseMonster);
         Play(1);
-        EXPECT_EQ(player->m_SelectTargetObject, bitten ? biter : far);
+        EXPECT_EQ(player->m_SelectTargetObject, hasCloseMonster ? closeMonster : far);
         fighter->SetAutoFight(false);
         far->SetToRecycle();
         player->SetPosition(Vec3{10, 0, 10});
@@ -384,19 +384,19 @@ TEST_F(AutoFights, PlayerStopsNearApproachingArenaOpponent) {
 TEST_F(AutoFights, GivenUpTargetsAreRetriedLater) {
     auto find = engine::New<AutoAIFindTarget>();
     MonsterObj *near = Enter(2, {2, 0, 0}), *far = Enter(3, {9, 0, 0});
-    auto chosen = [&] {
+    auto selectTarget = [&] {
         find->Reset();
         find->SetRun(true);
         find->SetRun(false);
         return player->m_SelectTargetObject.Get();
     };
-    EXPECT_EQ(chosen(), near);
+    EXPECT_EQ(selectTarget(), near);
     find->GiveUpTarget();
-    EXPECT_EQ(chosen(), far);
+    EXPECT_EQ(selectTarget(), far);
     find->GiveUpTarget();
-    EXPECT_EQ(chosen(), nullptr);
+    EXPECT_EQ(selectTarget(), nullptr);
     Play(11);
-    EXPECT_EQ(chosen(), near) << "it may be possible by now";
+    EXPECT_EQ(selectTarget(), near) << "it may be possible by now";
 }
 
 TEST_F(AutoFights, GivenUpTargetIsRetriedOnceReachable) {
@@ -406,10 +406,10 @@ TEST_F(AutoFights, GivenUpTargetIsRetriedOnceReachable) {
     scene.SetGrid(Grid(GridFile(60, 60, 1, cells)));
     auto* door = runtime.Create("door");
     const struct {
-        const char* happens;
-        bool leads;
-        std::function<void(MonsterObj&)> make;
-    } ways[] = {
+        const char* what;
+        bool isReachable;
+        std::function<void(MonsterObj&)> change;
+    } cases[] = {
         {"the door opens", true, [&](MonsterObj&) { scene.UnblockArea(*door); }},
         {"it comes out", true,
          [](MonsterObj& monster) {
@@ -421,26 +421,26 @@ TEST_F(AutoFights, GivenUpTargetIsRetriedOnceReachable) {
          }},
         {"nothing", false, [](MonsterObj&) {}},
     };
-    for (const auto& [happens, leads, make] : ways) {
-        SCOPED_TRACE(happens);
+    for (const auto& [what, isReachable, change] : cases) {
+        SCOPED_TRACE(what);
         scene.BlockArea(*door, engine::Rect{0, 12, 60, 1});
         player->SetPosition(Vec3{10.9f, 0, 20.9f});
-        MonsterObj *unhurt = Enter(2, {10, 0, 18}), *behind = Enter(3, {10, 0, 8});
+        MonsterObj *invulnerable = Enter(2, {10, 0, 18}), *unreachable = Enter(3, {10, 0, 8});
         auto find = engine::New<AutoAIFindTarget>();
-        auto chosen = [&] {
+        auto selectTarget = [&] {
             find->Reset();
             find->SetRun(true);
             find->SetRun(false);
             return player->m_SelectTargetObject.Get();
         };
-        for (MonsterObj* each : {unhurt, behind}) {
-            EXPECT_EQ(chosen(), each);
+        for (MonsterObj* each : {invulnerable, unreachable}) {
+            EXPECT_EQ(selectTarget(), each);
             find->GiveUpTarget();
         }
-        EXPECT_EQ(chosen(), nullptr);
-        make(*behind);
-        EXPECT_EQ(chosen(), leads ? behind : nullptr) << "never the one whom nothing hurts";
-        for (MonsterObj* each : {unhurt, behind}) each->SetToRecycle();
+        EXPECT_EQ(selectTarget(), nullptr);
+        change(*unreachable);
+        EXPECT_EQ(selectTarget(), isReachable ? unreachable : nullptr) << "never the one whom nothing hurts";
+        for (MonsterObj* each : {invulnerable, unreachable}) each->SetToRecycle();
         player->SelectTarget(nullptr);
     }
 }

@@ -25,10 +25,6 @@ using engine::Vec3;
 using testing::ElementsAre;
 using testing::IsEmpty;
 
-struct Unarmed : ActorObj {
-    static bool Is(const ActorObj& actor) { return actor.Holds().IsDisarmed; }
-};
-
 class Buffs : public PackedContent {
 protected:
     Buffs() {
@@ -144,13 +140,13 @@ TEST_F(Buffs, StunsAndLimitsEndWithTheirBuffs) {
         for (int i = 0; i < 6; ++i) runtime.Step(0.05);
         EXPECT_TRUE(actor->IsStanding());
     }
-    auto unarmed = Give(11, 0), again = Give(11, -1), safe = Give(5, 0);
+    auto disarmBuff = Give(11, 0), secondDisarmBuff = Give(11, -1), protection = Give(5, 0);
     runtime.Step(1);
-    End(unarmed);
-    EXPECT_TRUE(Unarmed::Is(*actor) && actor->Holds().IsProtected);
-    End(again);
-    End(safe);
-    EXPECT_FALSE(Unarmed::Is(*actor) || actor->Holds().IsProtected);
+    End(disarmBuff);
+    EXPECT_TRUE(actor->Holds().IsDisarmed && actor->Holds().IsProtected);
+    End(secondDisarmBuff);
+    End(protection);
+    EXPECT_FALSE(actor->Holds().IsDisarmed || actor->Holds().IsProtected);
     // When one of two such buffs ends, the other one still holds him.
     for (bool firstEnds : {true, false}) {
         auto first = Give(104, 5000), second = Give(105, 5000);
@@ -183,7 +179,7 @@ TEST_F(Buffs, StunsAndLimitsEndWithTheirBuffs) {
 }
 
 TEST_F(Buffs, VisualsAttachHideAndEndWithBuff) {
-    auto on = [&](int32_t type) {
+    auto parentAndHeight = [&](int32_t type) {
         auto buff = Give(type, 0);
         engine::SceneObject* parent = VisualOf(buff)->Parent();
         std::string name = parent ? parent->Name() : "";
@@ -191,9 +187,9 @@ TEST_F(Buffs, VisualsAttachHideAndEndWithBuff) {
         End(buff);
         return std::pair(name, height);
     };
-    EXPECT_EQ(on(6), std::pair(actor->Owner().Name(), 0.0f));
-    EXPECT_EQ(on(21), std::pair(std::string("E_top"), 0.0f));
-    EXPECT_EQ(on(22), std::pair(std::string(), 0.1f)) << "that part is not there now";
+    EXPECT_EQ(parentAndHeight(6), std::pair(actor->Owner().Name(), 0.0f));
+    EXPECT_EQ(parentAndHeight(21), std::pair(std::string("E_top"), 0.0f));
+    EXPECT_EQ(parentAndHeight(22), std::pair(std::string(), 0.1f)) << "that part is not there now";
 
     auto seen = Give(2, 0), hides = Give(6, 0);
     actor->OnStealthState(true, false);
@@ -231,20 +227,20 @@ TEST_F(Buffs, SizeAndProtectionEndWithBuff) {
 
 TEST_F(Buffs, RebornBuffRevivesItsActorOnce) {
     engine::SceneObject* body = CoreEntry::gSceneLoader()->CreateGameObject(11);
-    auto* person = body->GetOrAddComponent<PlayerObj>();
-    person->Init(11, 1, 8, "", false);
-    person->SetmaxHp(100);
-    actor = person;
+    auto* player = body->GetOrAddComponent<PlayerObj>();
+    player->Init(11, 1, 8, "", false);
+    player->SetmaxHp(100);
+    actor = player;
     auto buff = Give(3, 0);
-    auto dies = [&](engine::SceneObject* who) {
-        auto told = EventParameter::Get();
-        told->goParameter = who;
-        CoreEntry::gEventMgr()->TriggerEvent(GE_EVENT_DIE, told);
+    auto raiseDeath = [&](engine::SceneObject* dyingBody) {
+        auto parameter = EventParameter::Get();
+        parameter->goParameter = dyingBody;
+        CoreEntry::gEventMgr()->TriggerEvent(GE_EVENT_DIE, parameter);
     };
-    dies(&*CoreEntry::CoreRootObj());
+    raiseDeath(&*CoreEntry::CoreRootObj());
     CoreEntry::gEventMgr()->TriggerEvent(GE_EVENT_DIE);
     EXPECT_FALSE(buff->IsFinished()) << "somebody else";
-    dies(&actor->Owner());
+    raiseDeath(&actor->Owner());
     EXPECT_TRUE(buff->IsFinished());
     runtime.Step(0.01);
     EXPECT_THAT(actor->Buffs().List, IsEmpty());

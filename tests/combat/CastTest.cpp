@@ -228,7 +228,7 @@ TEST_F(Fighters, RapidPressesNeverAttackDistantTarget) {
     player->m_SkillSelectDis = player->m_CancelMonsterTargetDis = 30;
     MonsterObj* first = Enter(2, {0, 0, 2});
     const engine::Ref<MonsterObj> next = Enter(3, {0, 0, 7});
-    const auto hammer = [&](int presses) {
+    const auto pressRepeatedly = [&](int presses) {
         std::string hits;
         for (int press = 0; press < presses; ++press) {
             casts->CastSkill(1);
@@ -236,15 +236,15 @@ TEST_F(Fighters, RapidPressesNeverAttackDistantTarget) {
         }
         return hits;
     };
-    EXPECT_EQ(hammer(10), "2222") << "one each half second";
+    EXPECT_EQ(pressRepeatedly(10), "2222") << "one each half second";
     first->FallDead();
-    hammer(3);
+    pressRepeatedly(3);
     for (int press = 0; press < 10; ++press) {
-        hammer(1);
+        pressRepeatedly(1);
         EXPECT_FALSE(player->IsAttacking()) << "he strikes the air";
     }
     player->SetPosition(Vec3{0, 0, 5});
-    EXPECT_EQ(hammer(5), "33");
+    EXPECT_EQ(pressRepeatedly(5), "33");
 
     // A skill of the magic key is cast beside the running blow and doesn't end it, wherever the target has gone.
     Play(0.6);
@@ -260,27 +260,27 @@ TEST_F(Fighters, TargetDependsOnFacingDistanceAndDoors) {
     player->m_SkillSelectDis = player->m_CancelMonsterTargetDis = 30;
     player->SetPosition(Vec3{10, 0, 10});
     player->GetTransform().SetForwardAxis({0, 0, 1});
-    engine::Ref<MonsterObj> near = Enter(2, {10, 0, 8}), before = Enter(3, {11, 0, 18});
-    const auto taken = [&] {
+    engine::Ref<MonsterObj> behind = Enter(2, {10, 0, 8}), ahead = Enter(3, {11, 0, 18});
+    const auto selectTarget = [&] {
         player->SelectTarget(nullptr);
         return player->CheckSkillTarget();
     };
-    EXPECT_EQ(taken(), before.Get());
+    EXPECT_EQ(selectTarget(), ahead.Get());
     // An enemy close behind him comes first, unless a shut door is between them.
     SceneDataMgr& ground = SceneDataMgr::Instance();
     ground.SetGrid(Grid(GridFile(30, 30, 1, std::string(900, '\0'))));
-    EXPECT_EQ(taken(), near.Get());
+    EXPECT_EQ(selectTarget(), behind.Get());
     engine::SceneObject& door = *runtime.Create("door");
     ground.BlockArea(door, engine::Rect{0, 9, 30, 1});
-    EXPECT_EQ(taken(), before.Get());
+    EXPECT_EQ(selectTarget(), ahead.Get());
     ground.UnblockArea(door);
-    near->SetPosition(Vec3{10, 0, 7});
-    EXPECT_EQ(taken(), before.Get()) << "they are about as near";
+    behind->SetPosition(Vec3{10, 0, 7});
+    EXPECT_EQ(selectTarget(), ahead.Get()) << "they are about as near";
     ground.BlockArea(door, engine::Rect{0, 13, 30, 1});
-    EXPECT_EQ(taken(), near.Get()) << "he can't get to the other one";
+    EXPECT_EQ(selectTarget(), behind.Get()) << "he can't get to the other one";
     ground.UnblockArea(door);
-    before->RecycleObj();
-    EXPECT_EQ(taken(), near.Get());
+    ahead->RecycleObj();
+    EXPECT_EQ(selectTarget(), behind.Get());
 }
 
 TEST_F(Fighters, AttackSwitchesSelectionFromFriendToEnemy) {
@@ -321,7 +321,7 @@ TEST_F(Fighters, DeathOrCutSceneCancelsWaitingSkill) {
           "skill(1, {min_dis = 2, min_dispk = 3, stiff_time = 330, showtype = 2}) skill(2, {skillDisplayID = 1})");
     player->m_SelectTargetObject = Enter(2, {0, 0, 8});
     player->m_CancelMonsterTargetDis = 20;
-    const std::function<void()> ends[] = {
+    const std::function<void()> interruptions[] = {
         [&] {
             player->FallDead();
             Play(0.1);
@@ -329,12 +329,12 @@ TEST_F(Fighters, DeathOrCutSceneCancelsWaitingSkill) {
         },
         [&] { QEND::RaiseEvent(GE_JOYSTICK_STATE, 1); },
     };
-    for (const auto& end : ends) {
-        SCOPED_TRACE(&end - ends);
+    for (const auto& interrupt : interruptions) {
+        SCOPED_TRACE(&interrupt - interruptions);
         player->SetPosition(Vec3{});
         casts->CastSkill(1);
         Play(0.1);
-        end();
+        interrupt();
         player->SetPosition(Vec3{0, 0, 7});
         EXPECT_EQ(Hits(2), "");
     }
@@ -425,7 +425,7 @@ TEST_F(Fighters, UnansweredCastCountsAsCoolingDown) {
           "skill(1, {cd = 3000, group_cd = 1000, group_cd_id = 4, skill_end = 200})"
           "skill(2, {cd = 0, group_cd = 0, group_cd_id = 4, skillDisplayID = 1, skill_end = 200})");
     Enter(2, {2, 0, 0});
-    auto casts = [&](int32_t skill) {
+    auto castsNow = [&](int32_t skill) {
         Cast(skill);
         bool began = player->IsAttacking();
         Play(0.4);
@@ -434,18 +434,18 @@ TEST_F(Fighters, UnansweredCastCountsAsCoolingDown) {
     auto refuse = [&] {
         auto refusal = engine::New<MsgData_sCastMagic>();
         refusal->SkillID = 1;
-        Tell(GE_SC_CASTSKILL, refusal);
+        RaiseMessageEvent(GE_SC_CASTSKILL, refusal);
     };
-    EXPECT_TRUE(casts(1));
-    EXPECT_FALSE(casts(1)) << "it would have to cool down";
-    EXPECT_FALSE(casts(2)) << "so would its group";
+    EXPECT_TRUE(castsNow(1));
+    EXPECT_FALSE(castsNow(1)) << "it would have to cool down";
+    EXPECT_FALSE(castsNow(2)) << "so would its group";
     refuse();
-    EXPECT_TRUE(casts(1)) << "nothing came of it";
+    EXPECT_TRUE(castsNow(1)) << "nothing came of it";
     Play(0.7);
-    EXPECT_TRUE(casts(2)) << "its group is ready in any case";
-    EXPECT_FALSE(casts(1));
+    EXPECT_TRUE(castsNow(2)) << "its group is ready in any case";
+    EXPECT_FALSE(castsNow(1));
     Play(2);
-    EXPECT_TRUE(casts(1)) << "an answer that never comes does not keep it";
+    EXPECT_TRUE(castsNow(1)) << "an answer that never comes does not keep it";
 }
 
 // A skill that the player may not cast now doesn't end his present cast, even if it would otherwise interrupt it.
@@ -540,7 +540,7 @@ TEST_F(Fighters, EnoughDamageInterruptsPreparedAttack) {
             hit->TargetID = 2;
             hit->SkillID = 1;
             hit->Damage = damage;
-            Tell(GE_SC_SKILLEFFECT, hit);
+            RaiseMessageEvent(GE_SC_SKILLEFFECT, hit);
         }
         Play(0.4);
         EXPECT_EQ(warnings(), breaks ? 0u : 1u) << "nobody fears what does not come";
@@ -561,34 +561,34 @@ TEST_F(Fighters, DpsBarPrefersBossesOverMonsters) {
     EventToUI::RegisterEvent("EU_DPSBAR_HIDE", [&] { --shown; });
     MonsterObj* wolf = Enter(2, {2, 0, 0});
     MonsterObj* boss = Enter(3, {4, 0, 0});
-    auto strikes = [&](MonsterObj* who) {
-        who->Casts().CastFromServer(1, who->ServerID, 1, 0, 0);
+    auto countBarsDuringCast = [&](MonsterObj* caster) {
+        caster->Casts().CastFromServer(1, caster->ServerID, 1, 0, 0);
         Play(0.2);
-        const int now = shown;
-        who->Casts().BreakByHit(0);
+        const int barsDuringCast = shown;
+        caster->Casts().BreakCurrentCastByHit(0);
         Play(0.2);
         EXPECT_EQ(shown, 0);
-        return now;
+        return barsDuringCast;
     };
-    EXPECT_EQ(strikes(wolf), 1);
+    EXPECT_EQ(countBarsDuringCast(wolf), 1);
     boss->mActorType = AT_BOSS;
-    EXPECT_EQ(strikes(wolf), 0);
+    EXPECT_EQ(countBarsDuringCast(wolf), 0);
     MonsterObj* second = Enter(4, {6, 0, 0});
     second->mActorType = AT_BOSS;
-    EXPECT_EQ(strikes(boss), 1);
-    EXPECT_EQ(strikes(second), 1);
-    for (MonsterObj* who : {boss, second}) who->Casts().CastFromServer(1, who->ServerID, 1, 0, 0);
+    EXPECT_EQ(countBarsDuringCast(boss), 1);
+    EXPECT_EQ(countBarsDuringCast(second), 1);
+    for (MonsterObj* caster : {boss, second}) caster->Casts().CastFromServer(1, caster->ServerID, 1, 0, 0);
     Play(0.2);
     EXPECT_EQ(EventToUI::GetArg(Arg3), engine::ToValue(second->EntityID));
-    boss->Casts().BreakByHit(0);
+    boss->Casts().BreakCurrentCastByHit(0);
     Play(0.2);
     EXPECT_EQ(shown, 1) << "the bar is for whoever began last";
-    second->Casts().BreakByHit(0);
+    second->Casts().BreakCurrentCastByHit(0);
     Play(0.2);
     boss->FallDead();
-    EXPECT_EQ(strikes(wolf), 0) << "the second one lives";
+    EXPECT_EQ(countBarsDuringCast(wolf), 0) << "the second one lives";
     second->FallDead();
-    EXPECT_EQ(strikes(wolf), 1);
+    EXPECT_EQ(countBarsDuringCast(wolf), 1);
 }
 
 TEST_F(Fighters, BossWarningMatchesAttackArea) {
@@ -603,11 +603,11 @@ TEST_F(Fighters, BossWarningMatchesAttackArea) {
     // The template of the warning is a rectangle of 1 by 1, so its scale is its size.
     const Vec3 size = warnings[0]->GetTransform().LocalScale();
     engine::Transform& place = runtime.Create("place")->GetTransform();
-    for (const Vec3 at : {Vec3{0, 0, 7}, {0.9f, 0, 1}, {3, 0, 1}, {0, 0, 9}}) {
-        place.SetPosition(at);
-        EXPECT_EQ(std::abs(at.x) < size.x / 2 && at.z < size.z,
+    for (const Vec3 position : {Vec3{0, 0, 7}, {0.9f, 0, 1}, {3, 0, 1}, {0, 0, 9}}) {
+        place.SetPosition(position);
+        EXPECT_EQ(std::abs(position.x) < size.x / 2 && position.z < size.z,
                   CoreEntry::gSkillMgr()->IsSkillDamageRange(1, &boss->GetTransform(), &place, 0))
-            << at.x << ", " << at.z;
+            << position.x << ", " << position.z;
     }
 }
 
@@ -622,11 +622,11 @@ TEST_F(Fighters, InterruptedCasterPlaysHitAnimation) {
     hit->CasterID = 1;
     hit->TargetID = 2;
     hit->Damage = 600;
-    Tell(GE_SC_SKILLEFFECT, hit);
+    RaiseMessageEvent(GE_SC_SKILLEFFECT, hit);
     auto end = engine::New<MsgData_sCastEnd>();
     end->CasterID = 2;
     end->SkillID = 1;
-    Tell(GE_SC_OTHER_CASTSKILL_END, end);
+    RaiseMessageEvent(GE_SC_OTHER_CASTSKILL_END, end);
     Play(0.3);
     EXPECT_EQ(boss->GetCurPlayAction(), "hit001") << "the server's end does not cut it off";
     Play(0.8);
@@ -635,17 +635,17 @@ TEST_F(Fighters, InterruptedCasterPlaysHitAnimation) {
 
 TEST_F(Fighters, ServerSetsSkillAndGroupCooldowns) {
     Begin(blow, "for id = 1, 2 do t_skill[id].group_cd_id = 4 end");
-    std::vector<int32_t> told;
+    std::vector<int32_t> castSkills;
     CoreEntry::gEventMgr()->AddListener(
         GE_NOTIFY_CAST_SKILL,
-        EventMgr::EventFunction([&](GameEvent, EventParameter* cast) { told.push_back(cast->intParameter); }));
+        EventMgr::EventFunction([&](GameEvent, EventParameter* cast) { castSkills.push_back(cast->intParameter); }));
     auto cooldown = engine::New<MsgData_sCooldown>();
     cooldown->CasterID = 1;
     cooldown->SkillID = 1;
     cooldown->CD = 3000;
     cooldown->GroupID = 4;
     cooldown->GroupCD = 1000;
-    Tell(GE_SKILL_MAGICCOLLDOWN, cooldown);
+    RaiseMessageEvent(GE_SKILL_MAGICCOLLDOWN, cooldown);
     double begin = runtime.Time().time;
     struct Row {
         double after;
@@ -654,16 +654,16 @@ TEST_F(Fighters, ServerSetsSkillAndGroupCooldowns) {
     for (auto [after, first, second, third] :
          {Row{0.5, false, false, true}, Row{1.5, false, true, true}, Row{3.5, true, true, true}}) {
         Play(begin + after - runtime.Time().time);
-        told.clear();
+        castSkills.clear();
         for (int32_t id : {1, 2, 3}) casts->CastSkill(id);
-        std::vector<int32_t> free;
-        if (first) free.push_back(1);
-        if (second) free.push_back(2);
-        if (third) free.push_back(3);
-        EXPECT_EQ(told, free) << after;
+        std::vector<int32_t> expected;
+        if (first) expected.push_back(1);
+        if (second) expected.push_back(2);
+        if (third) expected.push_back(3);
+        EXPECT_EQ(castSkills, expected) << after;
     }
     cooldown->CD = 0;
-    Tell(GE_SKILL_MAGICCOLLDOWN, cooldown);
+    RaiseMessageEvent(GE_SKILL_MAGICCOLLDOWN, cooldown);
     EXPECT_FALSE(casts->IsInCoolDownTime(1)) << "free at once";
     EXPECT_TRUE(casts->IsInShareCDTime(2));
     CoreEntry::gEventMgr()->TriggerEvent(GE_CLEANUP_USER_DATA);
@@ -684,7 +684,7 @@ TEST_F(Fighters, ServerDamageIsReportedForItsTarget) {
         effect->TargetID = to;
         effect->SkillID = 1;
         effect->Damage = damage;
-        Tell(GE_SC_SKILLEFFECT, effect);
+        RaiseMessageEvent(GE_SC_SKILLEFFECT, effect);
     };
     hit(1, 2, 120.9);
     hit(3, 1, 30);
@@ -703,7 +703,7 @@ TEST_F(Fighters, StunStartsOnlyAfterServerConfirmsHit) {
             <fun angle="360" radius="4"/><dizzyState keepTime="1"/></damage></skill>)");
     MonsterObj* target = Enter(2, {2, 0, 0});
     for (auto [type, stuns] : {std::pair(DDT_NORMAL, true), {DDT_MISS, false}}) {
-        for (bool early : {true, false}) {
+        for (bool answersFirst : {true, false}) {
             auto answer = engine::New<MsgData_sCastEffect>();
             answer->CasterID = 1;
             answer->TargetID = 2;
@@ -711,14 +711,14 @@ TEST_F(Fighters, StunStartsOnlyAfterServerConfirmsHit) {
             answer->DamagaType = static_cast<decltype(answer->DamagaType)>(type);
             Cast(1);
             Play(0.1);
-            if (early) Tell(GE_SC_SKILLEFFECT, answer);
+            if (answersFirst) RaiseMessageEvent(GE_SC_SKILLEFFECT, answer);
             EXPECT_NE(target->curActorState(), AS_DIZZY);
             Play(0.4);
-            if (!early) {
+            if (!answersFirst) {
                 EXPECT_NE(target->curActorState(), AS_DIZZY) << "nobody knows yet";
-                Tell(GE_SC_SKILLEFFECT, answer);
+                RaiseMessageEvent(GE_SC_SKILLEFFECT, answer);
             }
-            EXPECT_EQ(target->curActorState() == AS_DIZZY, stuns) << "told early: " << early;
+            EXPECT_EQ(target->curActorState() == AS_DIZZY, stuns) << "told early: " << answersFirst;
             Play(2);
         }
     }
@@ -733,13 +733,13 @@ TEST_F(Fighters, LateCastEndKeepsNextCast) {
     auto end = engine::New<MsgData_sCastEnd>();
     end->CasterID = 2;
     end->SkillID = 1;
-    Tell(GE_SC_OTHER_CASTSKILL_BEGIN, begin);
+    RaiseMessageEvent(GE_SC_OTHER_CASTSKILL_BEGIN, begin);
     Play(0.3);
-    Tell(GE_SC_OTHER_CASTSKILL_BEGIN, begin);
+    RaiseMessageEvent(GE_SC_OTHER_CASTSKILL_BEGIN, begin);
     Play(0.1);
-    Tell(GE_SC_OTHER_CASTSKILL_END, end);
+    RaiseMessageEvent(GE_SC_OTHER_CASTSKILL_END, end);
     EXPECT_TRUE(caster->IsAttacking()) << "that was the first one's";
-    Tell(GE_SC_OTHER_CASTSKILL_END, end);
+    RaiseMessageEvent(GE_SC_OTHER_CASTSKILL_END, end);
     EXPECT_FALSE(caster->IsAttacking());
 }
 

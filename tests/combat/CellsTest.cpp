@@ -45,15 +45,15 @@ TEST_F(Fighters, ChainLightningHitsTargetsInSequence) {
 
 // Skills also hit a player whom the caster fights, such as the opponent in the arena.
 TEST_F(Fighters, SkillsHitSelectedEnemyPlayer) {
-    const std::string ways[] = {
+    const std::string cells[] = {
         R"(<damage type="1" hitTime="0" prefabPath="Skill/LightningChainCell"><fun angle="360" radius="9"/></damage>)",
         R"(<colliderDamage prefabPath="Skill/CollideDamageCell"/>)",
         R"(<curveDamage prefabPath="Skill/CurveDamageCell"><curve offsetAngle="0" length="3"><damageCell hitTime="0.2"
            width="2" length="3"/></curve></curveDamage>)"};
     std::string skills;
-    for (size_t i = 0; i < std::size(ways); ++i)
+    for (size_t i = 0; i < std::size(cells); ++i)
         skills +=
-            "<skill skillID=\"" + std::to_string(i + 1) + R"(" prefabPath="Skill/SkillBase">)" + ways[i] + "</skill>";
+            "<skill skillID=\"" + std::to_string(i + 1) + R"(" prefabPath="Skill/SkillBase">)" + cells[i] + "</skill>";
     Begin(skills, "",
           {{"Effect/scence/fx_shandianlian.template", R"({"components": [{"class": "EfxLightningChain"}]})"},
            {"Effect/scence/fx_shandian.template", R"({"components": [{"class": "LineRenderer"}]})"}});
@@ -207,9 +207,9 @@ TEST_F(Fighters, CasterAlwaysLandsAfterSkyAttack) {
     player->m_CancelMonsterTargetDis = 20;
     struct {
         const char* what;
-        double broken;  // seconds after the beginning
-        bool leaves;
-        Vec3 ends;
+        double breakTime;  // seconds after the beginning
+        bool targetLeaves;
+        Vec3 landsAt;
     } cases[] = {{"onto his target", 0, false, {0, 0, 4}},
                  {"whose target has left", 0, true, {}},
                  {"broken off on the ground", 0.1, false, {}},
@@ -225,17 +225,17 @@ TEST_F(Fighters, CasterAlwaysLandsAfterSkyAttack) {
         engine::Ref<MonsterObj> monster = Enter(2, {0, 0, 4});
         player->m_SelectTargetObject = monster.Get();
         Cast(1);
-        Play(each.broken > 0 ? each.broken : 0.3);
+        Play(each.breakTime > 0 ? each.breakTime : 0.3);
         EXPECT_FALSE(shadow.ActiveSelf());
-        EXPECT_EQ(player->GetPosition().y, each.broken == 0.1 ? 0 : 5);
-        EXPECT_EQ(inTheSky, each.broken == 0.1 ? 0 : 1);
-        if (each.leaves) monster->RecycleObj();
-        if (each.broken > 0) player->Casts().BreakByHit(0);
+        EXPECT_EQ(player->GetPosition().y, each.breakTime == 0.1 ? 0 : 5);
+        EXPECT_EQ(inTheSky, each.breakTime == 0.1 ? 0 : 1);
+        if (each.targetLeaves) monster->RecycleObj();
+        if (each.breakTime > 0) player->Casts().BreakCurrentCastByHit(0);
         Play(1);
         EXPECT_TRUE(shadow.ActiveSelf());
         EXPECT_EQ(inTheSky, 0) << "who follows him with a camera hears of both";
-        EXPECT_EQ(player->GetPosition(), each.ends == Vec3() ? Vec3(1, 0, 1) : each.ends);
-        if (!each.leaves) monster->RecycleObj();
+        EXPECT_EQ(player->GetPosition(), each.landsAt == Vec3() ? Vec3(1, 0, 1) : each.landsAt);
+        if (!each.targetLeaves) monster->RecycleObj();
         Play(0.5);
     }
 }
@@ -255,11 +255,6 @@ TEST_F(Fighters, TeleportDuringSkyAttackLandsPlayer) {
     Play(1);
     EXPECT_NEAR(player->GetPosition().y, 0, 0.01f);
 }
-
-struct Duellist : ActorObj {
-    static bool Fights(const ActorObj& actor) { return actor.Buffs().DuelOpponent.Alive(); }
-    static size_t Bans(const ActorObj& actor) { return actor.Holds().FurtherLimits().size(); }
-};
 
 // A taunt makes the player attack a monster, and a duel notes his opponent. Only scripts give these effects, no row
 // does.
@@ -286,17 +281,17 @@ TEST_F(Fighters, TauntForcesTargetAndDuelMarksOpponent) {
     EXPECT_EQ(player->GetSelTarget(), monster.Get());
     EXPECT_TRUE(player->IsAttacking());
     EXPECT_FALSE(player->CanBeControlledByInput);
-    EXPECT_EQ(Duellist::Bans(*player), 1u);
+    EXPECT_EQ(player->Holds().AddedLimits().size(), 1u);
     player->m_AttackState->m_curSkillBase->m_hitActor = monster.Get();
     give(engine::New<DuelBuffEffect>());
-    EXPECT_TRUE(Duellist::Fights(*player));
+    EXPECT_TRUE(player->Buffs().DuelOpponent.Alive());
     Play(1.1);
-    EXPECT_FALSE(Duellist::Fights(*player)) << "for its own time";
+    EXPECT_FALSE(player->Buffs().DuelOpponent.Alive()) << "for its own time";
     monster->RecycleObj();  // there is nobody to run to at the end
     Play(1);
     EXPECT_THAT(player->Buffs().List, IsEmpty());
     EXPECT_TRUE(player->CanBeControlledByInput);
-    EXPECT_EQ(Duellist::Bans(*player), 0u);
+    EXPECT_EQ(player->Holds().AddedLimits().size(), 0u);
     EXPECT_EQ(player->GetPosition(), Vec3());
 }
 
@@ -311,11 +306,11 @@ TEST_F(Fighters, ShowingSkillRangeKeepsCurrentCast) {
     Enter(2, {2, 0, 0});
     Cast(1);
     Play(0.1);
-    player->Casts().ShowScope(2);
+    player->Casts().ShowSkillScope(2);
     EXPECT_TRUE(player->Casts().Warning);
     EXPECT_EQ(Running(), 2u);
     Play(0.05);
-    player->Casts().HideScope(2);
+    player->Casts().HideSkillScope(2);
     Play(0.05);
     EXPECT_EQ(Running(), 1u) << "what has drawn the mark goes with it";
     EXPECT_TRUE(player->IsAttacking());
@@ -328,7 +323,7 @@ TEST_F(Fighters, ShowingSkillRangeDoesNotMovePlayer) {
     Begin(Skill(R"(<positionCell attachToActor="1" syncOwnerPosition="1" prefabPath="Skill/PositionCell"/>)"));
     player->m_CancelMonsterTargetDis = 20;
     player->m_SelectTargetObject = Enter(2, {0, 0, 2});
-    player->Casts().ShowScope(1);
+    player->Casts().ShowSkillScope(1);
     Play(0.1);
     EXPECT_EQ(player->GetPosition().z, 0);
     auto hidden = EventParameter::Get(1);
@@ -417,12 +412,12 @@ TEST_F(Fighters, ChargeHitsEachTargetOnce) {
     for (int id : {2, 3}) Enter(id, {0, 0, static_cast<float>(id) * 3});
     Enter(4, {5, 0, 6});
     // Another character's collision hurts nobody.
-    auto touched = EventParameter::Get();
-    touched->goParameter = &CoreEntry::gActorMgr()->GetActorByServerID(4)->Owner();
-    touched->goParameter1 = touched->goParameter;
+    auto collision = EventParameter::Get();
+    collision->goParameter = &CoreEntry::gActorMgr()->GetActorByServerID(4)->Owner();
+    collision->goParameter1 = collision->goParameter;
     Cast(1);
     std::string hits = Hits(0.1);
-    CoreEntry::gEventMgr()->TriggerEvent(GE_MOVE_COLLIDE_TARGET, touched);
+    CoreEntry::gEventMgr()->TriggerEvent(GE_MOVE_COLLIDE_TARGET, collision);
     for (int step = 0; step <= 12; ++step) {
         player->SetPosition(Vec3{0, 0, static_cast<float>(step)});
         hits += Hits(0.02, 0.02);

@@ -76,7 +76,7 @@ protected:
     }
 
     template <class T = MonsterObj>
-    T* Enter(int64_t id, engine::Vec3 at) {
+    T* Enter(int64_t id, engine::Vec3 position) {
         engine::SceneObject* body = CoreEntry::gSceneLoader()->CreateGameObject(11);
         auto* clips = body->GetOrAddComponent<engine::ClipPlayer>();
         for (std::string name : {"stand", "attack001", "hit001"}) {
@@ -93,7 +93,7 @@ protected:
             actor->m_TeamType = 3;
             body->GetOrAddComponent<engine::SphereCollider>()->SetRadius(0.5f);
         }
-        actor->SetPosition(at);
+        actor->SetPosition(position);
         CoreEntry::gActorMgr()->AddActorObj(actor);
         return actor;
     }
@@ -112,19 +112,19 @@ protected:
     size_t Running() const { return runtime.FindComponents(engine::TypeOf<SkillBase>()).size(); }
     // Runs the game for `seconds`. Returns who was hit, and how many seconds after the beginning: "2 at 0.3, 3 at 0.3".
     std::string Hits(double seconds, double step = 0.01) {
-        std::string told;
+        std::string hits;
         for (double start = runtime.Time().time; runtime.Time().time < start + seconds - step / 2;) {
             runtime.Step(step);
             for (const auto& monster : CoreEntry::gActorMgr()->GetAllMonsterActors()) {
                 if (!monster || !std::exchange(monster->Hits().LastHit, nullptr)) continue;
-                told += (told.empty() ? "" : ", ") +
+                hits += (hits.empty() ? "" : ", ") +
                         engine::Format("{0} at {1:F1}", monster->ServerID, runtime.Time().time - start);
             }
         }
-        return told;
+        return hits;
     }
     template <class T>
-    static void Tell(GameEvent event, const engine::Ptr<T>& record) {
+    static void RaiseMessageEvent(GameEvent event, const engine::Ptr<T>& record) {
         CoreEntry::gEventMgr()->TriggerEvent(event, EventParameter::Get(engine::Ptr<MsgData>(record)));
     }
 

@@ -55,10 +55,10 @@ protected:
     }
 
     void Count(GameEvent event, int& number, bool (*counts)(const EventParameter&) = nullptr) {
-        auto hear = [&number, counts](GameEvent, EventParameter* told) {
-            number += !counts || (told && counts(*told));
+        auto handler = [&number, counts](GameEvent, EventParameter* parameter) {
+            number += !counts || (parameter && counts(*parameter));
         };
-        CoreEntry::gEventMgr()->AddListener(event, EventMgr::EventFunction(hear), false);
+        CoreEntry::gEventMgr()->AddListener(event, EventMgr::EventFunction(handler), false);
     }
     bool HasEnemies() {
         return std::ranges::any_of(role->map->things, [](const sample::Thing& thing) {
@@ -88,9 +88,9 @@ protected:
 };
 
 TEST_F(LongFights, AutoFightContinuesUntilBossWinsTwice) {
-    const char* asked = std::getenv("FIGHT_MINUTES");
-    const double seconds = asked ? std::atof(asked) * 60 : 150;
-    auto begun = std::chrono::steady_clock::now();
+    const char* minutes = std::getenv("FIGHT_MINUTES");
+    const double seconds = minutes ? std::atof(minutes) * 60 : 150;
+    auto startTime = std::chrono::steady_clock::now();
     Fight(60);
     EXPECT_THAT(Errors(), testing::IsEmpty());
     const size_t memory = engine::Memory::Now().heapUsed;
@@ -105,12 +105,12 @@ TEST_F(LongFights, AutoFightContinuesUntilBossWinsTwice) {
     }
     Fight(seconds - 60);
     EXPECT_THAT(Errors(), testing::IsEmpty());
-    const size_t memoryThen = engine::Memory::Now().heapUsed;
+    const size_t memoryAtEnd = engine::Memory::Now().heapUsed;
     std::cout << engine::Format(
         "{0:F0} s of fighting in {1:F0} s: {2} kills, {3} potions, {4} pick-ups, {5} deaths, {6} revivals, longest "
         "idle {7:F1} s, {8:F1} MB after a minute, {9:F1} MB at the end\n",
-        seconds, std::chrono::duration<double>(std::chrono::steady_clock::now() - begun).count(), kills, potions,
-        pickUps, deaths, revivals, longestIdle, memory / 1e6, memoryThen / 1e6);
+        seconds, std::chrono::duration<double>(std::chrono::steady_clock::now() - startTime).count(), kills, potions,
+        pickUps, deaths, revivals, longestIdle, memory / 1e6, memoryAtEnd / 1e6);
     EXPECT_TRUE(CoreEntry::gAutoAIMgr()->AutoFight());
     EXPECT_GT(kills, 5);
     EXPECT_GT(potions, 0);
@@ -118,17 +118,17 @@ TEST_F(LongFights, AutoFightContinuesUntilBossWinsTwice) {
     EXPECT_GT(deaths, 0);
     EXPECT_GE(revivals, deaths - 1);  // he may lie there at the end
     EXPECT_LT(longestIdle, 3);
-    EXPECT_LE(memoryThen, memory * 1.1);
+    EXPECT_LE(memoryAtEnd, memory * 1.1);
 
     // The boss beats him twice: then the automatic fight ends, rather than lose again and again, and he stays down.
-    const int before = deaths;
+    const int deathsBefore = deaths;
     role->attributes[eaMaxHp] = role->attributes[eaHp] = 250;
     role->attributes[eaAtk] = 1;  // he cannot win
     sample::EnterMap(*world, *role, {1004, {25, 8}, 0});
     Until("the throne", [this] { return role->hasLoadedMap && !MapMgr::Instance().IsChangingMap(); });
     Tap("UIMain", "FunctionBarHolder/Bag/Auto");
     Fight(90);
-    EXPECT_EQ(deaths - before, 2);
+    EXPECT_EQ(deaths - deathsBefore, 2);
     EXPECT_EQ(deaths - revivals, 1);
     EXPECT_FALSE(CoreEntry::gAutoAIMgr()->AutoFight());
     Tap("UICommonTk", "Frame/Single");
@@ -167,19 +167,19 @@ TEST_F(HardFights, AutoFightContinuesAfterReconnectAndTeleport) {
     if (sample::Entity* being = sample::FindEntity(map, unreachable)) being->attributes[eaSpeed] = 2;
 
     // The connection is lost.
-    int before = kills;
+    int killsBefore = kills;
     server->Clients().front()->Close("the line is cut");
     Until("the loss", [this] { return !role->client; });
     Until("the way back", [this] { return role->client && role->hasLoadedMap; });
     FightWounded(60);
-    EXPECT_GT(kills, before + 1);
+    EXPECT_GT(kills, killsBefore + 1);
     log.Take();  // the log tells of the lost connection
 
     // The server puts him elsewhere, and then into another map.
-    before = kills;
+    killsBefore = kills;
     sample::PlaceRole(*world, *role, {30, 46});  // within sight of the next ones
     FightWounded(60);
-    EXPECT_GT(kills, before + 1);
+    EXPECT_GT(kills, killsBefore + 1);
     EXPECT_LT(longestIdle, 3);
     sample::EnterMap(*world, *role, {1001, {30, 22}, 0});
     Until("the journey", [] { return MapMgr::Instance().IsChangingMap(); });
@@ -243,15 +243,15 @@ TEST_P(RapidCasts, DelayedAnswersNeitherLoseNorRepeatCasts) {
     sample::SendSkills(*world, *role);
     server->SetDelivery(sample::Delivery::Parse(GetParam()));
 
-    std::map<int32_t, std::vector<double>> asked;
+    std::map<int32_t, std::vector<double>> requestTimes;
     world->onRequest = [&](int16_t cmd, const MsgData* request) {
         if (cmd == NetMsgDef::C_CASTSKILL)
-            asked[static_cast<const MsgData_cCastMagic*>(request)->SkillID].push_back(world->now);
+            requestTimes[static_cast<const MsgData_cCastMagic*>(request)->SkillID].push_back(world->now);
     };
     std::vector<std::string> refused;
     CoreEntry::gEventMgr()->AddListener(
-        GE_SC_CASTSKILL, EventMgr::EventFunction([&](GameEvent, EventParameter* told) {
-            auto refusal = told->msgParameter.As<MsgData_sCastMagic>();
+        GE_SC_CASTSKILL, EventMgr::EventFunction([&](GameEvent, EventParameter* parameter) {
+            auto refusal = parameter->msgParameter.As<MsgData_sCastMagic>();
             if (refusal->ResultCode == sample::CAST_NO_TARGET) return;  // the straw men are out of reach for a moment
             refused.push_back(engine::Format("{0}: {1}", refusal->SkillID, refusal->ResultCode));
         }),
@@ -267,16 +267,16 @@ TEST_P(RapidCasts, DelayedAnswersNeitherLoseNorRepeatCasts) {
     // The last casts may have blows to come.
     Until(
         "the end of all casts", [] { return CoreEntry::gActorMgr()->MainPlayer->IsStanding(); }, 90);
-    size_t together = 0;
-    for (const auto& [skill, times] : asked) {
+    size_t tooEarly = 0;
+    for (const auto& [skill, times] : requestTimes) {
         const double cooldown = world->data.skills.at(skill).cooldown;
-        for (size_t i = 1; i < times.size(); ++i) together += times[i] - times[i - 1] < cooldown - 0.25;
+        for (size_t i = 1; i < times.size(); ++i) tooEarly += times[i] - times[i - 1] < cooldown - 0.25;
     }
-    EXPECT_EQ(together, 0u);
+    EXPECT_EQ(tooEarly, 0u);
     EXPECT_THAT(refused, testing::IsEmpty());
-    for (int32_t skill : buttons) EXPECT_GE(asked[skill].size(), 3u) << skill;
-    EXPECT_EQ(asked[2101].size(), asked[2033].size()) << "each dance has all of its cuts";
-    EXPECT_EQ(asked[2103].size(), asked[2033].size());
+    for (int32_t skill : buttons) EXPECT_GE(requestTimes[skill].size(), 3u) << skill;
+    EXPECT_EQ(requestTimes[2101].size(), requestTimes[2033].size()) << "each dance has all of its cuts";
+    EXPECT_EQ(requestTimes[2103].size(), requestTimes[2033].size());
 }
 
 INSTANTIATE_TEST_SUITE_P(Orders, RapidCasts, testing::Values("", "burst", "late", "burst,late,shuffle"));

@@ -15,16 +15,17 @@ namespace {
 
 class FrameRates : public Fighters {
 protected:
-    // Checks that `happens` returns the same at 10, 30 and 144 frames a second as at 60. Numbers may differ by `near`.
+    // Checks that `measure` returns the same at 10, 30 and 144 frames a second as at 60. Numbers may differ by
+    // `tolerance`.
     template <class F>
-    void Compare(const char* what, F&& happens, double near = 0) {
-        const auto usual = happens(60.0);
+    void Compare(const char* what, F&& measure, double tolerance = 0) {
+        const auto expected = measure(60.0);
         for (double rate : {10.0, 30.0, 144.0}) {
             SCOPED_TRACE(engine::Format("{0}, {1} frames a second", what, rate));
-            if constexpr (std::is_arithmetic_v<decltype(happens(rate))>)
-                EXPECT_NEAR(happens(rate), usual, near);
+            if constexpr (std::is_arithmetic_v<decltype(measure(rate))>)
+                EXPECT_NEAR(measure(rate), expected, tolerance);
             else
-                EXPECT_EQ(happens(rate), usual);
+                EXPECT_EQ(measure(rate), expected);
         }
     }
     // Casts a skill, and returns who was hit in how many frames: "2x1 3x1 ".
@@ -39,9 +40,9 @@ protected:
             for (const auto& monster : CoreEntry::gActorMgr()->GetAllMonsterActors())
                 hits[monster->ServerID] += monster->Hits().LastHit != nullptr;
         }
-        std::string told;
-        for (auto [who, count] : hits) told += engine::Format("{0}x{1} ", who, count);
-        return told;
+        std::string summary;
+        for (auto [id, count] : hits) summary += engine::Format("{0}x{1} ", id, count);
+        return summary;
     }
 };
 

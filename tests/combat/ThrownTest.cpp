@@ -57,42 +57,42 @@ protected:
         return monster;
     }
 
-    static constexpr int32_t ways[] = {1, 2, 3, 4};  // pulled, thrown over the player, in a net, up in the air
+    static constexpr int32_t throwKinds[] = {1, 2, 3, 4};  // pulled, thrown over the player, in a net, up in the air
     const Vec3 elsewhere{50, 0, 50};
     int64_t last = 10;
 };
 
 TEST_F(ThrownMonsters, ServerPlacementEndsThrow) {
-    for (int32_t way : ways) {
-        const auto monster = Throw(way);
+    for (int32_t throwKind : throwKinds) {
+        const auto monster = Throw(throwKind);
         MoveDispatcher::Instance().PutAtServerPosition(*monster, {elsewhere.x, elsewhere.z});
         Play(3);
-        EXPECT_LT(engine::Distance(monster->GetPosition(), elsewhere), 0.02f) << way;
-        EXPECT_TRUE(monster->IsStanding()) << way;
+        EXPECT_LT(engine::Distance(monster->GetPosition(), elsewhere), 0.02f) << throwKind;
+        EXPECT_TRUE(monster->IsStanding()) << throwKind;
         monster->RecycleObj();
     }
 }
 
 TEST_F(ThrownMonsters, ReusedBodyDoesNotContinueThrow) {
-    for (int32_t way : ways) {
-        const auto monster = Throw(way);
+    for (int32_t throwKind : throwKinds) {
+        const auto monster = Throw(throwKind);
         const auto* body = &monster->Owner();
         monster->RecycleObj();
         const engine::Ref<MonsterObj> next = Enter(++last, elsewhere);
         ASSERT_EQ(&next->Owner(), body);
         Play(2);
-        EXPECT_EQ(next->GetPosition(), elsewhere) << way;
+        EXPECT_EQ(next->GetPosition(), elsewhere) << throwKind;
         next->RecycleObj();
     }
 }
 
 TEST_F(ThrownMonsters, DeathEndsThrowOnGround) {
-    for (int32_t way : ways) {
-        const auto monster = Throw(way);
+    for (int32_t throwKind : throwKinds) {
+        const auto monster = Throw(throwKind);
         monster->FallDead();
         const Vec3 place = monster->GetPosition();
         Play(0.5);
-        EXPECT_LT(engine::Distance(monster->GetPosition(), {place.x, 0, place.z}), 0.01f) << way;
+        EXPECT_LT(engine::Distance(monster->GetPosition(), {place.x, 0, place.z}), 0.01f) << throwKind;
         monster->RecycleObj();
         Play(2);
     }

@@ -23,10 +23,12 @@ protected:
             .applicationData = folder.Path(), .packaged = folder / "packaged", .persistent = {}, .cache = {}};
         engine::files::CreateFolder(folder / "packaged/ConfigData");
     }
-    void Packaged(std::string_view text) {
+    void WritePackagedSettings(std::string_view text) {
         engine::files::Write(folder / "packaged/ConfigData/ClientSettingCfg.csv", text);
     }
-    static std::string Text(const char* key) { return ClientSetting::Instance().GetStringValue(key).value_or("none"); }
+    static std::string ValueOf(const char* key) {
+        return ClientSetting::Instance().GetStringValue(key).value_or("none");
+    }
 
     engine::TempFolder folder;
     LogLines log;
@@ -34,7 +36,7 @@ protected:
 };
 
 TEST_F(Settings, ParsesKeysValuesAndComments) {
-    Packaged(
+    WritePackagedSettings(
         "\xEF\xBB\xBF"
         "first=1\r\n// second=2\n#third=3\n  spaced  =  a b  \ra==b\ntwice=x=y\nbreak=one\\ntwo\n\nempty=\nblank=  \n"
         "=nokey\nword\nagain=1\nagain=2");
@@ -43,11 +45,11 @@ TEST_F(Settings, ParsesKeysValuesAndComments) {
         {"a", "b"},     {"", "none"},          {"twice", "x=y"},   {"break", "one\ntwo"}, {"empty", "none"},
         {"blank", ""},  {"again", "2"},
     };
-    for (auto [key, value] : rows) EXPECT_EQ(Text(key), value) << key;
+    for (auto [key, value] : rows) EXPECT_EQ(ValueOf(key), value) << key;
 }
 
 TEST_F(Settings, ConvertsValuesToFlagsAndNumbers) {
-    Packaged("one=1\nminus=-1\nzero=0\nword=true\nhalf=0.5\nblank= ");
+    WritePackagedSettings("one=1\nminus=-1\nzero=0\nword=true\nhalf=0.5\nblank= ");
     ClientSetting& settings = ClientSetting::Instance();
     struct Row {
         const char* key;
@@ -65,40 +67,40 @@ TEST_F(Settings, ConvertsValuesToFlagsAndNumbers) {
 }
 
 TEST_F(Settings, LaterLayersWinAfterReload) {
-    Packaged("a=2\nb=2\nc=2\n");
+    WritePackagedSettings("a=2\nb=2\nc=2\n");
     ClientSetting& settings = ClientSetting::Instance();
     settings.ReloadClientBackstage("b=3\nc=3");
     log.Take();
     settings.ReloadBackParam("c=4\nsecret=password");
     EXPECT_THAT(log.Take(), Not(Contains(HasSubstr("password"))));
     auto expect = [&](const char* a) {
-        EXPECT_EQ(Text("a"), a);
-        EXPECT_EQ(Text("b"), "3");
-        EXPECT_EQ(Text("c"), "4");
+        EXPECT_EQ(ValueOf("a"), a);
+        EXPECT_EQ(ValueOf("b"), "3");
+        EXPECT_EQ(ValueOf("c"), "4");
     };
     expect("2");
-    Packaged("a=new\nc=new\n");
+    WritePackagedSettings("a=new\nc=new\n");
     settings.ReLoadClientSettingData();
     expect("new");
     settings.ReloadClientBackstage(std::nullopt);
     settings.ReLoadClientSettingData();
-    EXPECT_EQ(Text("b"), "none");
+    EXPECT_EQ(ValueOf("b"), "none");
 }
 
 TEST_F(Settings, PackagedFileOverridesBundle) {
-    Packaged("b=2");
+    WritePackagedSettings("b=2");
     engine::Value before = engine::ToValue(&ClientSetting::Instance().ConfigData());
     engine::files::CreateFolder(folder / "packaged/Lua_Bundles");
     engine::WriteBundle(folder / "packaged/Lua_Bundles/data.content",
                         {{"Data/ClientSetting.csv", "\t\n\ta=1\n\t//c=1\nb=1\nd=1"}});
     ClientSetting::Instance().ReLoadClientSettingData();
-    EXPECT_EQ(Text("a") + Text("b") + Text("c"), "12none");
+    EXPECT_EQ(ValueOf("a") + ValueOf("b") + ValueOf("c"), "12none");
     EXPECT_TRUE(engine::FromValue<engine::Ptr<SettingTable>>(before)->values.empty())
         << "a table taken before is left behind empty";
 }
 
 TEST_F(Settings, TestFlagSelectsBackEndAddress) {
-    Packaged("Domain=http://live\nIsTestDomain=1");
+    WritePackagedSettings("Domain=http://live\nIsTestDomain=1");
     ClientSetting& settings = ClientSetting::Instance();
     log.Take();
     EXPECT_EQ(settings.WebDonmain(), std::nullopt);
@@ -110,7 +112,7 @@ TEST_F(Settings, TestFlagSelectsBackEndAddress) {
 }
 
 TEST_F(Settings, ChangeWritesAllSettings) {
-    Packaged("text=one\\ntwo");
+    WritePackagedSettings("text=one\\ntwo");
     ClientSetting::Instance().SetValueByKeyAndValue("number", 5);
     EXPECT_EQ(engine::files::ReadText(folder / "ResData/Data/ClientSetting.csv"), "text=one\\ntwo\r\nnumber=5\r\n");
 }

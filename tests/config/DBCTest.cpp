@@ -27,7 +27,7 @@ struct Sword : IData {
 
 class DbcTables : public testing::Test {
 protected:
-    void Serve(std::string text) {
+    void SetFileText(std::string text) {
         FileReaderProxy::RegisterReadFileHandler([text](const std::string&) {
             return FileReaderProxy::Bytes({text.begin(), text.end()});
         });
@@ -36,7 +36,7 @@ protected:
 };
 
 TEST_F(DbcTables, LoadOnlyRowsWithKeys) {
-    Serve("id\tname\tlevel\r\n7\tSword\n#8\tShield\t1\n\tNobody\t2\n\n7\tAxe\t3\t\tmore\r9\tBow\t TRUE ");
+    SetFileText("id\tname\tlevel\r\n7\tSword\n#8\tShield\t1\n\tNobody\t2\n\n7\tAxe\t3\t\tmore\r9\tBow\t TRUE ");
     DBC table;
     ASSERT_TRUE(table.Load("swords.txt"));
     EXPECT_EQ(table.RowNum(), 3);
@@ -49,7 +49,7 @@ TEST_F(DbcTables, LoadOnlyRowsWithKeys) {
     EXPECT_TRUE(DBCUtil::ExtractBool(table.GetRowByIndex(2), "level", false));
     EXPECT_EQ(DBCUtil::ExtractNumeric<int32_t>(table.GetRowByIndex(0), "name", 5), 5);
 
-    Serve("id\tname\n9\tSling");
+    SetFileText("id\tname\n9\tSling");
     ASSERT_TRUE(table.Load("slings.txt"));
     EXPECT_EQ(table.GetField(0, 1), "Sling") << "the second takes the place of the first";
     EXPECT_THAT(table.GetField("7", "name"), Optional(std::string()));
@@ -74,7 +74,7 @@ TEST_F(DbcTables, ScriptsCanReadTables) {
 }
 
 TEST_F(DbcTables, FillRecords) {
-    Serve("id\tname\n3\tSabre\nx\tRust\n4\t\n");
+    SetFileText("id\tname\n3\tSabre\nx\tRust\n4\t\n");
     DataDictionaryMgr<Sword> swords;
     EXPECT_FALSE(swords.CollectDataFromDBC("swords.txt"));
     EXPECT_EQ(swords.GetDataCount(), 2);
@@ -90,7 +90,7 @@ TEST_F(DbcTables, UnreadableFilesFailToLoad) {
     FileReaderProxy::RegisterReadFileHandler(
         [](const std::string&) -> FileReaderProxy::Bytes { throw std::runtime_error("torn"); });
     EXPECT_FALSE(table.Load("torn.txt"));
-    Serve("");
+    SetFileText("");
     EXPECT_FALSE(table.Load("empty.txt"));
     EXPECT_EQ(table.RowNum(), 0);
 }

@@ -15,7 +15,7 @@ using testing::Optional;
 
 class MapData : public PackedContent {
 protected:
-    void Load(const std::string& name, const std::string& rows) {
+    void PackMapFile(const std::string& name, const std::string& rows) {
         std::vector<Text> files = {{"Data/MapData/" + name + ".xml", "<root>" + rows + "</root>"}};
         for (const char* file :
              {"SkillClassDisplayDesc", "ComposeSkillDesc", "ChangeSkillDesc", "SkillBehitDisplayDesc"})
@@ -24,10 +24,10 @@ protected:
         db = CoreEntry::gGameDBMgr();
         log.Take();
     }
-    static std::string Point(const char* kind, const std::string& place) {
-        return std::string("<a typeName=\"") + kind + "\" " + place + "/>";
+    static std::string PointElement(const char* kind, const std::string& attributes) {
+        return std::string("<a typeName=\"") + kind + "\" " + attributes + "/>";
     }
-    static void ExpectAt(const GameDBMgr::Formation& places, const std::array<Vec3, 3>& expected) {
+    static void ExpectPositions(const GameDBMgr::Formation& places, const std::array<Vec3, 3>& expected) {
         for (size_t i = 0; i < 3; ++i) EXPECT_LT(Distance(places[i]->pos, expected[i]), 1e-4f) << i;
     }
 
@@ -36,9 +36,9 @@ protected:
 
 TEST_F(MapData, ReadsEntitiesByKind) {
     std::string entity = R"( modelId="5" wave_index="1" x="1" y="2" z="3" index="4")";
-    Load("100", "<other/><First><monster><a id=\"7\"" + entity + "/><b id=\"8\"/></monster><Monster/><npc/>" +
-                    "<point><a id=\"0\" pointRalations=\"3,5\"" + entity + "/><a id=\"0\"" + entity +
-                    "/></point></First>");
+    PackMapFile("100", "<other/><First><monster><a id=\"7\"" + entity + "/><b id=\"8\"/></monster><Monster/><npc/>" +
+                           "<point><a id=\"0\" pointRalations=\"3,5\"" + entity + "/><a id=\"0\"" + entity +
+                           "/></point></First>");
     const auto& sets = db->GetEnityConfigInfo(100);
     ASSERT_EQ(sets->size(), 3u);
     EXPECT_EQ(sets->at(0)->type, ECT_MONSTER);
@@ -60,7 +60,7 @@ TEST_F(MapData, ReadsEntitiesByKind) {
 }
 
 TEST_F(MapData, ReadsSpawnedMonsters) {
-    Load("9", R"(<a resid="5" x="1" y="2" z="3" angleX="0" angleY="90" angleZ="0" waveseq="2" enable="true"/>)");
+    PackMapFile("9", R"(<a resid="5" x="1" y="2" z="3" angleX="0" angleY="90" angleZ="0" waveseq="2" enable="true"/>)");
     auto monsters = db->GetSpawnMonsterInfo(9);
     ASSERT_EQ(monsters.size(), 1u);
     EXPECT_EQ(monsters[0]->mapID, 9);
@@ -71,13 +71,14 @@ TEST_F(MapData, ReadsSpawnedMonsters) {
 }
 
 TEST_F(MapData, ReadsWayPointsAndSpawnPoints) {
-    const std::string place = R"(x="1" y="2" z="3" angleX="0" angleY="0" angleZ="0")";
-    Load("7_Info", Point("WayPoint", R"(x="5" y="0" z="5" index="2")") +
-                       Point("WayPoint", R"(x="0" y="0" z="0" index="1")") +
-                       Point("WayPoint", R"(x="6" y="0" z="6" index="0")") +
-                       Point("WayPoint", R"(x="1" y="0" z="1" index="16")") +
-                       Point("WayPoint", R"(x="1" y="0" z="1" index="-1")") + Point("PlayerSpawnPoint", place) +
-                       Point("OtherPlayerSpawnPoint", place) + Point("Tree", ""));
+    const std::string attributes = R"(x="1" y="2" z="3" angleX="0" angleY="0" angleZ="0")";
+    PackMapFile("7_Info", PointElement("WayPoint", R"(x="5" y="0" z="5" index="2")") +
+                              PointElement("WayPoint", R"(x="0" y="0" z="0" index="1")") +
+                              PointElement("WayPoint", R"(x="6" y="0" z="6" index="0")") +
+                              PointElement("WayPoint", R"(x="1" y="0" z="1" index="16")") +
+                              PointElement("WayPoint", R"(x="1" y="0" z="1" index="-1")") +
+                              PointElement("PlayerSpawnPoint", attributes) +
+                              PointElement("OtherPlayerSpawnPoint", attributes) + PointElement("Tree", ""));
     EXPECT_FALSE(db->PlayerSpawnPoint());
     MapMgr::Instance().EnterMapId = 7;
     runtime.SwitchScene("map", [] { return std::vector<engine::SceneObject*>(); });
@@ -105,28 +106,28 @@ TEST_F(MapData, ReadsWayPointsAndSpawnPoints) {
 }
 
 TEST_F(MapData, PlayersSpawnInFormation) {
-    Load("1", "");
-    ExpectAt(db->GetSpawnPlayerPos(), {});
-    ExpectAt(db->GetSpawnChallengePlayerPos(), {});
+    PackMapFile("1", "");
+    ExpectPositions(db->GetSpawnPlayerPos(), {});
+    ExpectPositions(db->GetSpawnChallengePlayerPos(), {});
     EXPECT_THAT(Problems(), ElementsAre(HasSubstr("敌方")));
 
     auto point = engine::New<SpawnPlayer>();
     point->pos = {10, 0, 20};
     db->SetPlayerSpawnPoint(point);
     db->SetEnemyPlayerSpawnPoint(point);
-    ExpectAt(db->GetSpawnPlayerPos(), {{{10, 0, 20}, {8, 0, 20}, {12, 0, 20}}});
-    ExpectAt(db->GetSpawnChallengePlayerPos(), {{{10, 0, 22}, {7, 0, 20}, {13, 0, 20}}});
-    ExpectAt(db->GetSpawnChallengePlayerPosEx(), {{{10, 0, 20}, {6, 0, 20}, {14, 0, 20}}});
+    ExpectPositions(db->GetSpawnPlayerPos(), {{{10, 0, 20}, {8, 0, 20}, {12, 0, 20}}});
+    ExpectPositions(db->GetSpawnChallengePlayerPos(), {{{10, 0, 22}, {7, 0, 20}, {13, 0, 20}}});
+    ExpectPositions(db->GetSpawnChallengePlayerPosEx(), {{{10, 0, 20}, {6, 0, 20}, {14, 0, 20}}});
     CoreEntry::gGameMgr()->SetPvpType(PVP_TYPE_ARENA);
-    for (int i = 0; i < 2; ++i) ExpectAt(db->GetSpawnPlayerPos(), {{{10, 0, 18}, {7, 0, 20}, {13, 0, 20}}});
+    for (int i = 0; i < 2; ++i) ExpectPositions(db->GetSpawnPlayerPos(), {{{10, 0, 18}, {7, 0, 20}, {13, 0, 20}}});
     CoreEntry::gGameMgr()->SetPvpType(PVP_TYPE_NOPE);
     point->angle = {0, 90, 0};
-    ExpectAt(db->GetSpawnPlayerPos(), {{{10, 0, 20}, {10, 0, 22}, {10, 0, 18}}});
+    ExpectPositions(db->GetSpawnPlayerPos(), {{{10, 0, 20}, {10, 0, 22}, {10, 0, 18}}});
     EXPECT_EQ(db->GetSpawnPlayerPos()[1]->angle, point->angle);
 }
 
 TEST_F(MapData, FindsZonesByPosition) {
-    Load("1", "");
+    PackMapFile("1", "");
     EXPECT_EQ(db->GetZoneIDByPos(1, {}), -1);
     auto map = engine::New<MapZoneDesc>();
     for (int32_t id : {1, 2}) {

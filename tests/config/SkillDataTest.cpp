@@ -18,8 +18,8 @@ class SkillData : public PackedContent {
 protected:
     SkillData() { AddConfigTypes(runtime.Types()); }
     // Packs the skill files with these rows, and loads them. A file whose rows are left out is empty.
-    void Load(const std::string& displays, const std::string& composes = "", const std::string& changes = "",
-              const std::string& behits = "") {
+    void PackSkillFiles(const std::string& displays, const std::string& composes = "", const std::string& changes = "",
+                        const std::string& behits = "") {
         auto file = [](const char* name, const std::string& rows) {
             return Text{std::string("Data/skill/") + name + ".xml", "<root>" + rows + "</root>"};
         };
@@ -31,22 +31,22 @@ protected:
         db = CoreEntry::gGameDBMgr();
     }
     // Returns the display row of a skill with these cells.
-    engine::Ptr<SkillClassDisplayDesc> Cells(const std::string& cells) {
-        Load("<skill skillID=\"1\" prefabPath=\"skill/one\">" + cells + "</skill>");
+    engine::Ptr<SkillClassDisplayDesc> LoadCells(const std::string& cells) {
+        PackSkillFiles("<skill skillID=\"1\" prefabPath=\"skill/one\">" + cells + "</skill>");
         auto desc = db->GetSkillClassDisplayDesc(1);
         EXPECT_TRUE(desc) << testing::PrintToString(Problems());
         return desc;
     }
     // Returns the first cell of the row's cast stage.
     template <class T>
-    engine::Ptr<T> Cell(const std::string& cell) {
-        auto desc = Cells(cell);
+    engine::Ptr<T> LoadFirstCell(const std::string& cell) {
+        auto desc = LoadCells(cell);
         EXPECT_FALSE(desc->castStageDataList.empty());
         auto made = desc->castStageDataList.at(0).As<T>();
         EXPECT_TRUE(made);
         return made;
     }
-    int32_t Composed(int32_t source, int32_t destination) {
+    int32_t ComposedSkillId(int32_t source, int32_t destination) {
         auto desc = db->GetComposeSkillDesc(source, destination);
         return desc ? desc->composeSkillID : 0;
     }
@@ -57,10 +57,11 @@ protected:
 // --- Files
 
 TEST_F(SkillData, LoadsWhenComponentStarts) {
-    Load(R"(<a skillID="5"/><b skillID="5" prefabPath="second"/><!-- no row --><c skillID="6"/>)",
-         R"(<a srcSkillID="1" dstSkillID="2" composeSkillID="3"/>)",
-         R"(<a srcSkillID="1" dstSkillID="2" changeType="9"/><a srcSkillID="1" dstSkillID="3" changeType="1"/>)",
-         R"(<a weight="3" body="2"/>)");
+    PackSkillFiles(
+        R"(<a skillID="5"/><b skillID="5" prefabPath="second"/><!-- no row --><c skillID="6"/>)",
+        R"(<a srcSkillID="1" dstSkillID="2" composeSkillID="3"/>)",
+        R"(<a srcSkillID="1" dstSkillID="2" changeType="9"/><a srcSkillID="1" dstSkillID="3" changeType="1"/>)",
+        R"(<a weight="3" body="2"/>)");
     EXPECT_EQ(GameDBMgr::instance(), db);
     auto lines = log.Take();
     EXPECT_THAT(lines, Contains("E SkillClassDisplayDescMap ID 重复 skillID:5"));
@@ -70,7 +71,7 @@ TEST_F(SkillData, LoadsWhenComponentStarts) {
     EXPECT_THAT(row->castStageDataList, IsEmpty());
     EXPECT_FALSE(row->movePosAttackDesc || row->prepareStage);
     EXPECT_FALSE(db->GetSkillClassDisplayDesc(7));
-    EXPECT_EQ(Composed(1, 2), 3) << "a single one is taken, without ratio and order";
+    EXPECT_EQ(ComposedSkillId(1, 2), 3) << "a single one is taken, without ratio and order";
     EXPECT_EQ(db->GetChangeSkillID(1, CST_DISTANCE), 3);
     EXPECT_EQ(db->GetChangeSkillID(2, CST_DISTANCE), -1);
 }
@@ -86,13 +87,14 @@ TEST_F(SkillData, MissingFileKeepsOthersLoaded) {
     for (int i = 0; i < 3; ++i) runtime.Step(0.01);
     EXPECT_THAT(log.Take(), Contains(HasSubstr("error!  load XML   path:Data/skill/ChangeSkillDesc")));
     EXPECT_TRUE(db->GetSkillBehitDisplayDesc(3, 2));
-    EXPECT_EQ(Composed(1, 2), 0);
+    EXPECT_EQ(ComposedSkillId(1, 2), 0);
 }
 
 TEST_F(SkillData, BrokenRowsAreReportedAndSkipped) {
-    Load(R"(<a/><a skillID="x1"/><a skillID="3"><damage type="1"/></a><a skillID="4"><buffFactoryCell radius="2.5"/></a>
+    PackSkillFiles(
+        R"(<a/><a skillID="x1"/><a skillID="3"><damage type="1"/></a><a skillID="4"><buffFactoryCell radius="2.5"/></a>
             <a skillID="5"/>)",
-         "", "", R"(<a weight="1" body="40000"/><a weight="1" body="2"/><a weight="1" body="2" isNonControl="true"/>)");
+        "", "", R"(<a weight="1" body="40000"/><a weight="1" body="2"/><a weight="1" body="2" isNonControl="true"/>)");
     EXPECT_THAT(Problems(), ElementsAre("E Data/skill/SkillClassDisplayDesc: line 1: <a> skillID: missing",
                                         HasSubstr("line 1: <a> skillID: \"x1\" is not a whole number"),
                                         HasSubstr("line 1: <damage> hitTime: missing"),
@@ -104,7 +106,7 @@ TEST_F(SkillData, BrokenRowsAreReportedAndSkipped) {
 }
 
 TEST_F(SkillData, FindsHitsByWeightAndBody) {
-    Load("", "", "", R"(
+    PackSkillFiles("", "", "", R"(
         <a weight="3" body="2" isNonControl="true">
             <behit type="1"><action name="old"/></behit>
             <behit type="4"><nonControlTime value="1500" reset="true"/><action name="up"/><action name="down"/></behit>
@@ -126,43 +128,44 @@ TEST_F(SkillData, FindsHitsByWeightAndBody) {
 // --- Composed skills
 
 // Returns the row that composes skill 1 and `destination` into `composed`. `action` holds attributes of its action.
-std::string Compose(int32_t destination, int32_t composed, const std::string& action) {
+std::string ComposeRow(int32_t destination, int32_t composed, const std::string& action) {
     return "<a srcSkillID=\"1\" dstSkillID=\"" + std::to_string(destination) + "\" composeSkillID=\"" +
            std::to_string(composed) + "\"><action changeTime=\"0.5\" " + action + "/></a>";
 }
 
 TEST_F(SkillData, ComposedSkillsTakeTurns) {
-    Load("", Compose(2, 21, "order=\"3\" defaultOrder=\"3\"") + Compose(2, 22, "order=\"2\" defaultOrder=\"2\"") +
-                 Compose(2, 23, "order=\"1\"") + Compose(3, 31, "order=\"0\"") + Compose(3, 32, "order=\"0\"") +
-                 Compose(4, 41, "order=\"5\"") + Compose(4, 42, "order=\"5\" startTime=\"\""));
+    PackSkillFiles("", ComposeRow(2, 21, "order=\"3\" defaultOrder=\"3\"") +
+                           ComposeRow(2, 22, "order=\"2\" defaultOrder=\"2\"") + ComposeRow(2, 23, "order=\"1\"") +
+                           ComposeRow(3, 31, "order=\"0\"") + ComposeRow(3, 32, "order=\"0\"") +
+                           ComposeRow(4, 41, "order=\"5\"") + ComposeRow(4, 42, "order=\"5\" startTime=\"\""));
     for (int32_t expected : {21, 22, 23, 21}) {
-        ASSERT_EQ(Composed(1, 2), expected);
+        ASSERT_EQ(ComposedSkillId(1, 2), expected);
         db->SetComposeSkillOrder(1, 2, expected);
     }
     db->ResetComposeSkillOrder(2);
-    EXPECT_EQ(Composed(1, 2), 21);
-    EXPECT_EQ(Composed(1, 3), 0);
-    EXPECT_EQ(Composed(1, 4), 41);
+    EXPECT_EQ(ComposedSkillId(1, 2), 21);
+    EXPECT_EQ(ComposedSkillId(1, 3), 0);
+    EXPECT_EQ(ComposedSkillId(1, 4), 41);
     EXPECT_EQ(db->GetComposeSkillDesc(1, 4)->changeTime, 0.5f);
-    EXPECT_EQ(Composed(2, 4), 0);
+    EXPECT_EQ(ComposedSkillId(2, 4), 0);
 }
 
 TEST_F(SkillData, ComposedSkillsFollowTheirRatios) {
-    Load("", Compose(2, 21, "ratio=\"30\"") + Compose(2, 22, "ratio=\"0\"") + Compose(2, 23, "ratio=\"70\"") +
-                 Compose(3, 31, "ratio=\"50\"") + Compose(3, 32, "ratio=\"150\"") + Compose(4, 41, "") +
-                 Compose(4, 42, ""));
+    PackSkillFiles("", ComposeRow(2, 21, "ratio=\"30\"") + ComposeRow(2, 22, "ratio=\"0\"") +
+                           ComposeRow(2, 23, "ratio=\"70\"") + ComposeRow(3, 31, "ratio=\"50\"") +
+                           ComposeRow(3, 32, "ratio=\"150\"") + ComposeRow(4, 41, "") + ComposeRow(4, 42, ""));
     std::map<int32_t, int> drawn;
-    for (int i = 0; i < 2000; ++i) ++drawn[Composed(1, 2)];
+    for (int i = 0; i < 2000; ++i) ++drawn[ComposedSkillId(1, 2)];
     EXPECT_EQ(drawn.size(), 2u);
     EXPECT_NEAR(drawn[21], 600, 150);
-    EXPECT_EQ(Composed(1, 3), 32);
-    EXPECT_EQ(Composed(1, 4), 0);
+    EXPECT_EQ(ComposedSkillId(1, 3), 32);
+    EXPECT_EQ(ComposedSkillId(1, 4), 0);
 }
 
 // --- Cells
 
 TEST_F(SkillData, CellsAreSortedByStageAndKind) {
-    auto desc = Cells(R"(
+    auto desc = LoadCells(R"(
         <immune startTime="1" keepTime="2" prefabPath="a"/>
         <cameraZoom playTime="1" distance="2" stage="0" prefabPath="b"/>
         <immune startTime="1" keepTime="2" stage="0" prefabPath="c"/>
@@ -202,7 +205,7 @@ TEST_F(SkillData, DamageAreaMatchesType) {
     };
     std::string cells;
     for (const Row& row : rows) cells += std::string("<damage hitTime=\"1\" ") + row.cell + "</damage>";
-    auto desc = Cells(cells);
+    auto desc = LoadCells(cells);
     for (size_t i = 0; i < std::size(rows); ++i) {
         auto damage = desc->castStageDataList.at(i).As<OneDamageInfo>();
         EXPECT_EQ(damage->efxWarning, rows[i].warning) << rows[i].cell;
@@ -212,7 +215,7 @@ TEST_F(SkillData, DamageAreaMatchesType) {
 }
 
 TEST_F(SkillData, ReadsAllDamageParts) {
-    auto damage = Cell<OneDamageInfo>(R"(
+    auto damage = LoadFirstCell<OneDamageInfo>(R"(
         <damage type="1" hitTime="0.25" bUseRemain="0">
             <repeate value="true" diff="0.5" keep="3"/><skillWeight resetValue="7"/><notUseCurveMove value="true"/>
             <frameStop time="0.1" prefabPath="stop"/><dizzyState keepTime="2"/>
@@ -233,13 +236,14 @@ TEST_F(SkillData, ReadsAllDamageParts) {
 }
 
 TEST_F(SkillData, BlankCameraValuesUseDefaults) {
-    auto zoom = Cell<CameraZoomCellDesc>(R"(<cameraZoom playTime="1" distance="2" blurStart="  " blurDuration="3"/>)");
+    auto zoom =
+        LoadFirstCell<CameraZoomCellDesc>(R"(<cameraZoom playTime="1" distance="2" blurStart="  " blurDuration="3"/>)");
     EXPECT_EQ(zoom->blurStart, -1);
     EXPECT_EQ(zoom->blurDuration, 3);
 }
 
 TEST_F(SkillData, DashesAlsoFillBriefDescription) {
-    auto desc = Cells(R"(<moveAttack moveDistance="5" stage="0"><efx prefab="dust"/><isCarryOffTarget value="true"/>
+    auto desc = LoadCells(R"(<moveAttack moveDistance="5" stage="0"><efx prefab="dust"/><isCarryOffTarget value="true"/>
                          <resetDistance/></moveAttack>)");
     auto dash = desc->prepareStageDataList.at(0).As<MovePosAttackDesc>();
     EXPECT_TRUE(dash->isCarryOffTarget);
@@ -256,8 +260,9 @@ TEST_F(SkillData, DashesAlsoFillBriefDescription) {
 TEST_F(SkillData, ReadsProjectiles) {
     std::string shot = R"(<fireFlyAttack flySpeed="9" flyTime="1" fireTime="0" firePosObj="hand" bThroughFlag="1"
                           bAttachToSkill="1" neerDistance=)";
-    auto desc = Cells(shot + "\"4\"/>" + shot +
-                      R"("6"><bullet prefab="arrow" num="3" angle="15" disappearWhenTouchWall="0"/></fireFlyAttack>)");
+    auto desc =
+        LoadCells(shot + "\"4\"/>" + shot +
+                  R"("6"><bullet prefab="arrow" num="3" angle="15" disappearWhenTouchWall="0"/></fireFlyAttack>)");
     EXPECT_EQ(desc->neerDistance, 6);
     auto plain = desc->castStageDataList.at(0).As<FireFlyAttackDesc>();
     EXPECT_EQ(plain->firePos, "hand");
@@ -272,7 +277,7 @@ TEST_F(SkillData, ReadsProjectiles) {
 }
 
 TEST_F(SkillData, ReadsRemainingCellKinds) {
-    auto desc = Cells(R"(
+    auto desc = LoadCells(R"(
         <summonCell posType="2"><npc npcID="7" count="2" followMe="TRUE"/><npc count="5"/></summonCell>
         <stealthCell disappearTime="0.5" duration="abc"/>
         <positionCell attachOffsetY="2" speed="3"><point x="1" z="3" endSkill="1"/><rotation speed="4"/></positionCell>
@@ -326,7 +331,8 @@ TEST_F(SkillData, ReadsRemainingCellKinds) {
 }
 
 TEST_F(SkillData, ScriptsSeeTheRows) {
-    Load(R"(<a skillID="1"><damage type="2" hitTime="0.5" stage="0"><rect width="3" length="10"/></damage></a>)");
+    PackSkillFiles(
+        R"(<a skillID="1"><damage type="2" hitTime="0.5" stage="0"><rect width="3" length="10"/></damage></a>)");
     CoreEntry::gLuaMgr()->DoString(R"(
         local cell = Native.QEND.GameDBMgr.instance:GetSkillClassDisplayDesc(1).prepareStageDataList[1]
         assert(cell.hitTime == 0.5 and cell.stage == 0 and cell.damageNode.rectDamage.length == 10)

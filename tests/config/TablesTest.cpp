@@ -26,31 +26,31 @@ using testing::Optional;
 class Tables : public PackedContent {
 protected:
     Tables() { AddConfigTypes(runtime.Types()); }
-    void Define(const std::string& script) { Pack({{"Lua/main.lua", script}}); }
-    static void Run(const std::string& script) { CoreEntry::gLuaMgr()->DoString(script); }
+    void DefineTables(const std::string& script) { Pack({{"Lua/main.lua", script}}); }
+    static void RunScript(const std::string& script) { CoreEntry::gLuaMgr()->DoString(script); }
 
     ConfigManager& config = ConfigManager::Instance();
 };
 
 TEST_F(Tables, RowsAreLiveAndReadOnce) {
-    Define(
+    DefineTables(
         "t_monster = {[7] = {name = 'wolf', level = 3}, [9] = {name = 'bear'}, note = {}, [2.5] = {}, [8] = 'text', "
         "[1 << 32 | 7] = {name = 'ghost'}}");
     ActorConfig& actors = config.Actor();
     EXPECT_EQ(&config.Actor(), &actors);
     EXPECT_EQ(actors.MonsterConfig().size(), 2u);
     ConfigRow wolf = actors.GetMonsterConfig(7);
-    Run("t_monster[7].level = 4; t_monster[10] = {}; t_monster[9] = nil");
+    RunScript("t_monster[7].level = 4; t_monster[10] = {}; t_monster[9] = nil");
     EXPECT_EQ(wolf->Get<int32_t>("level"), 4);
     EXPECT_FALSE(actors.GetMonsterConfig(10));
     EXPECT_EQ(actors.GetMonsterConfig(9)->Get<std::string>("name"), "bear");
     EXPECT_FALSE(actors.GetNPCConfig(7));
     EXPECT_THAT(Problems(), testing::Contains(HasSubstr("t_npc")));
-    Run("assert(Native.QEND.ConfigManager.Instance.Actor:GetMonsterConfig(7) == t_monster[7])");
+    RunScript("assert(Native.QEND.ConfigManager.Instance.Actor:GetMonsterConfig(7) == t_monster[7])");
 }
 
 TEST_F(Tables, FindConstantsByIdAndName) {
-    Define(
+    DefineTables(
         "t_consts = {[3] = {fval = 1.5, param = 'a,b'}, [4] = {name = 'far', val1 = 20}, [5] = {name = 'far'}, "
         "[6] = {name = 6}, [7] = {name = 'near', val1 = 2}}");
     ConstsConfig& consts = config.Consts();
@@ -61,23 +61,24 @@ TEST_F(Tables, FindConstantsByIdAndName) {
     EXPECT_EQ(consts.GetValue<int32_t>("near", "val1"), 2);
     EXPECT_EQ(consts.GetValue<float>(99, "fval"), 0);
     EXPECT_EQ(consts.GetValue<std::string>("none", "param"), "");
-    Run("local consts = Native.QEND.ConfigManager.Instance.Consts "
+    RunScript(
+        "local consts = Native.QEND.ConfigManager.Instance.Consts "
         "assert(consts:GetValue(3, 'fval') == 1.5 and consts:GetValue('far', 'val1') == 20)");
 }
 
 TEST_F(Tables, RawTablesAreFoundByName) {
-    Define("");
+    DefineTables("");
     RawLuaConfig& raw = RawLuaConfig::Instance();
     EXPECT_EQ(raw.LoadConfig("t_title"), nullptr);
-    Run("t_title = {[5] = {icon = 'crown'}}");
+    RunScript("t_title = {[5] = {icon = 'crown'}}");
     EXPECT_EQ(raw.GetRowData("t_title", 5)->Get<std::string>("icon"), "crown");
     EXPECT_FALSE(raw.GetRowData("t_title", 6));
-    Run("t_title = nil");
+    RunScript("t_title = nil");
     EXPECT_TRUE(raw.GetRowData("t_title", 5));
 }
 
 TEST_F(Tables, FindNamesOfActorsAndMaps) {
-    Define(R"(
+    DefineTables(R"(
         t_monster = {[1] = {name = 'wolf'}}
         t_collection = {[1] = {name = 'flower'}}
         t_worldboss = {[1] = {monster = 1}, [2] = {monster = 5}}
@@ -95,12 +96,12 @@ TEST_F(Tables, FindNamesOfActorsAndMaps) {
     EXPECT_EQ(config.Map().GetMapName(10), "");
     EXPECT_EQ(config.Map().GetMapID("field"), 20) << "the first of two in the table's order";
     EXPECT_EQ(config.Map().GetMapID(""), 0);
-    Run("t_map[30].name = 'Feld'");  // as after a change of the language
+    RunScript("t_map[30].name = 'Feld'");  // as after a change of the language
     EXPECT_EQ(config.Map().GetMapID("Feld"), 30);
 }
 
 TEST_F(Tables, FindSkillsOfEachProfession) {
-    Define(R"(
+    DefineTables(R"(
         t_skill = {[1] = {group_id = 11}, [2] = {group_id = 0}, [3] = {}}
         t_passiveskill = {[1] = {group_id = 21}, [2] = {group_id = 22}, [4] = {group_id = 24}}
         ConfigData = {SkillConfig = {
@@ -120,7 +121,7 @@ TEST_F(Tables, FindSkillsOfEachProfession) {
 }
 
 TEST_F(Tables, FindModelsOfClothesAndMounts) {
-    Define(R"(
+    DefineTables(R"(
         t_newwingskin = {[1] = {modelID = 51}}
         t_newwing = {[1001] = {modelID = 61}, [1005] = {modelID = 65}}
         t_item = {[8] = {link_param = 1005}}
@@ -163,14 +164,14 @@ TEST_F(Tables, FindModelsOfClothesAndMounts) {
 }
 
 TEST_F(Tables, ItemLookupFindsFirstShopEntry) {
-    Define("t_shop = {[3] = {id = 3, itemId = 50}, [2] = {id = 2, itemId = 50}, [4] = {id = 4, itemId = 51}}");
+    DefineTables("t_shop = {[3] = {id = 3, itemId = 50}, [2] = {id = 2, itemId = 50}, [4] = {id = 4, itemId = 51}}");
     EXPECT_EQ(config.Shop().GetShopIDFromItem(50), 2);
     EXPECT_EQ(config.Shop().GetShopIDFromItem(51), 4);
     EXPECT_EQ(config.Shop().GetShopIDFromItem(52), 0);
 }
 
 TEST_F(Tables, InvalidEntriesAreReportedAndSkipped) {
-    Define(R"(
+    DefineTables(R"(
         t_skill = 'none'
         t_npc = {[1] = {}, [2] = 5}
         ConfigData = {
@@ -190,7 +191,7 @@ TEST_F(Tables, InvalidEntriesAreReportedAndSkipped) {
 }
 
 TEST_F(Tables, FunctionsOpenByDefaultOrByLevel) {
-    Define(R"(
+    DefineTables(R"(
         ConfigData = {
             CommonConfig = {
                 FuncOrder = {3, 1, 2},

@@ -28,7 +28,7 @@ public:
 class Events : public testing::Test {
 protected:
     // Returns a listener that notes its name, then calls `then`.
-    Function Named(const char* name, std::function<void()> then = {}) {
+    Function MakeListener(const char* name, std::function<void()> then = {}) {
         return Function([this, name, then](GameEvent, EventParameter*) {
             calls.push_back(name);
             if (then) then();
@@ -62,13 +62,13 @@ TEST_F(Events, SameCallbackIsRegisteredOnce) {
 }
 
 TEST_F(Events, ListenerChangesApplyFromNextDispatch) {
-    Function added = Named("added"), last = Named("last");
-    Function first = Named("first", [&] {
+    Function added = MakeListener("added"), last = MakeListener("last");
+    Function first = MakeListener("first", [&] {
         events.AddListener(GE_FPS, added);
         events.RemoveListener(GE_FPS, last);
         events.RemoveListener(GE_FPS, first);
     });
-    Function nested = Named("nested", [&, once = std::make_shared<bool>(true)] {
+    Function nested = MakeListener("nested", [&, once = std::make_shared<bool>(true)] {
         if (std::exchange(*once, false)) events.TriggerEvent(GE_FPS);
     });
     for (const Function& function : {first, nested, last}) events.AddListener(GE_FPS, function);
@@ -79,10 +79,10 @@ TEST_F(Events, ListenerChangesApplyFromNextDispatch) {
 TEST_F(Events, ListenersOfDestroyedObjectsAreDropped) {
     auto* gone = runtime.Create()->AddComponent<EventRecorder>();
     engine::Ref<EventRecorder> other = runtime.Create()->AddComponent<EventRecorder>();
-    events.AddListener(GE_FPS, Named("a"));
+    events.AddListener(GE_FPS, MakeListener("a"));
     events.AddListener(GE_FPS, {gone, &EventRecorder::OnEvent});
-    events.AddListener(GE_FPS, Named("stumbles", [&] { other->heard.clear(); }));
-    events.AddListener(GE_FPS, Named("c"));
+    events.AddListener(GE_FPS, MakeListener("stumbles", [&] { other->heard.clear(); }));
+    events.AddListener(GE_FPS, MakeListener("c"));
     runtime.DestroyNow(gone);
     runtime.DestroyNow(other);
     LogLines log;
@@ -93,8 +93,8 @@ TEST_F(Events, ListenersOfDestroyedObjectsAreDropped) {
 }
 
 TEST_F(Events, FailingListenerDoesNotStopOthers) {
-    events.AddListener(GE_FPS, Named("fails", [] { throw std::runtime_error("no"); }));
-    events.AddListener(GE_FPS, Named("behind"));
+    events.AddListener(GE_FPS, MakeListener("fails", [] { throw std::runtime_error("no"); }));
+    events.AddListener(GE_FPS, MakeListener("behind"));
     LogLines log;
     EXPECT_THAT(Raise(GE_FPS), ElementsAre("fails", "behind"));
     EXPECT_THAT(log.Take(), ElementsAre(testing::HasSubstr("no")));
@@ -146,7 +146,7 @@ TEST_F(Events, EventsRaisingEachOtherAreStopped) {
 TEST_F(Events, ThreadEventsAreRaisedInNextFrame) {
     auto* recorder = runtime.Create()->AddComponent<EventRecorder>();
     for (int32_t ge : {248, 7, 9}) events.AddListener(GameEvent(ge), {recorder, &EventRecorder::OnEvent});
-    events.AddListener(GameEvent(7), Named("fails", [&] {
+    events.AddListener(GameEvent(7), MakeListener("fails", [&] {
                            events.TriggerEventThread(9);
                            throw std::runtime_error("no");
                        }));
@@ -233,14 +233,14 @@ TEST_F(Events, ScriptsListenAndRaiseByNumberAndName) {
 TEST_F(Events, OmittedParameterReachesNativeListenersEmpty) {
     AddGameTypes(runtime.Types());
     engine::ScriptEnvironment scripts;
-    int32_t found = -1;
+    int32_t intParameter = -1;
     events.AddListener(GE_FPS,
-                       Function([&](GameEvent, EventParameter* parameter) { found = parameter->intParameter; }));
+                       Function([&](GameEvent, EventParameter* parameter) { intParameter = parameter->intParameter; }));
     scripts.Run("Native.QEND.CoreEntry.gEventMgr:TriggerEvent(498)");
-    EXPECT_EQ(std::exchange(found, -1), 0);
+    EXPECT_EQ(std::exchange(intParameter, -1), 0);
     scripts.Run("Native.QEND.CoreEntry.gEventMgr:TriggerEventThread(498)");
     runtime.Step(0.1);
-    EXPECT_EQ(found, 0);
+    EXPECT_EQ(intParameter, 0);
 }
 
 TEST(GameEvents, NumbersUsedByScriptsStayFixed) {

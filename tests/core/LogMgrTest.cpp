@@ -23,19 +23,19 @@ using Lines = std::vector<std::string>;
 
 class Logging : public testing::Test {
 protected:
-    void Apply(const char* settings) {
+    void ApplySettings(const char* settings) {
         ClientSetting::Instance().ReloadBackParam(settings);
         log.Take();
         LogMgr::LoginInit();
     }
-    Lines Sinks() {
+    Lines WriteToSinks() {
         LogMgr::LogSink("l");
         LogMgr::WarningSink("w");
         LogMgr::ErrorSink("e");
         return log.Take();
     }
 
-    void Call(const char* name, std::vector<engine::Value> arguments) {
+    void CallFromScript(const char* name, std::vector<engine::Value> arguments) {
         engine::TypeInfo::Call(*engine::TypeOf<LogMgr>().Find(name), nullptr, arguments);
     }
 
@@ -44,14 +44,14 @@ protected:
 };
 
 TEST_F(Logging, SettingsSelectWrittenLogLines) {
-    EXPECT_THAT(Sinks(), ElementsAre("L l", "W w", "E e")) << "before the settings are read";
-    Apply("DebugInfo=0\nIS_PT_ERROR=1");
-    EXPECT_THAT(Sinks(), ElementsAre("E e"));
-    for (const char* name : {"Log", "LogError", "ErrorLog"}) Call(name, {"{0}", 1});
-    Call("DebugLog", {"text"});
+    EXPECT_THAT(WriteToSinks(), ElementsAre("L l", "W w", "E e")) << "before the settings are read";
+    ApplySettings("DebugInfo=0\nIS_PT_ERROR=1");
+    EXPECT_THAT(WriteToSinks(), ElementsAre("E e"));
+    for (const char* name : {"Log", "LogError", "ErrorLog"}) CallFromScript(name, {"{0}", 1});
+    CallFromScript("DebugLog", {"text"});
     EXPECT_THAT(log.Take(), IsEmpty());
-    Call("ErrorLog", {"always"});
-    Call("WarningLog", {"always"});
+    CallFromScript("ErrorLog", {"always"});
+    CallFromScript("WarningLog", {"always"});
     EXPECT_THAT(log.Take(), ElementsAre("E always", "W always"));
     log::Info("of the game's code");
     log::Warning("{0}", 1);
@@ -59,14 +59,14 @@ TEST_F(Logging, SettingsSelectWrittenLogLines) {
     EXPECT_THAT(log.Take(), ElementsAre("W 1", "E 2"));
     EXPECT_FALSE(LogMgr::GMSwitch());
 
-    Apply("DebugInfo=1\nGMSwitch=1\nIS_PT_ERROR=0");
-    EXPECT_EQ(Sinks().size(), 3u);
+    ApplySettings("DebugInfo=1\nGMSwitch=1\nIS_PT_ERROR=0");
+    EXPECT_EQ(WriteToSinks().size(), 3u);
     EXPECT_TRUE(LogMgr::GMSwitch());
-    Apply("DebugInfo=0");
-    EXPECT_THAT(Sinks(), IsEmpty());
+    ApplySettings("DebugInfo=0");
+    EXPECT_THAT(WriteToSinks(), IsEmpty());
     engine::Shared<engine::Device>().targetFrameRate = 30;
     LogMgr::SetLogSwitch(true);
-    EXPECT_EQ(Sinks().size(), 3u);
+    EXPECT_EQ(WriteToSinks().size(), 3u);
     EXPECT_EQ(engine::Shared<engine::Device>().targetFrameRate, 0);
 }
 
@@ -85,13 +85,13 @@ TEST_F(Logging, WrongFormatsAreStillLogged) {
 }
 
 TEST_F(Logging, ScriptsFormatLogLinesWithArguments) {
-    Call("Log", {"{0} of {1}", 1, "ten"});
-    Call("LogError", {"{braces}"});
-    Call("LogWarning", {"{0:F2} {1} {2} {3}", 1.5, 2, true, "four"});
-    Call("Log", {"{5", 1});
-    Call("Log", {"by severity", "stack", 0});
+    CallFromScript("Log", {"{0} of {1}", 1, "ten"});
+    CallFromScript("LogError", {"{braces}"});
+    CallFromScript("LogWarning", {"{0:F2} {1} {2} {3}", 1.5, 2, true, "four"});
+    CallFromScript("Log", {"{5", 1});
+    CallFromScript("Log", {"by severity", "stack", 0});
     LogMgr::SetDebugInfo(false);
-    Call("Log", {"{0}", 1});
+    CallFromScript("Log", {"{0}", 1});
     EXPECT_THAT(log.Take(), ElementsAre("L 1 of ten", "E {braces}", testing::StartsWith("W 1.50 2 "),
                                         testing::StartsWith("L {5"), "E by severity"));
 }
@@ -106,7 +106,7 @@ TEST_F(Logging, WorkerThreadsFollowGameSettings) {
         LogMgr::ThreadLog("{queued}");
         LogMgr::ThreadLog("second");
     };
-    std::thread([&, switches = LogSwitches::OfGame()] {
+    std::thread([&, switches = LogSwitches::GetGameSwitches()] {
         LogSwitches::ThreadScope logging(switches);
         work();
     }).join();
@@ -118,7 +118,7 @@ TEST_F(Logging, WorkerThreadsFollowGameSettings) {
     EXPECT_THAT(log.Take(), ElementsAre("L second"));
 
     LogMgr::SetLogSwitch(false);
-    std::thread([&, switches = LogSwitches::OfGame()] {
+    std::thread([&, switches = LogSwitches::GetGameSwitches()] {
         LogSwitches::ThreadScope logging(switches);
         LogMgr::LogSink("sink");
     }).join();

@@ -24,7 +24,7 @@ using engine::Value;
 
 // Prints which member was used last when the program crashes or hangs.
 char lastUse[300];
-void Report(int) {
+void ReportLastUse(int) {
     const char line[] = "\ncrashed or hung in ";
     (void)!write(STDERR_FILENO, line, sizeof line - 1);
     (void)!write(STDERR_FILENO, lastUse, strnlen(lastUse, sizeof lastUse));
@@ -41,7 +41,7 @@ void LimitWork(int seconds) {
 class Misuse : public testing::Test {
 protected:
     Misuse() {
-        for (int signal : {SIGSEGV, SIGABRT, SIGFPE, SIGPROF}) ::signal(signal, Report);
+        for (int signal : {SIGSEGV, SIGABRT, SIGFPE, SIGPROF}) ::signal(signal, ReportLastUse);
         game.Enter("Fumbler", 1);
         for (int i = 0; i < 60; ++i) game.Step();
         engine::Runtime::Scope scope(game.runtime);
@@ -91,7 +91,7 @@ protected:
     }
     // Returns an object of this class from the running game, or a new one when there is none. Returns none if it can't
     // be made.
-    Value OneOf(const TypeInfo& type) {
+    Value FindOrCreate(const TypeInfo& type) {
         if (auto found = things.find(&type); found != things.end() && !found->second.IsNone()) return found->second;
         for (const Value& thing : order) {
             if (!thing.IsNone() && TypeOf(thing)->Is(type)) return thing;
@@ -105,45 +105,45 @@ protected:
         }
         return {};
     }
-    Value Any(const std::vector<Value>& of) { return of[random() % of.size()]; }
+    Value PickRandom(const std::vector<Value>& of) { return of[random() % of.size()]; }
     // Returns a random value of the wanted type, often one at the limits of that type.
-    Value Fitting(const engine::ValueType& wanted) {
+    Value RandomValueOf(const engine::ValueType& wanted) {
         using Kind = engine::ValueType::Kind;
         switch (wanted.kind) {
             case Kind::Bool:
                 return random() % 2 == 0;
             case Kind::Int:
             case Kind::Enum:
-                return Any({int64_t{0}, int64_t{-1}, int64_t{1}, int64_t{INT32_MAX}, int64_t{INT32_MIN}, INT64_MAX,
-                            INT64_MIN});
+                return PickRandom({int64_t{0}, int64_t{-1}, int64_t{1}, int64_t{INT32_MAX}, int64_t{INT32_MIN},
+                                   INT64_MAX, INT64_MIN});
             case Kind::Float:
-                return Any({0.0, -1.0, 0.5, 1e30, -1e30, std::nan(""), HUGE_VAL});
+                return PickRandom({0.0, -1.0, 0.5, 1e30, -1e30, std::nan(""), HUGE_VAL});
             case Kind::Text:
-                return Any({"", "x", "-1", "1,2,3", "1#2#3", "99999999999999999999", "{0", "<color=#1"});
+                return PickRandom({"", "x", "-1", "1,2,3", "1#2#3", "99999999999999999999", "{0", "<color=#1"});
             case Kind::Struct:
             case Kind::Object:
             case Kind::Record:
-                return wanted.type ? OneOf(wanted.type()) : Value();
+                return wanted.type ? FindOrCreate(wanted.type()) : Value();
             default:
-                return Any(arguments);
+                return PickRandom(arguments);
         }
     }
-    // Uses a member once, with a random mix of fitting and senseless arguments. With `none`, all arguments fit, except
-    // that argument number `none` is nil.
-    void Use(const TypeInfo& type, const Member& member, int none = -1) {
+    // Uses a member once, with a random mix of fitting and senseless arguments. With `nilArgument`, all arguments fit,
+    // except that the argument of this number is nil.
+    void Use(const TypeInfo& type, const Member& member, int nilArgument = -1) {
         const bool ofClass = member.kind == Member::Kind::StaticMethod || member.kind == Member::Kind::StaticProperty;
         const bool sets = !IsFunction(member);
         const std::string kind = sets ? "set" : ofClass ? "static" : "call";
-        std::vector<Value> call = {ofClass ? Value(&type) : OneOf(type), std::string(member.name), kind};
+        std::vector<Value> call = {ofClass ? Value(&type) : FindOrCreate(type), std::string(member.name), kind};
         if (call[0].IsNone()) return;
         std::string text = type.Name() + "." + std::string(member.name) + " (" + kind + ")";
         for (int i = 0; i < (sets ? 1 : member.argumentCount); ++i) {
-            if (i == none)
+            if (i == nilArgument)
                 call.emplace_back();
-            else if (none >= 0 || random() % 4 > 0)
-                call.push_back(Fitting(sets ? *member.type : member.takes[i]()));
+            else if (nilArgument >= 0 || random() % 4 > 0)
+                call.push_back(RandomValueOf(sets ? *member.type : member.takes[i]()));
             else
-                call.push_back(Any(random() % 4 > 0 ? arguments : order));
+                call.push_back(PickRandom(random() % 4 > 0 ? arguments : order));
             text += " " + call.back().KindName() + " " + call.back().ToText().substr(0, 20);
         }
         snprintf(lastUse, sizeof lastUse, "%s, seed %u", text.c_str(), seed);
@@ -188,7 +188,7 @@ protected:
 
 TEST_F(Misuse, RandomArgumentsDoNotCrashTheGame) {
     UseAll([&](const TypeInfo& type, const Member& member) {
-        for (int round = 0; round < 3 && (IsFunction(member) || member.Writable()); ++round) Use(type, member);
+        for (int round = 0; round < 3 && (IsFunction(member) || member.IsWritable()); ++round) Use(type, member);
     });
 }
 
@@ -196,7 +196,7 @@ TEST_F(Misuse, NilArgumentsDoNotCrashTheGame) {
     UseAll([&](const TypeInfo& type, const Member& first) {
         if (!IsFunction(first)) return;
         for (const Member* form = &first; form; form = form->overload.get()) {
-            for (int none = 0; none < form->argumentCount; ++none) Use(type, *form, none);
+            for (int nilArgument = 0; nilArgument < form->argumentCount; ++nilArgument) Use(type, *form, nilArgument);
         }
     });
 }

@@ -22,20 +22,20 @@ struct Item : CacheObject {
 };
 
 TEST(CachePools, ReuseObjectsAndCallTheirHooks) {
-    std::string done;
-    journal = &done;
+    std::string calls;
+    journal = &calls;
     CachePool<Item> pool(2);
     auto a = pool.Get("1"), b = pool.Get("2"), c = pool.Get("3");
-    EXPECT_EQ(std::exchange(done, ""), "c1c2c3");
+    EXPECT_EQ(std::exchange(calls, ""), "c1c2c3");
     pool.Cache(a);
     pool.Cache(a);
     pool.Cache(b);
     pool.Cache(c);
     pool.Cache(nullptr);
-    EXPECT_EQ(std::exchange(done, ""), "rrrx");
+    EXPECT_EQ(std::exchange(calls, ""), "rrrx");
     EXPECT_EQ(pool.Get("4"), b);
     EXPECT_EQ(pool.Get("5"), a);
-    EXPECT_EQ(std::exchange(done, ""), "45");
+    EXPECT_EQ(std::exchange(calls, ""), "45");
 
     pool.SetSize(5);
     for (const auto& item : {a, b, c}) pool.Cache(item);
@@ -45,10 +45,10 @@ TEST(CachePools, ReuseObjectsAndCallTheirHooks) {
     pool.SetSize(-3);
     EXPECT_EQ(pool.Size(), 0);
 
-    CachePool<Item> barren(2, [] { return engine::Ptr<Item>(); });
-    done.clear();
-    EXPECT_FALSE(barren.Get("6"));
-    EXPECT_EQ(done, "");
+    CachePool<Item> poolWithoutObjects(2, [] { return engine::Ptr<Item>(); });
+    calls.clear();
+    EXPECT_FALSE(poolWithoutObjects.Get("6"));
+    EXPECT_EQ(calls, "");
 }
 
 class ThreadQueues : public testing::TestWithParam<bool> {};
@@ -60,7 +60,7 @@ TEST_P(ThreadQueues, EveryItemIsHandledOnceDespiteFailures) {
     std::vector<int> handled;
     ThreadQueue<int> queue;
     queue.SetWorkSequential(GetParam());
-    queue.AddUserWork([&](ThreadQueue<int>&, const ThreadQueue<int>::EnqueueEventArgs& arguments) {
+    queue.AddWorkHandler([&](ThreadQueue<int>&, const ThreadQueue<int>::EnqueueEventArgs& arguments) {
         std::lock_guard guard(lock);
         handled.push_back(arguments.Item);
         changed.notify_one();

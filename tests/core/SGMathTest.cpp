@@ -40,7 +40,7 @@ TEST(SGMath, GivesExactFixedPointResults) {
         {"cos 150", math.CosD4(1500), -8660},
         {"cos 90", math.CosD4(900), 0},
     };
-    for (const Case& one : cases) EXPECT_EQ(one.got, one.expected) << one.what;
+    for (const Case& row : cases) EXPECT_EQ(row.got, row.expected) << row.what;
     EXPECT_FLOAT_EQ(math.IntD4ToFloatD3(-12345), -1.234f);
     EXPECT_NEAR(math.DirToAngleFloat({0, 0, -10000}), 270, 0.001);
     EXPECT_THROW(math.StringD3ToIntD4("far"), engine::ParseError);

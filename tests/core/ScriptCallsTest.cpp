@@ -86,9 +86,9 @@ TEST_F(ScriptCalls, ReturnExpectedValues) {
         {"Q.MonsterExcelData.GetMonterTypeStrName(99)", ""},
         {"Q.CoreEntry.gSceneObjMgr:GetCacheNumber(99)", "0"},
     };
-    for (const auto& [call, answer] : calls) {
-        auto told = LuaMgr::Instance()->DoString(std::string("return ") + call);
-        EXPECT_EQ(told.empty() ? "" : told[0].ToText(), answer) << call;
+    for (const auto& [call, expected] : calls) {
+        auto results = LuaMgr::Instance()->DoString(std::string("return ") + call);
+        EXPECT_EQ(results.empty() ? "" : results[0].ToText(), expected) << call;
     }
 }
 

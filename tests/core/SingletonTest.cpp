@@ -81,31 +81,32 @@ TEST_F(Singletons, ManagersSurviveScenesButNotDestruction) {
 
 TEST_F(Singletons, PostedActionsRunOnceInOrderDespiteFailures) {
     auto dispatcher = CoreEntry::gMainThreadDispatcher();
-    std::vector<int> ran;
+    std::vector<int> executed;
     auto post = [&](int first) {
         return std::thread([&, first] {
-            for (int i = 0; i < 100; ++i) dispatcher->AddAction([&, number = first + i] { ran.push_back(number); });
+            for (int i = 0; i < 100; ++i)
+                dispatcher->AddAction([&, number = first + i] { executed.push_back(number); });
         });
     };
     std::thread a = post(0), b = post(1000);
     a.join();
     b.join();
     runtime.Step(0.1);
-    EXPECT_EQ(ran.size(), 200u);
+    EXPECT_EQ(executed.size(), 200u);
     std::vector<int> fromA;
-    std::ranges::copy_if(ran, std::back_inserter(fromA), [](int number) { return number < 1000; });
+    std::ranges::copy_if(executed, std::back_inserter(fromA), [](int number) { return number < 1000; });
     EXPECT_TRUE(std::ranges::is_sorted(fromA));
 
-    ran.clear();
+    executed.clear();
     LogLines log;
-    dispatcher->AddAction([&] { dispatcher->AddAction([&] { ran.push_back(2); }); });
+    dispatcher->AddAction([&] { dispatcher->AddAction([&] { executed.push_back(2); }); });
     dispatcher->AddAction([] { throw std::runtime_error("no"); });
-    dispatcher->AddAction([&] { ran.push_back(1); });
+    dispatcher->AddAction([&] { executed.push_back(1); });
     runtime.Step(0.1);
-    EXPECT_THAT(ran, ElementsAre(1));
+    EXPECT_THAT(executed, ElementsAre(1));
     EXPECT_EQ(log.Take().size(), 1u);
     runtime.Step(0.1);
-    EXPECT_THAT(ran, ElementsAre(1, 2));
+    EXPECT_THAT(executed, ElementsAre(1, 2));
 }
 
 }  // namespace

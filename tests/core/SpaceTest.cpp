@@ -25,13 +25,13 @@ using testing::ElementsAre;
 
 class ToolFunctions : public testing::Test {
 protected:
-    SceneObject* Make(const char* name, SceneObject* parent = nullptr) {
+    SceneObject* CreateObject(const char* name, SceneObject* parent = nullptr) {
         SceneObject* made = runtime.Create(name);
         if (parent) made->GetTransform().SetParent(&parent->GetTransform(), false);
         return made;
     }
-    SceneObject* Box(const char* layer, const Vec3& middle, const Vec3& size) {
-        SceneObject* box = Make(layer);
+    SceneObject* CreateBox(const char* layer, const Vec3& middle, const Vec3& size) {
+        SceneObject* box = CreateObject(layer);
         box->SetLayer(engine::LayerNumber(layer));
         box->GetTransform().SetPosition(middle);
         box->AddComponent<engine::BoxCollider>()->SetSize(size);
@@ -89,10 +89,10 @@ TEST_F(ToolFunctions, RectanglesDetectPointsAndCircles) {
 }
 
 TEST_F(ToolFunctions, RaysFindGroundWallsAndMonsters) {
-    Box("ground", {0, 1, 0}, {20, 2, 20});
-    Box("wall", {0, 3, 6}, {20, 10, 1});
-    SceneObject* part = Box("monster", {0, 3, 3}, {1, 4, 1});
-    SceneObject* monster = Make("body");
+    CreateBox("ground", {0, 1, 0}, {20, 2, 20});
+    CreateBox("wall", {0, 3, 6}, {20, 10, 1});
+    SceneObject* part = CreateBox("monster", {0, 3, 3}, {1, 4, 1});
+    SceneObject* monster = CreateObject("body");
     monster->GetTransform().SetPosition({0.25f, 2, 3});
     part->GetTransform().SetParent(&monster->GetTransform());
 
@@ -136,8 +136,8 @@ TEST_F(ToolFunctions, ServerUnitsAndTextsAreConverted) {
 }
 
 TEST_F(ToolFunctions, ObjectsAreFoundByNameInTree) {
-    SceneObject *root = Make("root"), *first = Make("first", root), *deep = Make("same", first);
-    SceneObject* near = Make("same", root);
+    SceneObject *root = CreateObject("root"), *first = CreateObject("first", root), *deep = CreateObject("same", first);
+    SceneObject* near = CreateObject("same", root);
     const Transform& top = root->GetTransform();
     EXPECT_EQ(CommonTools::DeepFindChild(top, "same"), &deep->GetTransform()) << "depth first";
     EXPECT_EQ(CommonTools::DeepFindChild(top, "root"), nullptr);
@@ -155,7 +155,7 @@ TEST_F(ToolFunctions, ObjectsAreFoundByNameInTree) {
 }
 
 TEST_F(ToolFunctions, ReshownObjectReturnsToItsPlace) {
-    Transform& transform = Make("panel")->GetTransform();
+    Transform& transform = CreateObject("panel")->GetTransform();
     auto* group = transform.Owner().AddComponent<engine::CanvasGroup>();
     transform.SetLocalPosition({1, 2, 3});
     CommonTools::SetSubRenderActive(transform, false);
@@ -167,7 +167,8 @@ TEST_F(ToolFunctions, ReshownObjectReturnsToItsPlace) {
 }
 
 TEST_F(ToolFunctions, LayersChangeForNamedObjects) {
-    SceneObject *hero = Make("Hero"), *body = Make("Body", hero), *effect = Make("Effect_Glow", body);
+    SceneObject *hero = CreateObject("Hero"), *body = CreateObject("Body", hero),
+                *effect = CreateObject("Effect_Glow", body);
     auto layers = [&] { return std::vector{hero->Layer(), body->Layer(), effect->Layer()}; };
     const int32_t main = engine::LayerNumber("mainplayer"), effects = engine::LayerNumber("effect");
     CommonTools::SetLayer(hero, main, {});

@@ -19,15 +19,16 @@ TEST(StaticMembers, AreAccessibleFromScripts) {
         "return function(class, name, writable) local value = class[name]"
         " if writable then class[name] = value end return value ~= nil end")[0];
     auto function = engine::FromValue<engine::Ptr<engine::ScriptFunction>>(use);
-    int there = 0;
+    int readableCount = 0;
     for (const engine::TypeInfo* type : game.runtime.Types().All()) {
         for (const auto& member : type->Members()) {
             if (member->kind != Member::Kind::StaticProperty) continue;
-            engine::Value arguments[] = {type, std::string(member->name), member->Writable()};
-            EXPECT_NO_THROW(there += function->Call(arguments, 3).Bool()) << type->Name() << "." << member->name;
+            engine::Value arguments[] = {type, std::string(member->name), member->IsWritable()};
+            EXPECT_NO_THROW(readableCount += function->Call(arguments, 3).Bool())
+                << type->Name() << "." << member->name;
         }
     }
-    EXPECT_GT(there, 1000);
+    EXPECT_GT(readableCount, 1000);
 
     for (const char* line :
          {"Q.MoveDispatcher.bFly = false", "Q.GameLogicMgr.bShowMesh = true", "Q.SceneObjMgr.CreateMaxPlayer = 6",

@@ -269,8 +269,8 @@ TEST(Utilities, CopiesNestedRecords) {
     EXPECT_EQ(copy->leaf->number, 5);
     EXPECT_EQ(copy->leaf->back, copy) << "a way back leads to the copy";
     EXPECT_THAT(copy->all, ElementsAre(tree->leaf)) << "lists share their items";
-    EXPECT_EQ(Clone::CopyFields(tree).As<Tree>()->leaf, tree->leaf);
-    EXPECT_FALSE(Clone::CopyFields(EventParameter::Get()));
+    EXPECT_EQ(Clone::CopyShallow(tree).As<Tree>()->leaf, tree->leaf);
+    EXPECT_FALSE(Clone::CopyShallow(EventParameter::Get()));
     tree->leaf->back = copy->leaf->back = nullptr;
 }
 

@@ -170,39 +170,41 @@ TEST_F(Bags, RepeatedSwapResultIsAppliedOnce) {
         swap.Result = result;
         Tell(NetMsgDef::S_SWAP_ITEM_RESULT, swap);
     };
-    const auto done = [&] { answer(0, 4); };
+    const auto sendResult = [&] { answer(0, 4); };
     const auto change = [&](int64_t uid, int32_t count, int32_t pos) {
         Change(Item<MsgData_sItemUpdate>(uid, 1, count, pos));
     };
     const struct {
         const char* what;
-        std::function<void()> told;
+        std::function<void()> sendMessages;
         std::vector<std::string> slots;
     } cases[] = {
-        {"twice", [&] { done(), done(); }, {"12:15", "11:15"}},
-        {"some is used between", [&] { done(), change(11, 14, 4), done(); }, {"12:15", "11:14"}},
-        {"all is used up between", [&] { done(), Delete(4), Delete(0), done(); }, {}},
+        {"twice", [&] { sendResult(), sendResult(); }, {"12:15", "11:15"}},
+        {"some is used between", [&] { sendResult(), change(11, 14, 4), sendResult(); }, {"12:15", "11:14"}},
+        {"all is used up between", [&] { sendResult(), Delete(4), Delete(0), sendResult(); }, {}},
         {"the whole bag comes between",
          [&] {
-             done(), Fill(6, {Item(12, 1, 15, 0), Item(11, 1, 15, 4)}), done();
+             sendResult(), Fill(6, {Item(12, 1, 15, 0), Item(11, 1, 15, 4)}), sendResult();
          },
          {"12:15", "11:15"}},
-        {"a no comes behind it", [&] { done(), answer(0, 4, 1), done(); }, {"12:15", "11:15"}},
-        {"behind what changes", [&] { change(12, 15, 0), change(11, 15, 4), done(); }, {"12:15", "11:15"}},
-        {"the stacks were joined", [&] { change(12, 20, 4), Delete(0), done(); }, {"12:20"}},
-        {"after a long time", [&] { runtime.Step(11), done(); }, {"12:15", "11:15"}},
+        {"a no comes behind it", [&] { sendResult(), answer(0, 4, 1), sendResult(); }, {"12:15", "11:15"}},
+        {"behind what changes", [&] { change(12, 15, 0), change(11, 15, 4), sendResult(); }, {"12:15", "11:15"}},
+        {"the stacks were joined", [&] { change(12, 20, 4), Delete(0), sendResult(); }, {"12:20"}},
+        {"after a long time", [&] { runtime.Step(11), sendResult(); }, {"12:15", "11:15"}},
         {"and back",
-         [&] { done(), done(), bags.SendSwapItemRequest(0, 4, 0, 0), answer(4, 0), answer(4, 0); },
+         [&] { sendResult(), sendResult(), bags.SendSwapItemRequest(0, 4, 0, 0), answer(4, 0), answer(4, 0); },
          {"11:15", "12:15"}},
-        {"by using what came for it", [&] { done(), bags.SendUseItemRequest(0, 0, 1, 0), done(); }, {"11:15", "12:15"}},
+        {"by using what came for it",
+         [&] { sendResult(), bags.SendUseItemRequest(0, 0, 1, 0), sendResult(); },
+         {"11:15", "12:15"}},
         {"something new is put there by the server",
-         [&] { done(), Delete(0), Add(Item<MsgData_sItemAdd>(13, 1, 1, 0)), done(); },
+         [&] { sendResult(), Delete(0), Add(Item<MsgData_sItemAdd>(13, 1, 1, 0)), sendResult(); },
          {"11:15", "13:1"}},
     };
     for (const auto& each : cases) {
         Fill(6, {Item(11, 1, 15, 0), Item(12, 1, 15, 4)});
         bags.SendSwapItemRequest(0, 0, 0, 4);
-        each.told();
+        each.sendMessages();
         EXPECT_EQ(Slots(), each.slots) << each.what;
         data.RegisterNetMsg();
     }
@@ -301,8 +303,8 @@ TEST_F(Bags, RequestEndsWithAnswerOrLostItems) {
     auto move = [&] { bags.SendSwapItemRequest(0, 0, 0, 4); };
     const struct {
         const char* what;
-        std::function<void()> ask, told;
-        bool asked;
+        std::function<void()> ask, sendMessages;
+        bool isStillPending;
     } cases[] = {
         {"loot falls onto it", use, [&] { change(16); }, true},
         {"the whole bag is told, as it was", use, [&] { fill(15); }, true},
@@ -319,9 +321,9 @@ TEST_F(Bags, RequestEndsWithAnswerOrLostItems) {
         fill(15);
         each.ask();
         EXPECT_TRUE(bags.IsAsked(0, 0));
-        each.told();
-        EXPECT_EQ(bags.IsAsked(0, 0), each.asked) << each.what;
-        EXPECT_EQ(bags.IsAsked(0, 4), each.asked && each.ask.target_type() == typeid(move)) << each.what;
+        each.sendMessages();
+        EXPECT_EQ(bags.IsAsked(0, 0), each.isStillPending) << each.what;
+        EXPECT_EQ(bags.IsAsked(0, 4), each.isStillPending && each.ask.target_type() == typeid(move)) << each.what;
         data.RegisterNetMsg();
     }
 
@@ -329,13 +331,13 @@ TEST_F(Bags, RequestEndsWithAnswerOrLostItems) {
     // it refuses the second split.
     MsgData_sSplitItemResult done, refused;
     refused.Result = 1;
-    for (bool first : {true, false}) {
+    for (bool changeComesFirst : {true, false}) {
         fill(15);
         bags.SendSplitItemRequest(0, 0, 5);
         bags.SendSplitItemRequest(0, 1, 5);
-        if (first) change(10);
+        if (changeComesFirst) change(10);
         Tell(NetMsgDef::S_SPLIT_ITEM_RESULT, done);
-        if (!first) change(10);
+        if (!changeComesFirst) change(10);
         EXPECT_FALSE(bags.IsAsked(0, 0));
         EXPECT_TRUE(bags.IsAsked(0, 1)) << "of this one the server has said nothing yet";
         Tell(NetMsgDef::S_SPLIT_ITEM_RESULT, refused);

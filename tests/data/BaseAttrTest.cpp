@@ -136,10 +136,10 @@ TEST_F(Attributes, PlayerNameLosesServerPrefix) {
                           {"", "", 0},
                           {"[99999999999]x", "[99999999999]x", 0},
                           {"x[12]Anna", "x[12]Anna", 0}};
-    for (const Case& one : cases) {
+    for (const Case& testCase : cases) {
         int32_t server = -1;
-        EXPECT_EQ(PlayerData::GetPlayerName(one.sent, server), one.name) << one.sent;
-        EXPECT_EQ(server, one.server) << one.sent;
+        EXPECT_EQ(PlayerData::GetPlayerName(testCase.sent, server), testCase.name) << testCase.sent;
+        EXPECT_EQ(server, testCase.server) << testCase.sent;
     }
 }
 

@@ -31,9 +31,9 @@ protected:
         Begin();
     }
 
-    std::vector<Heard> Say(int64_t who, int32_t channel, const std::string& text, const std::string& name = "Anna") {
+    std::vector<Heard> Say(int64_t sender, int32_t channel, const std::string& text, const std::string& name = "Anna") {
         MsgData_sChat line;
-        line.SenderID = who;
+        line.SenderID = sender;
         line.SenderName = name;
         line.Channel = channel;
         line.Text = text;

@@ -46,7 +46,7 @@ TEST_F(Dungeons, RefusedEntryKeepsCurrentDungeon) {
     struct Entry {
         const char* what;
         std::function<void(int32_t result, int32_t id)> answer;
-        std::function<int32_t()> inside;
+        std::function<int32_t()> currentDungeon;
     };
     auto answer = [this]<class M>(MsgId<M> cmd, M) {
         return [this, cmd](int32_t result, int32_t id) {
@@ -75,12 +75,12 @@ TEST_F(Dungeons, RefusedEntryKeepsCurrentDungeon) {
     };
     for (const auto& entry : entries) {
         entry.answer(0, 7);
-        EXPECT_EQ(entry.inside(), 7) << entry.what;
+        EXPECT_EQ(entry.currentDungeon(), 7) << entry.what;
         entry.answer(1, 8);
-        EXPECT_EQ(entry.inside(), 7) << entry.what;
+        EXPECT_EQ(entry.currentDungeon(), 7) << entry.what;
     }
     CoreEntry::gEventMgr()->TriggerEvent(GE_CLEANUP_USER_DATA);
-    for (const auto& entry : entries) EXPECT_EQ(entry.inside(), 0) << entry.what;
+    for (const auto& entry : entries) EXPECT_EQ(entry.currentDungeon(), 0) << entry.what;
 }
 
 TEST_F(Dungeons, StagesDropsAndTimersAreTracked) {
@@ -110,14 +110,14 @@ TEST_F(Dungeons, StagesDropsAndTimersAreTracked) {
     PersonalBossVO boss;
     boss.remainTime = 60;
     for (auto [passed, left] : {std::pair(59.6, 1), std::pair(61.0, 0)}) {
-        int32_t told = -1;
+        int32_t remaining = -1;
         engine::DateTime now;
         do {  // again when the machine was busy meanwhile
             boss.date = now = engine::DateTime::LocalNow();
-            boss.date.ticks -= static_cast<int64_t>(passed * engine::DateTime::perSecond);
-            told = boss.GetRemainTime();
+            boss.date.ticks -= static_cast<int64_t>(passed * engine::DateTime::ticksPerSecond);
+            remaining = boss.GetRemainTime();
         } while (engine::DateTime::LocalNow() - now > 0.3);
-        EXPECT_EQ(told, left);
+        EXPECT_EQ(remaining, left);
     }
     WaterDungeonInfo& waves = *ExpFuBenDataMgr::Instance().mInfo;
     waves.SetRightTime(30);
@@ -372,14 +372,14 @@ TEST_F(Arena, LastMapFromServerDecidesEntry) {
         entry->MapID = map;
         CoreEntry::gEventMgr()->TriggerEvent(GE_SC_ENTER_SCENE, EventParameter::Get(engine::Ptr<MsgData>(entry)));
     };
-    for (bool first : {true, false}) {
+    for (bool otherMapComesFirst : {true, false}) {
         arena.SetIsArenaFight(true);
         arena.SendReqChallenge(1);
-        if (first) send(1001);
+        if (otherMapComesFirst) send(1001);
         ServerSends<MsgData_sResEnterArena>(NetMsgDef::S_ARENAENTER, [](auto&) {});
         send(1002);
-        if (!first) send(1001);
-        EXPECT_EQ(arena.IsArena(), first);
+        if (!otherMapComesFirst) send(1001);
+        EXPECT_EQ(arena.IsArena(), otherMapComesFirst);
     }
 }
 
@@ -405,7 +405,7 @@ TEST_F(Arena, OpponentsAndRecordsAreSorted) {
         msg.Size = 3;
     });
     std::vector<int32_t> ranks;
-    for (const auto& one : arena.mChallengeList) ranks.push_back(one->Rank);
+    for (const auto& entry : arena.mChallengeList) ranks.push_back(entry->Rank);
     EXPECT_THAT(ranks, ElementsAre(3, 5, 7));
 
     ServerSends<MsgData_sResArenaRecord>(NetMsgDef::S_ARENARECORD, [](auto& msg) {
@@ -417,7 +417,7 @@ TEST_F(Arena, OpponentsAndRecordsAreSorted) {
         msg.Size = 3;
     });
     std::vector<int64_t> times;
-    for (const auto& one : arena.mRecords) times.push_back(one->Time);
+    for (const auto& entry : arena.mRecords) times.push_back(entry->Time);
     EXPECT_THAT(times, ElementsAre(300, 200, 100));
     EXPECT_EQ(arena.mRecords.front()->Name, "abc");
 

@@ -51,7 +51,7 @@ protected:
         Tell(NetMsgDef::S_QUERY_ITEM_RESULT, bag);
         Tell(NetMsgDef::S_EQUIPINFO, pieces);
     }
-    engine::Ptr<EquipTipInfo> TipOf(int64_t uid) {
+    engine::Ptr<EquipTipInfo> GetTip(int64_t uid) {
         return equipment.GetMyTipInfo(*BagData::Instance().GetItemInfoByUID(uid));
     }
 
@@ -68,18 +68,18 @@ TEST_F(Equipment, SetUsesHighestLevelWithEnoughPieces) {
         {{2, 2, 5}, 7, 1, 2, 3},       {{2, 2, 5}, 9, 0, 0, 0},  // a set without bonuses
         {{2, 2, 5}, 0, 0, 0, 0},                                 // no set
     };
-    for (const auto& one : cases) {
-        Wear(one.levels, one.group);
-        auto tip = TipOf(1);
+    for (const auto& testCase : cases) {
+        Wear(testCase.levels, testCase.group);
+        auto tip = GetTip(1);
         EXPECT_EQ(std::tuple(tip->isActive, tip->activeGroupLevel, tip->activeGroupCount),
-                  std::tuple(one.active, one.level, one.count))
-            << testing::PrintToString(one.levels) << " of set " << one.group;
-        EXPECT_EQ(tip->equipGroupListCount, one.group ? static_cast<int32_t>(one.levels.size()) : 0);
+                  std::tuple(testCase.active, testCase.level, testCase.count))
+            << testing::PrintToString(testCase.levels) << " of set " << testCase.group;
+        EXPECT_EQ(tip->equipGroupListCount, testCase.group ? static_cast<int32_t>(testCase.levels.size()) : 0);
         EXPECT_EQ(tip->isWear, 1);
     }
 }
 
-TEST_F(Equipment, ATipShowsTheSlotAndItsGems) {
+TEST_F(Equipment, TipShowsSlotAndItsGems) {
     Wear({1, 1}, 7);
     MsgData_sQueryItemResult gems;
     gems.Bag = ITEM_BAG_TYPE_GEM;
@@ -201,7 +201,7 @@ TEST_F(Equipment, AttributesFollowServerMessages) {
 
 // --- Links
 
-std::string LinkOf(const NetWriteBuffer& body) {
+std::string EncodeLink(const NetWriteBuffer& body) {
     return engine::EncodeBase64(PacketUtil::compress_lz4(body.Written()));
 }
 
@@ -210,7 +210,7 @@ TEST_F(Equipment, LinkedTipKeepsItsData) {
     equipment.GetEquipAttrInfo(2)->AddEquipSuperVOlua(1LL << 40, 3, 250);
     equipment.GetEquipAttrInfo(2)->AddEquipNewSuperVOlua(4, 5);
     equipment.GetEquipAttrInfo(2)->grades = 8;
-    auto tip = TipOf(2);
+    auto tip = GetTip(2);
     tip->stoneListCount = 3;
     EquipTipInfo read;
     ASSERT_TRUE(read.Deserialize(tip->Serialize()));
@@ -238,30 +238,30 @@ TEST_F(Equipment, LinkedTipKeepsItsData) {
 }
 
 TEST_F(Equipment, DamagedLinkIsRejected) {
-    constexpr size_t flagOfPiece = 48;
+    constexpr size_t pieceFlagOffset = 48;
     auto body = [](size_t size, std::initializer_list<std::pair<size_t, int32_t>> numbers) {
         std::vector<uint8_t> bytes(size);
-        for (auto [at, number] : numbers) wire::Store(&bytes[at], number);
+        for (auto [offset, number] : numbers) wire::Store(&bytes[offset], number);
         NetWriteBuffer buffer(size);
         buffer.WriteBytes(bytes);
-        return LinkOf(buffer);
+        return EncodeLink(buffer);
     };
     EquipTipInfo tip;
     EXPECT_TRUE(tip.Deserialize(body(100, {})));
     EXPECT_TRUE(tip.Deserialize(body(2048, {}))) << "what follows does not count";
     EXPECT_TRUE(tip.Deserialize(body(100, {{84, -5}}))) << "less than nothing is nothing";
-    const std::string wrong[] = {
+    const std::string invalidLinks[] = {
         "",
         "no link!",
         std::string(1 << 20, 'A'),
-        body(99, {}),                                      // too short
-        body(2049, {}),                                    // too long
-        body(60, {{flagOfPiece, 1}}),                      // ends inside the piece
-        body(200, {{flagOfPiece, 1}, {104, 0x7fffffff}}),  // two thousand million attributes
-        body(100, {{72, 1}, {76, 0x7fffffff}}),            // as many worn pieces
-        body(2048, {{76, 1}, {80, 2}}),                    // one piece at two places
+        body(99, {}),                                          // too short
+        body(2049, {}),                                        // too long
+        body(60, {{pieceFlagOffset, 1}}),                      // ends inside the piece
+        body(200, {{pieceFlagOffset, 1}, {104, 0x7fffffff}}),  // two thousand million attributes
+        body(100, {{72, 1}, {76, 0x7fffffff}}),                // as many worn pieces
+        body(2048, {{76, 1}, {80, 2}}),                        // one piece at two places
     };
-    for (const auto& text : wrong) EXPECT_FALSE(tip.Deserialize(text)) << text.substr(0, 40);
+    for (const auto& text : invalidLinks) EXPECT_FALSE(tip.Deserialize(text)) << text.substr(0, 40);
 
     EXPECT_THROW(EquipTipInfo().Serialize(), MsgError);
     EquipTipInfo large;

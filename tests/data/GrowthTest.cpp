@@ -22,12 +22,12 @@ using testing::ElementsAre;
 
 class Growth : public Hub {
 protected:
-    void With(const std::string& tables) {
+    void BeginWithTables(const std::string& tables) {
         Run(tables + " ConfigData = ConfigData or {ItemConfig = {BagInitSize = 40, StorageInitSize = 20}}");
         Begin();
     }
     // Puts one stack of items into the common bag.
-    void Own(int32_t id, int32_t count) {
+    void PutIntoBag(int32_t id, int32_t count) {
         MsgData_sQueryItemResult bag;
         bag.Size = 10;
         bag.ItemCount = 1;
@@ -40,7 +40,8 @@ protected:
 };
 
 TEST_F(Growth, MountAdvancesWithEnoughItems) {
-    With("t_item = {[5] = {repeats = 99}} t_horse = {[3] = {consume_item = {5, 2}}, [4] = {consume_item = {5, 2}}}");
+    BeginWithTables(
+        "t_item = {[5] = {repeats = 99}} t_horse = {[3] = {consume_item = {5, 2}}, [4] = {consume_item = {5, 2}}}");
     RideData& rides = RideData::Instance();
     MsgData_sRideInfo info;
     info.Stage = 3;
@@ -52,12 +53,12 @@ TEST_F(Growth, MountAdvancesWithEnoughItems) {
     Tell(NetMsgDef::S_RIDE_INFO, info);
     EXPECT_TRUE(rides.GetFeatureRideInfo(8));
     EXPECT_FALSE(rides.IsCanAdvance());
-    Own(5, 2);
+    PutIntoBag(5, 2);
     EXPECT_TRUE(rides.IsCanAdvance());
 
-    std::string old;
+    std::string previousProgress;
     CoreEntry::gEventMgr()->AddListener(GE_RIDE_LEVEL_UP,
-                                        [&](GameEvent, EventParameter* p) { old = p->stringParameter; });
+                                        [&](GameEvent, EventParameter* p) { previousProgress = p->stringParameter; });
     MsgData_sRideLvlUpInfo grown;
     grown.RideLevel = 4;
     grown.Result = 1;
@@ -65,16 +66,16 @@ TEST_F(Growth, MountAdvancesWithEnoughItems) {
     EXPECT_EQ(std::pair(rides.mStage, rides.mRideID), std::pair(3, 101)) << "it has failed";
     grown.Result = 0;
     Tell(NetMsgDef::S_RIDE_LEVEL_UP, grown);
-    EXPECT_EQ(std::tuple(old, rides.mStage, rides.mRideID), std::tuple("3#6", 4, 4));
+    EXPECT_EQ(std::tuple(previousProgress, rides.mStage, rides.mRideID), std::tuple("3#6", 4, 4));
     EXPECT_FALSE(rides.IsCanAdvance()) << "there is no further stage";
 }
 
 TEST_F(Growth, RideStateIsRequestedOnlyWhenChanged) {
-    With("");
+    BeginWithTables("");
     RideData& rides = RideData::Instance();
-    MsgData_sChangeRideState told;
-    told.RideState = 1;
-    Tell(NetMsgDef::S_CHANGE_RIDE_STATE, told);
+    MsgData_sChangeRideState stateMessage;
+    stateMessage.RideState = 1;
+    Tell(NetMsgDef::S_CHANGE_RIDE_STATE, stateMessage);
     requests.clear();
     rides.SendChangeRideStateRequest(1);
     // The player gets off his mount, and on again before the server has answered.
@@ -85,7 +86,7 @@ TEST_F(Growth, RideStateIsRequestedOnlyWhenChanged) {
 }
 
 TEST_F(Growth, RankAnswersMatchTheirRequests) {
-    With("t_guanzhi = {[1] = {next_id = 2}}");
+    BeginWithTables("t_guanzhi = {[1] = {next_id = 2}}");
     TitleMgr& title = TitleMgr::Instance();
     MsgData_sGuanZhiInfo rank;
     rank.id = 1;
@@ -105,7 +106,7 @@ TEST_F(Growth, RankAnswersMatchTheirRequests) {
 }
 
 TEST_F(Growth, RealmPointsAreCountedPerBranch) {
-    With(R"(t_dianfengnode = {[11] = {nodeType = 1}, [12] = {nodeType = 1}, [21] = {nodeType = 4}}
+    BeginWithTables(R"(t_dianfengnode = {[11] = {nodeType = 1}, [12] = {nodeType = 1}, [21] = {nodeType = 4}}
             t_dianfenglvup = {[0] = {nodeType = 1, point = 1}, [1] = {nodeType = 2, point = 5}, [9] = {nodeType = 1, point = 50}})");
     data.BaseAttr->SetJingJieLevel(1);
     MsgData_sDianfengInfo info;
@@ -131,7 +132,7 @@ TEST_F(Growth, RealmPointsAreCountedPerBranch) {
 }
 
 TEST_F(Growth, CrownsUnlockInOrderAndFightsAreTimed) {
-    With(R"(ConfigData = {ItemConfig = {BagInitSize = 40, StorageInitSize = 20},
+    BeginWithTables(R"(ConfigData = {ItemConfig = {BagInitSize = 40, StorageInitSize = 20},
                           CrownConfig = {CrownCfg = {[1] = {}, [2] = {FrontID = 1}, [3] = {FrontID = 2}}}})");
     CrownData& crowns = CrownData::Instance();
     auto states = [&] {
@@ -167,7 +168,7 @@ TEST_F(Growth, CrownsUnlockInOrderAndFightsAreTimed) {
 }
 
 TEST_F(Growth, SentBeautyReplacesActiveBeauty) {
-    With("");
+    BeginWithTables("");
     BeautyWomanMgr& beauties = BeautyWomanMgr::Instance();
     MsgData_sBeautyWomanInfo info;
     info.count = 2;
@@ -187,11 +188,11 @@ TEST_F(Growth, SentBeautyReplacesActiveBeauty) {
 }
 
 TEST_F(Growth, TreasuresAreSubmittableUpToLimit) {
-    With(R"(t_item = {[5] = {repeats = 99}} t_zhenbaoMap = {{id = 10, zhenbaoID = '7#8#7#x'}}
+    BeginWithTables(R"(t_item = {[5] = {repeats = 99}} t_zhenbaoMap = {{id = 10, zhenbaoID = '7#8#7#x'}}
             t_zhenbao = {[7] = {imgUrl = 6, maxSubmit = 3}, [8] = {imgUrl = 5, maxSubmit = 3}})");
     TreasureMgr& treasures = TreasureMgr::Instance();
     EXPECT_THAT(*treasures.GetCurMapInfo(10), ElementsAre(7, 8));
-    Own(5, 1);
+    PutIntoBag(5, 1);
     EXPECT_FALSE(treasures.IsHaveSubmitItem(10)) << "the server has not told of it";
     MsgData_sZhenBaoGe progress;
     progress.count = 1;
@@ -207,7 +208,7 @@ TEST_F(Growth, TreasuresAreSubmittableUpToLimit) {
 }
 
 TEST_F(Growth, FashionsGemsAndWeaponsFollowServer) {
-    With("t_shenbing = {[205] = {model = 31}}");
+    BeginWithTables("t_shenbing = {[205] = {model = 31}}");
     MsgData_sFashionsInfo fashions;
     fashions.Count = 4;
     for (auto [id, time] : {std::pair{1, -1}, {2, 60}, {3, 9}, {3, 0}}) {
@@ -261,7 +262,7 @@ TEST_F(Growth, FashionsGemsAndWeaponsFollowServer) {
 }
 
 TEST_F(Growth, FunctionsOpenInConfiguredOrder) {
-    With(
+    BeginWithTables(
         R"(ConfigData = {ItemConfig = {BagInitSize = 40, StorageInitSize = 20}, CommonConfig = {FuncOrder = {21, 23}}})");
     FunctionData& functions = FunctionData::Instance();
     EXPECT_EQ(std::pair(functions.IsFunctionOpen(0), functions.NextOpenFunc()), std::pair(true, 21));
@@ -283,7 +284,7 @@ TEST_F(Growth, FunctionsOpenInConfiguredOrder) {
 }
 
 TEST_F(Growth, InspectionShowsOnlyRequestedPlayer) {
-    With("t_equip = {[9] = {pos = 0}}");
+    BeginWithTables("t_equip = {[9] = {pos = 0}}");
     OtherPlayerData& other = OtherPlayerData::Instance();
     other.SendInfoQueryRequest(7, INFO_TYPE_BASIC);
     MsgData_sOtherHumanBSInfoRet basic;

@@ -37,7 +37,7 @@ protected:
         }
         Tell(NetMsgDef::S_QUERY_ITEM_RESULT, list);
     }
-    void Own(std::initializer_list<std::pair<int64_t, int32_t>> keys) {
+    void SendKeys(std::initializer_list<std::pair<int64_t, int32_t>> keys) {
         MsgData_sUpdateMagicKeyInfo list;
         list.count = static_cast<uint32_t>(keys.size());
         for (auto [item, key] : keys) {
@@ -55,7 +55,7 @@ protected:
 };
 
 TEST_F(MagicKeys, FirstWornKeyIsMaster) {
-    Own({{31, 3}, {32, 2}, {31, 1}});
+    SendKeys({{31, 3}, {32, 2}, {31, 1}});
     EXPECT_EQ(keys.GetMasterMagicKey(), 0) << "it is not worn";
     Wear({31, 32});
     EXPECT_EQ(keys.GetMasterMagicKey(), 1) << "the later word on an item counts";
@@ -69,7 +69,7 @@ TEST_F(MagicKeys, FirstWornKeyIsMaster) {
 }
 
 TEST_F(MagicKeys, WornKeyWithHighestPriorityGivesSkill) {
-    Own({{31, 1}, {32, 2}, {33, 3}});
+    SendKeys({{31, 1}, {32, 2}, {33, 3}});
     EXPECT_EQ(keys.GetUseMagicKeySkillID(), 0);
     Wear({31, 32});
     EXPECT_EQ(keys.GetUseMagicKeySkillID(), 72);

@@ -38,31 +38,32 @@ void Fill(const engine::TypeInfo& type, void* record) {
 }
 
 // Returns as text everything that scripts can read of a manager.
-std::string Show(const ValueType& type, void* place);
-std::string Show(const engine::TypeInfo& type, void* record) {
-    std::string text = type.Base() ? Show(*type.Base(), record) : "";
+std::string ToText(const ValueType& type, void* place);
+std::string ToText(const engine::TypeInfo& type, void* record) {
+    std::string text = type.Base() ? ToText(*type.Base(), record) : "";
     for (const auto& member : type.Members()) {
         void* place = nullptr;
         if (member->kind == engine::Member::Kind::Field) place = member->Address(record);
-        if (member->kind == engine::Member::Kind::Property && member->locate) place = member->Locate(record, nullptr);
+        if (member->kind == engine::Member::Kind::Property && member->callForAddress)
+            place = member->CallForAddress(record, nullptr);
         if (place)
-            text += std::string(member->name) + "=" + Show(*member->type, place) + " ";
+            text += std::string(member->name) + "=" + ToText(*member->type, place) + " ";
         else if (member->kind == engine::Member::Kind::Property)
             text += std::string(member->name) + "=" + member->Read(record).ToText() + " ";
     }
     return text;
 }
-std::string Show(const ValueType& type, void* place) {
+std::string ToText(const ValueType& type, void* place) {
     using Kind = ValueType::Kind;
     std::string text;
     if (type.kind == Kind::List) {
         for (size_t i = 0; i < type.size(place); ++i)
-            text += Show(type.element(), type.at(place, static_cast<int64_t>(i))) + ",";
+            text += ToText(type.element(), type.at(place, static_cast<int64_t>(i))) + ",";
     } else if (type.kind == Kind::Map) {
         for (const auto& key : type.keys(place))
-            text += key.ToText() + ":" + Show(type.element(), type.at(place, key)) + ",";
+            text += key.ToText() + ":" + ToText(type.element(), type.at(place, key)) + ",";
     } else if (engine::Value value = type.read(place); type.kind == Kind::Record && !value.IsNone()) {
-        text = "{" + Show(type.type(), value.RecordPtr().Get()) + "}";
+        text = "{" + ToText(type.type(), value.RecordPtr().Get()) + "}";
     } else {
         text = value.ToText();
     }
@@ -78,46 +79,47 @@ TEST_F(Hub, LogoutClearsAllManagers) {
         auto manager = member->Read(static_cast<engine::Record*>(&data)).RecordPtr();
         if (member->name != "BaseAttr") managers[std::string(member->name)] = manager;
     }
-    auto show = [&] {
+    auto readManagers = [&] {
         std::map<std::string, std::string> shown;
-        for (const auto& [name, manager] : managers) shown[name] = Show(*manager->RuntimeType(), manager.Get());
+        for (const auto& [name, manager] : managers) shown[name] = ToText(*manager->RuntimeType(), manager.Get());
         return shown;
     };
-    const auto fresh = show();
+    const auto fresh = readManagers();
 
-    size_t told = 0;
+    size_t sentCount = 0;
     for (const MsgInfo& info : AllMsgInfos()) {
-        const bool ofTheWorld = engine::Contains(WorldRelays(), info.cmd, &Relay::cmd);
-        if (info.fromClient || !info.type || ofTheWorld) continue;
+        const bool isWorldMessage = engine::Contains(WorldRelays(), info.cmd, &Relay::cmd);
+        if (info.fromClient || !info.type || isWorldMessage) continue;
         auto msg = NewMsg(info.type());
         Fill(info.type(), static_cast<engine::Record*>(msg.Get()));
         Tell(MsgId<void>{info.cmd}, *msg);
-        ++told;
+        ++sentCount;
     }
-    EXPECT_GT(told, 200u);
-    const auto full = show();
-    std::vector<std::string> unmoved;
+    EXPECT_GT(sentCount, 200u);
+    const auto full = readManagers();
+    std::vector<std::string> unchanged;
     for (const auto& [name, text] : full) {
-        if (text == fresh.at(name)) unmoved.push_back(name);
+        if (text == fresh.at(name)) unchanged.push_back(name);
     }
-    EXPECT_LT(unmoved.size(), managers.size() / 2) << "they have heard it, but for " << testing::PrintToString(unmoved);
+    EXPECT_LT(unchanged.size(), managers.size() / 2)
+        << "they have heard it, but for " << testing::PrintToString(unchanged);
 
     // Scripts may keep the records that they have found in a manager, so each manager has to keep its records, too.
     auto records = [&] {
-        std::map<std::string, engine::Ptr<engine::Record>> held;
+        std::map<std::string, engine::Ptr<engine::Record>> found;
         for (const auto& [name, manager] : managers) {
             for (const auto& member : manager->RuntimeType()->Members()) {
                 if (member->kind != engine::Member::Kind::Field || member->type->kind != ValueType::Kind::Record)
                     continue;
                 const engine::Value value = member->Read(manager.Get());
-                if (!value.IsNone()) held[name + "." + std::string(member->name)] = value.RecordPtr();
+                if (!value.IsNone()) found[name + "." + std::string(member->name)] = value.RecordPtr();
             }
         }
-        return held;
+        return found;
     };
     const auto before = records();
     CoreEntry::gEventMgr()->TriggerEvent(GE_CLEANUP_USER_DATA);
-    EXPECT_EQ(show(), fresh);
+    EXPECT_EQ(readManagers(), fresh);
     for (const auto& [name, record] : records()) EXPECT_EQ(record, before.at(name)) << name;
 
     // Scripts may also have set a member to nil.
@@ -128,7 +130,7 @@ TEST_F(Hub, LogoutClearsAllManagers) {
         }
     }
     CoreEntry::gEventMgr()->TriggerEvent(GE_CLEANUP_USER_DATA);
-    EXPECT_EQ(show(), fresh);
+    EXPECT_EQ(readManagers(), fresh);
 }
 
 }  // namespace

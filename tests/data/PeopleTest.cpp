@@ -17,9 +17,9 @@ using testing::IsEmpty;
 constexpr int64_t anna = 77, ben = 78;
 
 template <class T>
-std::vector<engine::Ptr<T>> ListOf(const std::vector<int64_t>& ids, int64_t T::*id) {
+std::vector<engine::Ptr<T>> MakeRecords(const std::vector<int64_t>& ids, int64_t T::*id) {
     std::vector<engine::Ptr<T>> list;
-    for (int64_t one : ids) (*list.emplace_back(engine::New<T>())).*id = one;
+    for (int64_t value : ids) (*list.emplace_back(engine::New<T>())).*id = value;
     return list;
 }
 
@@ -32,7 +32,7 @@ protected:
         requests.clear();
     }
     // Returns the requests that the game has sent since the last call, in order.
-    std::vector<std::string> Asked() {
+    std::vector<std::string> TakeRequests() {
         Send<MsgData_cGuildReward>();
         EXPECT_TRUE(
             Until([&] { return !requests.empty() && requests.back().find("cGuildReward") != std::string::npos; }));
@@ -43,59 +43,59 @@ protected:
 
 class Team : public SocialData {
 protected:
-    void Tell(std::vector<int64_t> roles) {
+    void SendTeam(std::vector<int64_t> roles) {
         MsgData_sTeamInfo info;
         info.TeamID = 9;
-        info.RoleList = ListOf(roles, &MsgData_sTeamRole::RoleID);
+        info.RoleList = MakeRecords(roles, &MsgData_sTeamRole::RoleID);
         info.RoleListCount = static_cast<uint32_t>(roles.size());
         if (!roles.empty()) info.RoleList[0]->TeamPos = 1;
-        heardOfTeam = Hub::Tell(NetMsgDef::S_TEAM_INFO, info);
+        teamEvents = Tell(NetMsgDef::S_TEAM_INFO, info);
     }
     std::vector<int64_t> Members() const {
         std::vector<int64_t> ids;
         for (const auto& member : team.Members) ids.push_back(member->RoleID);
         return ids;
     }
-    std::vector<Heard> heardOfTeam;
+    std::vector<Heard> teamEvents;
     TeamData& team = TeamData::Instance();
 };
 
 TEST_F(Team, MembersFollowServerMessages) {
-    Tell({anna, me});
+    SendTeam({anna, me});
     EXPECT_EQ(team.CaptainRoleID(), anna);
     MsgData_sTeamRoleJoin join;
     join.RoleID = ben;
     join.Power = 500;
-    for (int i = 0; i < 2; ++i) Hub::Tell(NetMsgDef::S_TEAM_ROLE_JOIN, join);
+    for (int i = 0; i < 2; ++i) Tell(NetMsgDef::S_TEAM_ROLE_JOIN, join);
     EXPECT_THAT(Members(), ElementsAre(anna, me, ben)) << "told twice, he is there once";
 
     MsgData_sTeamRoleUpdate moved;
     moved.RoleID = ben;
     moved.MapID = 1002;
-    EXPECT_THAT(Hub::Tell(NetMsgDef::S_TEAM_ROLE_UPDATE, moved), ElementsAre(Heard{GE_TEAM_ROLE_UPDATE, 0, 0, ben}));
+    EXPECT_THAT(Tell(NetMsgDef::S_TEAM_ROLE_UPDATE, moved), ElementsAre(Heard{GE_TEAM_ROLE_UPDATE, 0, 0, ben}));
     EXPECT_EQ(team.GetTeamRole(ben)->MapID, 1002);
     EXPECT_EQ(team.GetTeamRole(ben)->Power, 500);
 
     MsgData_sTeamRoleExit exit;
     exit.RoleID = ben;
-    Hub::Tell(NetMsgDef::S_TEAM_EXIT, exit);
-    EXPECT_THAT(Hub::Tell(NetMsgDef::S_TEAM_ROLE_UPDATE, moved), IsEmpty()) << "he has just left";
-    EXPECT_THAT(Hub::Tell(NetMsgDef::S_TEAM_EXIT, exit), ElementsAre(Heard{GE_TEAM_EXIT, 0, 0, ben}));
+    Tell(NetMsgDef::S_TEAM_EXIT, exit);
+    EXPECT_THAT(Tell(NetMsgDef::S_TEAM_ROLE_UPDATE, moved), IsEmpty()) << "he has just left";
+    EXPECT_THAT(Tell(NetMsgDef::S_TEAM_EXIT, exit), ElementsAre(Heard{GE_TEAM_EXIT, 0, 0, ben}));
     EXPECT_THAT(Members(), ElementsAre(anna, me));
 
     exit.RoleID = me;
     const std::function<std::vector<Heard>()> ends[] = {
-        [&] { return Hub::Tell(NetMsgDef::S_TEAM_EXIT, exit); },
+        [&] { return Tell(NetMsgDef::S_TEAM_EXIT, exit); },
         // the team has ended while he was offline
-        [&] { return Hub::Tell(NetMsgDef::S_TEAM_INFO, MsgData_sTeamInfo()); },
+        [&] { return Tell(NetMsgDef::S_TEAM_INFO, MsgData_sTeamInfo()); },
     };
     for (const auto& end : ends) {
-        Tell({anna, me});
+        SendTeam({anna, me});
         team.SetTargetID(7);
         EXPECT_TRUE(team.IsSecretTeam());
         MsgData_sTeamJoinRequest request;
         request.RoleID = ben;
-        EXPECT_THAT(Hub::Tell(NetMsgDef::S_TEAM_JOIN_REQUEST, request), ElementsAre(Heard{GE_TEAM_JOIN_REQUEST}));
+        EXPECT_THAT(Tell(NetMsgDef::S_TEAM_JOIN_REQUEST, request), ElementsAre(Heard{GE_TEAM_JOIN_REQUEST}));
         EXPECT_THAT(end(), ElementsAre(Heard{GE_TEAM_INFO}));
         EXPECT_FALSE(team.IsInTeam(anna));
         EXPECT_EQ(team.TargetID(), 1000);
@@ -107,15 +107,15 @@ TEST_F(Team, JoinRequestIsAnsweredOnce) {
     MsgData_sTeamJoinRequest request;
     request.RoleID = ben;
     request.RoleName = "[3]Ben";
-    EXPECT_THAT(Hub::Tell(NetMsgDef::S_TEAM_JOIN_REQUEST, request), ElementsAre(Heard{GE_TEAM_JOIN_REQUEST}));
-    EXPECT_THAT(Hub::Tell(NetMsgDef::S_TEAM_JOIN_REQUEST, request), IsEmpty());
+    EXPECT_THAT(Tell(NetMsgDef::S_TEAM_JOIN_REQUEST, request), ElementsAre(Heard{GE_TEAM_JOIN_REQUEST}));
+    EXPECT_THAT(Tell(NetMsgDef::S_TEAM_JOIN_REQUEST, request), IsEmpty());
     EXPECT_EQ(team.GetJoinRequestInfo(ben)->Name, "Ben");
     team.SendJoinApproveRequest(ben, 0);
     EXPECT_FALSE(team.GetJoinRequestInfo(ben));
-    Asked();
+    TakeRequests();
     team.AutoAgree = true;
-    EXPECT_THAT(Hub::Tell(NetMsgDef::S_TEAM_JOIN_REQUEST, request), ElementsAre(Heard{GE_TEAM_JOIN_REQUEST}));
-    EXPECT_THAT(Asked(), ElementsAre(testing::HasSubstr("Operate=1")));
+    EXPECT_THAT(Tell(NetMsgDef::S_TEAM_JOIN_REQUEST, request), ElementsAre(Heard{GE_TEAM_JOIN_REQUEST}));
+    EXPECT_THAT(TakeRequests(), ElementsAre(testing::HasSubstr("Operate=1")));
     EXPECT_TRUE(team.JoinRequestInfos.empty());
 }
 
@@ -127,15 +127,15 @@ TEST_F(Team, JoinRequestEndsWithEntryOrDemotion) {
     demoted.RoleID = me;
     const std::vector<int64_t> cameMeanwhile{me, ben}, annaLeads{anna, me};
     const std::function<void()> ends[] = {
-        [&] { Hub::Tell(NetMsgDef::S_TEAM_ROLE_JOIN, join); },
-        [&] { Tell(cameMeanwhile); },
-        [&] { Tell(annaLeads); },
-        [&] { Hub::Tell(NetMsgDef::S_TEAM_ROLE_UPDATE, demoted); },
+        [&] { Tell(NetMsgDef::S_TEAM_ROLE_JOIN, join); },
+        [&] { SendTeam(cameMeanwhile); },
+        [&] { SendTeam(annaLeads); },
+        [&] { Tell(NetMsgDef::S_TEAM_ROLE_UPDATE, demoted); },
     };
     for (const auto& end : ends) {
         SCOPED_TRACE(&end - ends);
-        Tell({me, anna});
-        EXPECT_THAT(Hub::Tell(NetMsgDef::S_TEAM_JOIN_REQUEST, request), ElementsAre(Heard{GE_TEAM_JOIN_REQUEST}));
+        SendTeam({me, anna});
+        EXPECT_THAT(Tell(NetMsgDef::S_TEAM_JOIN_REQUEST, request), ElementsAre(Heard{GE_TEAM_JOIN_REQUEST}));
         end();
         EXPECT_THAT(heard, testing::Contains(Heard{GE_TEAM_JOIN_REQUEST}));
         EXPECT_THAT(team.JoinRequestInfos, IsEmpty());
@@ -144,10 +144,10 @@ TEST_F(Team, JoinRequestEndsWithEntryOrDemotion) {
 
 TEST_F(Team, AutoMatchingStopsWithoutCaptaincy) {
     team.SendSetAutoTeamRequest();
-    Tell({me, anna});
+    SendTeam({me, anna});
     EXPECT_TRUE(team.AutoTeam);
-    Tell({});
-    EXPECT_THAT(heardOfTeam, ElementsAre(Heard{GE_TEAM_INFO}, Heard{GE_TEAM_AUTO_SETTING}));
+    SendTeam({});
+    EXPECT_THAT(teamEvents, ElementsAre(Heard{GE_TEAM_INFO}, Heard{GE_TEAM_AUTO_SETTING}));
     EXPECT_FALSE(team.AutoTeam);
 }
 
@@ -163,19 +163,19 @@ protected:
 };
 
 TEST_F(Guild, MemberListIsSortedAndFollowsChanges) {
-    EXPECT_EQ(Asked().size(), 3u) << "for its people, its aid and its prayers";
+    EXPECT_EQ(TakeRequests().size(), 3u) << "for its people, its aid and its prayers";
     MsgData_sQueryMyGuildMems list;
     struct {
         int64_t id;
         int8_t online, pos;
         int32_t level;
     } people[] = {{1, 1, 1, 50}, {2, 0, 5, 10}, {3, 1, 1, 30}, {me, 1, 3, 60}};
-    for (const auto& one : people) {
+    for (const auto& person : people) {
         auto member = list.GuildMemList.emplace_back(engine::New<MsgData_sRespGuildMemsVo>());
-        member->Gid = one.id;
-        member->Online = one.online;
-        member->Pos = one.pos;
-        member->Level = one.level;
+        member->Gid = person.id;
+        member->Online = person.online;
+        member->Pos = person.pos;
+        member->Level = person.level;
     }
     list.Size = 4;
     Tell(NetMsgDef::S_GUILD_MEMBER_LIST, list);
@@ -208,7 +208,7 @@ TEST_F(Guild, MemberListIsSortedAndFollowsChanges) {
 
 TEST_F(Guild, EmptyGuildInfoClearsMembers) {
     MsgData_sQueryMyGuildMems list;
-    list.GuildMemList = ListOf<MsgData_sRespGuildMemsVo>({anna}, &MsgData_sRespGuildMemsVo::Gid);
+    list.GuildMemList = MakeRecords<MsgData_sRespGuildMemsVo>({anna}, &MsgData_sRespGuildMemsVo::Gid);
     list.Size = 1;
     Tell(NetMsgDef::S_GUILD_MEMBER_LIST, list);
     EXPECT_TRUE(guild.IsInGuild(anna));
@@ -233,15 +233,15 @@ TEST_F(Guild, InvalidPrayerAndSkillIdsAreNotStored) {
 }
 
 TEST_F(Guild, ScriptRequestsFillMessageFields) {
-    Asked();
+    TakeRequests();
     Run(R"(local guild = Q.PlayerData.Instance.GuildData
            guild:SendQueryGuildInfoRequest(1)
            guild:SendQueryGuildInfoRequest(2)
            guild:SendGuildAllianceRequest(0)
            guild:SendVerifyApplyRequestForLua(0, {55, 55})
            guild:SendChangeNoticeRequest(('x'):rep(129)))");
-    EXPECT_THAT(Asked(), ElementsAre(testing::HasSubstr("m_i4type=1"), testing::HasSubstr("GuildId=2"),
-                                     testing::HasSubstr("GuildId=3"), testing::HasSubstr("Size=2")))
+    EXPECT_THAT(TakeRequests(), ElementsAre(testing::HasSubstr("m_i4type=1"), testing::HasSubstr("GuildId=2"),
+                                            testing::HasSubstr("GuildId=3"), testing::HasSubstr("Size=2")))
         << "a notice that is too long would have wiped the old one out";
     EXPECT_THAT(Global<std::vector<std::string>>("tips"), testing::SizeIs(1)) << "he is told";
     log.Take();
@@ -257,13 +257,13 @@ TEST_F(SocialData, RelationsFollowServerMessages) {
         int64_t lastLogin, killTime;
     } people[] = {
         {1, 5, 10, 900, 0}, {2, 1, 20, 0, 0}, {3, 1, 30, 0, 0}, {4, 2, 1, 0, 100}, {5, 2, 1, 0, int64_t{1} << 40}};
-    for (const auto& one : people) {
+    for (const auto& person : people) {
         auto relation = list.RelationList.emplace_back(engine::New<MsgData_sRelationVO>());
-        relation->RoleID = one.id;
-        relation->RelationFlag = one.flag;
-        relation->Level = one.level;
-        relation->OnlineStatus = one.lastLogin;
-        relation->KillTime = one.killTime;
+        relation->RoleID = person.id;
+        relation->RelationFlag = person.flag;
+        relation->Level = person.level;
+        relation->OnlineStatus = person.lastLogin;
+        relation->KillTime = person.killTime;
     }
     list.RelationCount = 5;
     Tell(NetMsgDef::S_FRIEND_RELATION_LIST, list);
@@ -294,15 +294,15 @@ TEST_F(SocialData, RelationsFollowServerMessages) {
     friends.RemoveFirstAddApplyInfo();
     EXPECT_FALSE(friends.GetFirstAddApplyInfo());
 
-    Asked();
+    TakeRequests();
     Run(R"(local friends = Q.FriendData.Instance
            friends:SendAddRecommendRequestForLua({})
            friends:SendAddRecommendRequestForLua({8, 9})
            local yes = Q.MsgData_cFriendApproveVO()
            yes.Agree, yes.RoleID = 1, 8
            friends:SendApproveRequestForLua({yes, {Agree = 0, RoleID = 9}}))");
-    EXPECT_THAT(Asked(), ElementsAre(testing::HasSubstr("AddFriendCount=2"),
-                                     testing::HasSubstr("{Agree=1 RoleID=8}, {Agree=0 RoleID=9}")));
+    EXPECT_THAT(TakeRequests(), ElementsAre(testing::HasSubstr("AddFriendCount=2"),
+                                            testing::HasSubstr("{Agree=1 RoleID=8}, {Agree=0 RoleID=9}")));
 
     MsgData_sFriendReward reward;
     reward.RoleID = 3;
@@ -324,12 +324,12 @@ TEST_F(SocialData, MailsFollowServerMessages) {
         int8_t read, item;
         int64_t time;
     } letters[] = {{1, 0, 0, 100}, {2, 1, 1, 300}, {3, 0, 0, 200}};
-    for (const auto& one : letters) {
+    for (const auto& entry : letters) {
         auto letter = list.items.emplace_back(engine::New<MsgData_sMailVo>());
-        letter->id = one.id;
-        letter->read = one.read;
-        letter->item = one.item;
-        letter->sendTime = one.time;
+        letter->id = entry.id;
+        letter->read = entry.read;
+        letter->item = entry.item;
+        letter->sendTime = entry.time;
     }
     list.count = 3;
     Tell(NetMsgDef::S_GetMailResult, list);
@@ -352,7 +352,7 @@ TEST_F(SocialData, MailsFollowServerMessages) {
 
     MsgData_sGetMailItemResult taken;
     taken.count = 2;
-    taken.items = ListOf<MsgData_sMailRespItemVo>({2, 3}, &MsgData_sMailRespItemVo::id);
+    taken.items = MakeRecords<MsgData_sMailRespItemVo>({2, 3}, &MsgData_sMailRespItemVo::id);
     taken.items[0]->result = -1;
     taken.items[1]->result = 2;
     Tell(NetMsgDef::S_GetMailItemResult, taken);
@@ -361,7 +361,7 @@ TEST_F(SocialData, MailsFollowServerMessages) {
 
     MsgData_sDelMail deleted;
     deleted.count = 1;
-    deleted.items = ListOf<MsgData_sRespMailDelVo>({2}, &MsgData_sRespMailDelVo::id);
+    deleted.items = MakeRecords<MsgData_sRespMailDelVo>({2}, &MsgData_sRespMailDelVo::id);
     Tell(NetMsgDef::S_DelMail, deleted);
     EXPECT_FALSE(mails.MainRed());
 

@@ -22,7 +22,7 @@ using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::IsEmpty;
 
-constexpr int64_t friendly = 6, stranger = 7;
+constexpr int64_t teamMate = 6, stranger = 7;
 
 TEST_F(Hub, ServerProfileFillsPlayerData) {
     Begin();
@@ -125,7 +125,7 @@ TEST_F(Hub, AttributeGainsFlyAfterEnteringMap) {
     EXPECT_THAT(Update({{eaPower, 130}}), ElementsAre(Heard{GE_PLAYER_POWER, 0, 0, 100, 130}, Heard{GE_FLY_ATTR}));
     EXPECT_EQ(std::pair(before.at(0), after.at(0)), std::pair(100.0, 130.0));
 
-    auto grow = [&](EStatType type, double value) {
+    auto getGainAfter = [&](EStatType type, double value) {
         auto attr = engine::New<MsgData_sClientAttr>();
         attr->AttrType = static_cast<int8_t>(type);
         attr->AttrValue = value;
@@ -135,15 +135,15 @@ TEST_F(Hub, AttributeGainsFlyAfterEnteringMap) {
     // A value that first comes with the role's entry into the map isn't a gain, however long the map has loaded. Some
     // seconds later it is one.
     CoreEntry::gEventMgr()->TriggerEvent(GE_CLEANUP_USER_DATA);
-    grow(eaPower, 100);
+    getGainAfter(eaPower, 100);
     runtime.Step(5);
     Tell(NetMsgDef::S_MAINPLAYERENTERSCENE, MsgData_sMainPlayerEnterScene());
-    EXPECT_EQ(grow(eaAtk, 8), 0) << "he has come with it";
+    EXPECT_EQ(getGainAfter(eaAtk, 8), 0) << "he has come with it";
     CoreEntry::gEventMgr()->TriggerEvent(GE_CLEANUP_USER_DATA);
-    grow(eaPower, 100);
+    getGainAfter(eaPower, 100);
     Tell(NetMsgDef::S_MAINPLAYERENTERSCENE, MsgData_sMainPlayerEnterScene());
     runtime.Step(5);
-    EXPECT_EQ(grow(eaAtk, 8), 8) << "he had none";
+    EXPECT_EQ(getGainAfter(eaAtk, 8), 8) << "he had none";
     data.RoleID = me;
     EXPECT_THAT(Update({{eaExp, 40}, {eaGloryExp, 15}}),
                 ElementsAre(Heard{GE_PLAYER_EXP}, Heard{GE_PALYER_JINGJIE_EXP}, Heard{GE_FLY_ATTR}))
@@ -174,11 +174,11 @@ TEST_F(Hub, PkModeDecidesAttackablePlayers) {
     team.TeamID = 1;
     Tell(NetMsgDef::S_TEAM_INFO, team);
     MsgData_sTeamRoleJoin joins;
-    joins.RoleID = friendly;
+    joins.RoleID = teamMate;
     joins.RoleName = "Ben";
     Tell(NetMsgDef::S_TEAM_ROLE_JOIN, joins);
-    ASSERT_TRUE(TeamData::Instance().GetTeamRole(friendly));
-    EXPECT_EQ(TeamData::Instance().GetTeamRole(friendly)->RoleName, "Ben");
+    ASSERT_TRUE(TeamData::Instance().GetTeamRole(teamMate));
+    EXPECT_EQ(TeamData::Instance().GetTeamRole(teamMate)->RoleName, "Ben");
 
     struct Case {
         int32_t mode;
@@ -190,21 +190,22 @@ TEST_F(Hub, PkModeDecidesAttackablePlayers) {
     using S = PKStatus;
     auto* other = runtime.Create()->AddComponent<OtherPlayer>();
     other->mBaseAttr = engine::New<BaseAttr>();
-    auto may = [&](int64_t role, int32_t faction, int32_t status) {
+    auto canAttack = [&](int64_t role, int32_t faction, int32_t status) {
         other->ServerID = role;
         other->Faction = faction;
         other->ChangePKStatus(status);
         return data.IsCanAttack(*other);
     };
     const Case cases[] = {
-        {M::PK_MODE_PEACE, stranger, S::PK_STATUS_RED, false},  {M::PK_MODE_ALL, friendly, S::PK_STATUS_NONE, true},
+        {M::PK_MODE_PEACE, stranger, S::PK_STATUS_RED, false},  {M::PK_MODE_ALL, teamMate, S::PK_STATUS_NONE, true},
         {M::PK_MODE_ALL, stranger, S::PK_STATUS_NEWBIE, false}, {M::PK_MODE_ALL, stranger, S::PK_STATUS_PROTECT, false},
         {M::PK_MODE_EVIL, stranger, S::PK_STATUS_NONE, false},  {M::PK_MODE_EVIL, stranger, S::PK_STATUS_GRAY, true},
-        {M::PK_MODE_TEAM, friendly, S::PK_STATUS_RED, false},   {M::PK_MODE_TEAM, stranger, S::PK_STATUS_NONE, true},
-        {M::PK_MODE_ALLY, friendly, S::PK_STATUS_NONE, false},  {M::PK_MODE_ALLY, stranger, S::PK_STATUS_NONE, true}};
-    for (const Case& one : cases) {
-        data.CurPKMode = one.mode;
-        EXPECT_EQ(may(one.role, 0, one.status), one.allowed) << one.mode << " " << one.status;
+        {M::PK_MODE_TEAM, teamMate, S::PK_STATUS_RED, false},   {M::PK_MODE_TEAM, stranger, S::PK_STATUS_NONE, true},
+        {M::PK_MODE_ALLY, teamMate, S::PK_STATUS_NONE, false},  {M::PK_MODE_ALLY, stranger, S::PK_STATUS_NONE, true}};
+    for (const Case& testCase : cases) {
+        data.CurPKMode = testCase.mode;
+        EXPECT_EQ(canAttack(testCase.role, 0, testCase.status), testCase.allowed)
+            << testCase.mode << " " << testCase.status;
     }
 
     // Members of the player's guild can't be attacked in ally mode.
@@ -219,17 +220,17 @@ TEST_F(Hub, PkModeDecidesAttackablePlayers) {
     members.GuildMemList[0]->Gid = stranger;
     Tell(NetMsgDef::S_GUILD_MEMBER_LIST, members);
     data.CurPKMode = PKMode::PK_MODE_ALLY;
-    EXPECT_FALSE(may(stranger, 0, PKStatus::PK_STATUS_NONE));
+    EXPECT_FALSE(canAttack(stranger, 0, PKStatus::PK_STATUS_NONE));
     Tell(NetMsgDef::S_GUILD_QUIT, MsgData_sQuitGuild());
-    EXPECT_TRUE(may(stranger, 0, PKStatus::PK_STATUS_NONE));
+    EXPECT_TRUE(canAttack(stranger, 0, PKStatus::PK_STATUS_NONE));
 
     // If both players have a camp, only their camps decide who may be attacked.
     data.BaseAttr->Faction = 14;
     data.CurPKMode = PKMode::PK_MODE_PEACE;
-    EXPECT_TRUE(may(friendly, 15, PKStatus::PK_STATUS_NEWBIE));
+    EXPECT_TRUE(canAttack(teamMate, 15, PKStatus::PK_STATUS_NEWBIE));
     data.CurPKMode = PKMode::PK_MODE_ALL;
-    EXPECT_FALSE(may(stranger, 14, PKStatus::PK_STATUS_RED));
-    EXPECT_TRUE(may(stranger, 0, PKStatus::PK_STATUS_RED));
+    EXPECT_FALSE(canAttack(stranger, 14, PKStatus::PK_STATUS_RED));
+    EXPECT_TRUE(canAttack(stranger, 0, PKStatus::PK_STATUS_RED));
     CoreEntry::gLuaMgr()->Globals()->Set("other", engine::Ref<OtherPlayer>(other));
     Run("may = Q.PlayerData.Instance:IsCanAttack(other)");
     EXPECT_TRUE(Global<bool>("may"));

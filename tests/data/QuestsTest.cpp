@@ -60,14 +60,14 @@ protected:
         ServerSends(NetMsgDef::S_QuestUpdate, Quest<MsgData_sQueryUpdate>(id, state, goal));
     }
     template <class M>
-    void End(MsgId<M> cmd, int32_t id) {
+    void SendQuestEnd(MsgId<M> cmd, int32_t id) {
         M msg;
         msg.id = static_cast<uint32_t>(id);
         ServerSends(cmd, msg);
     }
-    void Finish(int32_t id) { End<MsgData_sFinishQuestResult>(NetMsgDef::S_FinishQuestResult, id); }
-    void Delete(int32_t id) { End<MsgData_sQuestDele>(NetMsgDef::S_QuestDel, id); }
-    void List(std::vector<std::pair<int32_t, int32_t>> states) {
+    void Finish(int32_t id) { SendQuestEnd<MsgData_sFinishQuestResult>(NetMsgDef::S_FinishQuestResult, id); }
+    void Delete(int32_t id) { SendQuestEnd<MsgData_sQuestDele>(NetMsgDef::S_QuestDel, id); }
+    void SendQuestList(std::vector<std::pair<int32_t, int32_t>> states) {
         MsgData_sQueryQuestResult list;
         for (auto [id, state] : states) {
             list.questList.push_back(engine::New<MsgData_sQuestInfo>());
@@ -79,12 +79,12 @@ protected:
         ServerSends(NetMsgDef::S_QueryQuestResult, list);
     }
 
-    // Sends a message of the server, and notes in `told` the two numbers of each GE_CC_TaskUpdate that follows.
+    // Sends a message of the server, and notes in `taskUpdates` the two numbers of each GE_CC_TaskUpdate that follows.
     template <class M>
     void ServerSends(MsgId<M> cmd, const M& msg) {
-        told.clear();
-        for (const auto& one : Tell(cmd, msg)) {
-            if (one.event == GE_CC_TaskUpdate) told.emplace_back(one.number, one.number1);
+        taskUpdates.clear();
+        for (const auto& heardEvent : Tell(cmd, msg)) {
+            if (heardEvent.event == GE_CC_TaskUpdate) taskUpdates.emplace_back(heardEvent.number, heardEvent.number1);
         }
     }
     std::vector<int32_t> QuestIds() const {
@@ -94,7 +94,7 @@ protected:
     }
 
     TaskMgr& tasks = TaskMgr::Instance();
-    std::vector<std::pair<int32_t, int32_t>> told;
+    std::vector<std::pair<int32_t, int32_t>> taskUpdates;
 };
 
 TEST_F(Quests, ListAndNpcMarksFollowServer) {
@@ -103,19 +103,19 @@ TEST_F(Quests, ListAndNpcMarksFollowServer) {
     auto asks = [](const std::string& request) { return request.starts_with("C_QueryQuest"); };
     EXPECT_TRUE(Until([&] { return std::ranges::any_of(requests, asks); }));
 
-    List({{1, 2}, {2, 1}, {20, 1}, {99, 1}});
-    EXPECT_THAT(told, ElementsAre(std::pair(1, 0)));
+    SendQuestList({{1, 2}, {2, 1}, {20, 1}, {99, 1}});
+    EXPECT_THAT(taskUpdates, ElementsAre(std::pair(1, 0)));
     EXPECT_EQ(tasks.CheckNpcWithTaskState(7), 2);
     EXPECT_EQ(tasks.CheckNpcWithTaskId(7, 1), 2);
     EXPECT_EQ(tasks.GetCurTypeTaskId(OtherTaskType::Daily), 20);
 
     Finish(1);
-    EXPECT_THAT(told, ElementsAre(std::pair(6, 1)));
+    EXPECT_THAT(taskUpdates, ElementsAre(std::pair(6, 1)));
     EXPECT_EQ(tasks.CheckNpcWithTaskState(7), 1) << "his mark goes with the quest";
     Finish(1);  // the server says it twice
     Delete(1);
     Delete(2);
-    EXPECT_THAT(told, ElementsAre(std::pair(7, 2)));
+    EXPECT_THAT(taskUpdates, ElementsAre(std::pair(7, 2)));
     EXPECT_FALSE(tasks.npcList.contains(7));
 
     Finish(2);  // the quest has ended before its update comes
@@ -126,9 +126,9 @@ TEST_F(Quests, ListAndNpcMarksFollowServer) {
     EXPECT_EQ(tasks.CheckNpcWithTaskState(7), 1);
 
     // The server's list replaces the known quests, as after a reconnect. An empty list changes nothing.
-    List({{3, 0}});
+    SendQuestList({{3, 0}});
     EXPECT_THAT(QuestIds(), ElementsAre(3));
-    List({});
+    SendQuestList({});
     EXPECT_THAT(QuestIds(), ElementsAre(3));
     EXPECT_EQ(tasks.GetCurTaskFbId(), 41001);
 
@@ -136,7 +136,7 @@ TEST_F(Quests, ListAndNpcMarksFollowServer) {
     refused.id = 3;
     refused.result = 1;
     ServerSends(NetMsgDef::S_GiveupQuestResult, refused);
-    EXPECT_THAT(told, IsEmpty());
+    EXPECT_THAT(taskUpdates, IsEmpty());
     refused.result = 0;
     ServerSends(NetMsgDef::S_GiveupQuestResult, refused);
     EXPECT_THAT(QuestIds(), IsEmpty());
@@ -158,7 +158,7 @@ TEST_F(Quests, StartedQuestContinuesAutomatically) {
     Run("Common.AutoTaskContinue = function() error('in the script') end");
     TaskMgr::SetRunTaskType(OtherTaskType::Daily);
     Update(20, 1);
-    EXPECT_THAT(told, ElementsAre(std::pair(2, 20))) << "told all the same";
+    EXPECT_THAT(taskUpdates, ElementsAre(std::pair(2, 20))) << "told all the same";
     EXPECT_THAT(log.Take(), testing::Contains(testing::HasSubstr("in the script")));
 }
 
@@ -182,7 +182,7 @@ TEST_F(Quests, FinishedQuestEndsAutoFightOutsideDungeons) {
 TEST_F(Quests, RewardStaysOpenUntilTaken) {
     Begin();
     for (int round = 0; round < 2; ++round) {
-        List({{20, 2}});
+        SendQuestList({{20, 2}});
         EXPECT_EQ(tasks.bTaskRewardOpen(OtherTaskType::Daily), round == 0);
         Finish(20);
         EXPECT_FALSE(tasks.bTaskRewardOpen(OtherTaskType::Daily));
@@ -205,7 +205,7 @@ TEST_F(Quests, RewardStaysOpenUntilTaken) {
 
 TEST_F(Quests, RunningQuestSelectsTargetMonster) {
     Begin();
-    List({{1, 1}, {2, 1}, {20, 1}, {30, 1}, {50, 1}, {70, 1}});
+    SendQuestList({{1, 1}, {2, 1}, {20, 1}, {30, 1}, {50, 1}, {70, 1}});
     MsgData_sTongJiInfo wanted;
     wanted.id = 40;
     wanted.state = 1;
@@ -254,7 +254,7 @@ TEST_F(Quests, WantedQuestIsListedWithinDailyLimit) {
         Tell(NetMsgDef::S_TongJiInfo, info);
         EXPECT_EQ(tasks.otherQuestList.contains(OtherTaskType::TongJi), bought == 1);
     }
-    wanted.NowTime.ticks -= 10 * engine::DateTime::perSecond;
+    wanted.NowTime.ticks -= 10 * engine::DateTime::ticksPerSecond;
     EXPECT_NEAR(wanted.GetCurLeftTime(), 890, 1);
 
     wanted.Send_CS_GetTongJiBox(1);
@@ -321,7 +321,7 @@ TEST_F(Quests, DailyActivitiesShowRemainingCount) {
     TongJiMgr::Instance().info->finishCount = 4;
     EXPECT_EQ(daily.GetLessDailyNum(14), 8);
     EXPECT_EQ(daily.GetLessDailyNum(108), 0);
-    List({{20, 1}});
+    SendQuestList({{20, 1}});
     tasks.questList[20]->flag = 3 << 16;
     EXPECT_EQ(daily.GetLessDailyNum(108), 8);
     EXPECT_EQ(daily.GetLessDailyNum(15), 1);
@@ -370,7 +370,7 @@ TEST_F(Quests, ActivitiesAndBossRanksFollowServer) {
     }
     Tell(NetMsgDef::S_WorldBossHurt, hurt);
     std::vector<int64_t> ranks;
-    for (const auto& [rank, one] : activities.worldBossHurts) ranks.push_back(one->roleId);
+    for (const auto& [rank, entry] : activities.worldBossHurts) ranks.push_back(entry->roleId);
     EXPECT_THAT(ranks, ElementsAre(1, 3, 0));
 }
 

@@ -45,18 +45,18 @@ protected:
         Run("D = require 'Lua/Model/Dungeons'");
         // the monsters in the dungeons are as t_monster says, and spare nobody
         sample::SetAttributes(*game.role, {{eaLevel, 5}});
-        UntilIn(home);
+        WaitForMap(home);
     }
 
     void Run(const std::string& script) {
         engine::Runtime::Scope scope(game.runtime);
         CoreEntry::gLuaMgr()->DoString(script);
     }
-    int Ask(const std::string& question) {
+    int EvaluateInt(const std::string& question) {
         Run("answer = " + question);
         return CoreEntry::gLuaMgr()->Globals()->Get<int>("answer");
     }
-    void UntilIn(int32_t map) {
+    void WaitForMap(int32_t map) {
         game.Until("map " + std::to_string(map), [&] {
             return MapMgr::Instance().GetCurSceneID() == map && !MapMgr::Instance().IsChangingMap() &&
                    MainPanelMgr::Instance()->IsShow(map == arenaMap ? "UIArenaFight" : "UIMain") &&
@@ -67,11 +67,11 @@ protected:
         int row, const std::function<void()>& agree = [] {}) {
         Run("D.Enter(t_dungeon[" + std::to_string(row) + "])");
         agree();
-        UntilIn(Ask("t_dungeon[" + std::to_string(row) + "].map"));
-        game.Until("the clock", [&] { return Ask("D.run and D.run.waves or 0") > 0; });
+        WaitForMap(EvaluateInt("t_dungeon[" + std::to_string(row) + "].map"));
+        game.Until("the clock", [&] { return EvaluateInt("D.run and D.run.waves or 0") > 0; });
     }
     // Taps beside the panel. The Escape key does the same.
-    void TouchBeside(const char* panel) {
+    void TapOutsidePanel(const char* panel) {
         engine::Runtime::Scope scope(game.runtime);
         engine::Transform* shade = MainPanelMgr::Instance()->GetPanel(panel)->GetTransform().FindChild("Shade");
         shade->GetComponent<engine::Button>()->onClick->Invoke();
@@ -84,12 +84,12 @@ protected:
         }
         game.Step(0.2);
     }
-    void WalkTo(engine::Vec3 to) {
+    void WalkTo(engine::Vec3 target) {
         game.Until("a place in the mine", [&] {
             const auto& player = CoreEntry::gActorMgr()->MainPlayer;
-            const engine::Vec3 at = player->GetPosition();
-            if (std::hypot(at.x - to.x, at.z - to.z) < 1) return true;
-            if (!player->IsRunning()) player->MoveToPos(to, true);
+            const engine::Vec3 position = player->GetPosition();
+            if (std::hypot(position.x - target.x, position.z - target.z) < 1) return true;
+            if (!player->IsRunning()) player->MoveToPos(target, true);
             return false;
         });
     }
@@ -99,7 +99,7 @@ protected:
 
 TEST_F(SampleDungeons, EachKindCanBeWonAndLeft) {
     const int64_t today = sample::Today();
-    const int kinds = Ask("#t_dungeon");
+    const int kinds = EvaluateInt("#t_dungeon");
     EXPECT_EQ(kinds, 8);
     for (int row = 1; row <= kinds; ++row) {
         SCOPED_TRACE(row);
@@ -107,25 +107,25 @@ TEST_F(SampleDungeons, EachKindCanBeWonAndLeft) {
         game.Until("its end", [&] {
             ClearWave();
             CoreEntry::gAutoAIMgr()->StrikeBack();
-            return Ask("D.run.stars or 0") == 3;
+            return EvaluateInt("D.run.stars or 0") == 3;
         });
         game.Until("what he hears of it", [] { return MainPanelMgr::Instance()->IsShow("UIDungeonEnd"); });
-        TouchBeside("UIDungeonEnd");
+        TapOutsidePanel("UIDungeonEnd");
         EXPECT_TRUE(MainPanelMgr::Instance()->IsShow("UIDungeonEnd")) << "only its buttons close it";
-        if (Ask("D.State(t_dungeon[" + std::to_string(row) + "]).layer or 0") == 2) {
+        if (EvaluateInt("D.State(t_dungeon[" + std::to_string(row) + "]).layer or 0") == 2) {
             game.Tap("UIDungeonEnd", "Frame/Buttons/1");  // there is another layer, on the same ground
-            game.Until("the next layer", [&] { return Ask("D.run.stars and 0 or D.run.left") > 0; });
+            game.Until("the next layer", [&] { return EvaluateInt("D.run.stars and 0 or D.run.monstersLeft") > 0; });
             EXPECT_FALSE(CoreEntry::gAutoAIMgr()->AutoFight()) << "he has only struck back";
         }
         Run("D.Leave()");
-        UntilIn(home);
+        WaitForMap(home);
     }
     // A dungeon that was won with three stars can be swept: he gets its reward without a fight.
     const double gold = game.role->Get(eaUnbindGold);
     Run("D.Kind(t_dungeon[1]).sweep(t_dungeon[1])");
     game.Until("the reward", [&] { return game.role->Get(eaUnbindGold) > gold; });
     game.Until("the day's work", [&] {
-        const bool isDone = Ask("Native.QEND.DailyMgr.Instance:GetActivyData(44).count") == 0;
+        const bool isDone = EvaluateInt("Native.QEND.DailyMgr.Instance:GetActivyData(44).count") == 0;
         return isDone || sample::Today() != today;  // a new day begins with new work
     });
     // Sweeping a secret dungeon takes time. The player gets the reward also if he loses his connection meanwhile.
@@ -135,7 +135,7 @@ TEST_F(SampleDungeons, EachKindCanBeWonAndLeft) {
     game.Until("the reward after his return", [&] { return game.role->Get(eaUnbindGold) > before; });
     // The stars of the secret dungeon open its chests, each of them once.
     for (int chest : {1, 2, 0}) {
-        game.Until("chest " + std::to_string(chest), [&] { return Ask("D.OpenableChest() or 0") == chest; });
+        game.Until("chest " + std::to_string(chest), [&] { return EvaluateInt("D.OpenableChest() or 0") == chest; });
         Run("D.OpenChest()");
     }
     game.Step(1);
@@ -157,13 +157,13 @@ TEST_F(SampleDungeons, MonstersAndRewardsGrowWithPlayerLevel) {
         const double gold = game.role->Get(eaUnbindGold);
         game.Until("its end", [&] {
             ClearWave();
-            return Ask("D.run.stars or 0") == 3;
+            return EvaluateInt("D.run.stars or 0") == 3;
         });
-        EXPECT_EQ(game.role->Get(eaUnbindGold) - gold, Ask("D.run.reward.gold")) << "what its panel says";
+        EXPECT_EQ(game.role->Get(eaUnbindGold) - gold, EvaluateInt("D.run.reward.gold")) << "what its panel says";
         EXPECT_GT(game.role->Get(eaUnbindGold) - gold, before);
         before = game.role->Get(eaUnbindGold) - gold;
         Run("D.Leave()");
-        UntilIn(home);
+        WaitForMap(home);
     }
 }
 
@@ -172,9 +172,9 @@ TEST_F(SampleDungeons, MineDoorAndLiftLeadToWarden) {
     game.Until("the first wave", [] { return CoreEntry::gActorMgr()->GetAllMonsterActors().size() >= 4; });
     auto player = [] { return CoreEntry::gActorMgr()->MainPlayer->GetPosition(); };
     sample::SetAttributes(*game.role, {{eaMaxHp, 1e6}, {eaHp, 1e6}});
-    // NoteOperation keeps the player from striking back by himself, which would move him to other places.
+    // NotePlayerInput keeps the player from striking back by himself, which would move him to other places.
     const auto step = [&] {
-        CoreEntry::gAutoAIMgr()->NoteOperation();
+        CoreEntry::gAutoAIMgr()->NotePlayerInput();
         game.Step();
     };
     // The door is shut, for the game and for the server.
@@ -191,13 +191,13 @@ TEST_F(SampleDungeons, MineDoorAndLiftLeadToWarden) {
     for (int frame = 0; frame < 30; ++frame) step();
     EXPECT_FALSE(MonsterTips::myself()->m_active);
     // GE_CHANGE_POS is raised once each time that the server puts the player elsewhere: behind the door, and back.
-    int told = 0;
-    CoreEntry::gEventMgr()->AddListener(GE_CHANGE_POS, [&](GameEvent, EventParameter*) { ++told; });
+    int positionChanges = 0;
+    CoreEntry::gEventMgr()->AddListener(GE_CHANGE_POS, [&](GameEvent, EventParameter*) { ++positionChanges; });
     for (engine::Vec2 place : {engine::Vec2{20, 34}, {20, 30}}) {
         sample::PlaceRole(*game.world, *game.role, place);
         for (int frame = 0; frame < 30; ++frame) step();
     }
-    EXPECT_EQ(told, 2);
+    EXPECT_EQ(positionChanges, 2);
     // The door also opens for a player who has lost his connection meanwhile.
     ClearWave();
     for (int frame = 0; frame < 30; ++frame) game.Step();
@@ -231,7 +231,7 @@ TEST_F(SampleDungeons, ReturningPlayerFindsFightRunning) {
     game.role->disconnectedAt = game.world->now += 10;
     sample::Visit(*game.role, {mine, {20, 71.5f}, 0}, *game.role->map);
     game.Until("his way back", [&] { return !game.role->hasLoadedMap; });
-    UntilIn(mine);
+    WaitForMap(mine);
     for (int frame = 0; frame < 30; ++frame) {
         game.Step();
         EXPECT_FALSE(CoreEntry::gCameraMgr()->MainCamera()->GetComponent<CameraCircle>()) << "he has come in long ago";
@@ -251,7 +251,7 @@ TEST_F(SampleDungeons, CountdownBeforeLoadingStartsDungeon) {
     clock.id = 1;
     clock.time = 100;
     game.role->client->Send(NetMsgDef::S_DungeonCountDown, clock);
-    UntilIn(mine);
+    WaitForMap(mine);
     for (int frame = 0; frame < 30; ++frame) game.Step();
     EXPECT_TRUE(DungeonMono::instance()->bStart);
 }
@@ -286,7 +286,7 @@ TEST_F(SampleDungeons, TeamWinsAndLosesTogether) {
             return stars(game) == (wins ? 3 : 0) && stars(other) == (wins ? 3 : 0);
         });
         Run("D.Leave()");
-        UntilIn(home);
+        WaitForMap(home);
         game.world->now += 100;  // nobody stays for long
         game.Until("the other, too", [&] { return other.role->hasLoadedMap && other.role->map == game.role->map; });
     }
@@ -296,7 +296,7 @@ TEST_F(SampleDungeons, TeamWinsAndLosesTogether) {
 
 class Interruptions : public SampleDungeons {
 protected:
-    void IsOrdinary() {
+    void ExpectOrdinaryMap() {
         for (int frame = 0; frame < 60; ++frame) game.Step();
         const ArenaMgr& arena = ArenaMgr::Instance();
         EXPECT_FALSE(arena.IsArena() || arena.IsArenaFight() || arena.ArenaEnemyIds || !arena.isFightOver);
@@ -304,7 +304,7 @@ protected:
         EXPECT_FALSE(DungeonMono::instance());
         EXPECT_FALSE(CoreEntry::gAutoAIMgr()->AutoFight());
         EXPECT_TRUE(CoreEntry::GameStart());
-        EXPECT_EQ(Ask("D.run and 1 or 0"), 0);
+        EXPECT_EQ(EvaluateInt("D.run and 1 or 0"), 0);
         for (const char* panel : {"UIDungeonEnd", "UICommonTk", "UIArenaFail", "UIArenaSuccess"})
             EXPECT_FALSE(MainPanelMgr::Instance()->IsShow(panel)) << panel;
         EXPECT_FALSE(game.role->dead || game.role->placeBeforeVisit);
@@ -320,17 +320,17 @@ protected:
     }
 
     // Lets a summoned monster beat the player. If his fox has beaten the monster first, another one is summoned.
-    void Fall() {
+    void LetPlayerDie() {
         int64_t killer = 0;
         game.Until("his fall", [&] {
-            sample::Entity* being = sample::FindEntity(*game.role->map, killer);
-            if (!being || being->dead) {
+            sample::Entity* entity = sample::FindEntity(*game.role->map, killer);
+            if (!entity || entity->dead) {
                 killer = sample::Summon(*game.world, *game.role->map, game.world->data.dungeons.front().waves[0][0]);
             } else {
                 sample::SetAttributes(*game.role, {{eaHp, 1}, {eaDodge, -1000}});  // he would recover
                 while (!game.role->buffs.empty()) sample::EndBuff(*game.role, 0);
-                being->place.at = game.role->place.at;
-                sample::StartCast(*game.world, *being,
+                entity->place.at = game.role->place.at;
+                sample::StartCast(*game.world, *entity,
                                   {.skill = &game.world->data.skills.at(1101), .target = game.role->id});
             }
             return game.role->dead;
@@ -349,9 +349,9 @@ protected:
         before();
         Run("for _, one in ipairs(Native.QEND.ArenaMgr.Instance.ChallengeList) do if one.Rank == " +
             std::to_string(rank) + " then require('Lua/Model/Arena').Challenge(one) end end");
-        UntilIn(arenaMap);
+        WaitForMap(arenaMap);
     }
-    void PlayAgain() {
+    void ReenterGame() {
         game.Until("the roles", [] { return MainPanelMgr::Instance()->IsShow("UIRoleSelect"); });
         game.Tap("UIRoleSelect", "Frame/PageRoleSelect/Start/Play");
     }
@@ -366,10 +366,10 @@ TEST_F(Interruptions, ShownArenaFightContinuesAfterReconnect) {
     game.Until("his return", [&] { return game.role->client && !game.role->client->IsClosed(); });
     game.Until("its end", [] { return ArenaMgr::Instance().isFightOver; });
     const char* result = ArenaMgr::Instance().mFightResult == 0 ? "UIArenaSuccess" : "UIArenaFail";
-    TouchBeside(result);
+    TapOutsidePanel(result);
     EXPECT_TRUE(MainPanelMgr::Instance()->IsShow(result)) << "it has the only way out";
     game.Tap(result, "Frame/Buttons/1");
-    UntilIn(home);
+    WaitForMap(home);
 }
 
 TEST_F(Interruptions, ReconnectDoesNotReopenDungeonResult) {
@@ -386,7 +386,7 @@ TEST_F(Interruptions, ReconnectDoesNotReopenDungeonResult) {
         ASSERT_FALSE(MainPanelMgr::Instance()->IsShow("UIDungeonEnd")) << frame;
     }
     Run("D.Leave()");
-    UntilIn(home);
+    WaitForMap(home);
 }
 
 // A player who has fallen in the mine, or was put back there, is led to the lift, and the automatic fight takes him
@@ -413,7 +413,7 @@ TEST_F(Interruptions, AutoFightReturnsFallenPlayerToWarden) {
         }
         EXPECT_FALSE(isFar() || isLed());
         if (fallen) {
-            Fall();
+            LetPlayerDie();
             for (sample::Thing& thing : game.role->map->things)
                 if (thing.monster && thing.configId != warden) thing.staysUntil = 0;  // the monster that has beaten him
             Run("CommonRevive()");
@@ -461,14 +461,14 @@ TEST_F(Interruptions, NextMapKeepsNoDungeonOrArenaState) {
          [&](const Place&) { sample::EnterMap(*game.world, *game.role, game.world->FindMap(home)->data->start); }},
         {"dead",
          [&](const Place& place) {
-             Fall();
+             LetPlayerDie();
              for (int frame = 0; frame < 60; ++frame) game.Step();
              place.leave();
          }},
         {"logged out",
          [&](const Place&) {
              Send<MsgData_cLeaveGame>();
-             PlayAgain();
+             ReenterGame();
          }},
         {"gone on as another",
          [&](const Place&) {
@@ -513,7 +513,7 @@ TEST_F(Interruptions, NextMapKeepsNoDungeonOrArenaState) {
                  },
                  20000);
              game.Tap("LoginPanel", "Frame/Account/Play");
-             PlayAgain();
+             ReenterGame();
              game.Until("his return", [] {
                  return MainPanelMgr::Instance()->IsShow("UIMain") && !MapMgr::Instance().IsChangingMap();
              });
@@ -529,8 +529,8 @@ TEST_F(Interruptions, NextMapKeepsNoDungeonOrArenaState) {
                 place.enter();
                 for (int frame = 0; frame < 30 * seconds; ++frame) game.Step();
                 end.come(place);
-                UntilIn(home);
-                IsOrdinary();
+                WaitForMap(home);
+                ExpectOrdinaryMap();
                 if (HasFailure()) return;
             }
         }

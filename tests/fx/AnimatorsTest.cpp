@@ -50,13 +50,13 @@ TEST_F(Animators, SpriteSheetPlaysOnceFromTopLeft) {
     effect->Owner().SetActive(true);
     EXPECT_EQ(effect->material->Queue(), 3001);
     EXPECT_THAT(effect->material->Keywords(), ElementsAre("MASK_ON"));
-    std::vector<float> seen;
+    std::vector<float> shownTiles;
     for (int i = 0; i < 10; ++i) {
         runtime.Step(0.1);
-        Vec4 place = effect->material->GetVector("_UVTile");
-        seen.push_back(effect->material->MainColor().a == 0 ? -1 : place.x * 4 + (1 - place.y * 2) * 4);
+        Vec4 tile = effect->material->GetVector("_UVTile");
+        shownTiles.push_back(effect->material->MainColor().a == 0 ? -1 : tile.x * 4 + (1 - tile.y * 2) * 4);
     }
-    EXPECT_THAT(seen, ElementsAre(0, 1, 2, 3, 4, 5, 6, 7, -1, -1));
+    EXPECT_THAT(shownTiles, ElementsAre(0, 1, 2, 3, 4, 5, 6, 7, -1, -1));
     effect->Owner().SetActive(false);
     effect->Owner().SetActive(true);
     runtime.Step(0.01);
@@ -111,12 +111,12 @@ TEST_F(Animators, TextureOffsetFollowsLoopCount) {
         flow->BYSpeed = c.bSpeed;
         flow->Owner().SetActive(true);
         const auto* renderer = flow->Owner().GetComponent<engine::MeshRenderer>();
-        std::vector<float> seen;
+        std::vector<float> offsets;
         for (size_t i = 0; i < c.offsets.size(); ++i) {
             runtime.Step(0.5);
-            seen.push_back(renderer->SharedMaterial()->TextureOffset("_MainTex").y);
+            offsets.push_back(renderer->SharedMaterial()->TextureOffset("_MainTex").y);
         }
-        EXPECT_EQ(seen, c.offsets);
+        EXPECT_EQ(offsets, c.offsets);
         flow->Owner().SetActive(false);
         flow->Owner().SetActive(true);
         EXPECT_EQ(renderer->SharedMaterial()->TextureOffset("_MainTex"), Vec2());
@@ -177,13 +177,13 @@ TEST_F(Animators, CanvasGroupPulsesUntilStopped) {
     auto* pulse = AddHidden<ScintigramAnim>();
     auto* group = pulse->Owner().AddComponent<engine::CanvasGroup>();
     pulse->Owner().SetActive(true);
-    float least = 1;
+    float lowestAlpha = 1;
     for (int i = 0; i < 40; ++i) {
         runtime.Step(0.05);
-        least = std::min(least, group->alpha);
+        lowestAlpha = std::min(lowestAlpha, group->alpha);
     }
-    EXPECT_EQ(least, 0.2f);
-    EXPECT_GT(group->alpha, least);
+    EXPECT_EQ(lowestAlpha, 0.2f);
+    EXPECT_GT(group->alpha, lowestAlpha);
     pulse->HideAnim();
     float before = group->alpha;
     runtime.Step(0.05);
@@ -192,13 +192,13 @@ TEST_F(Animators, CanvasGroupPulsesUntilStopped) {
 
 TEST_F(Animators, EffectsAreClippedAtListEdges) {
     auto* clip = AddHidden<UI::EffectClip>();
-    auto rectangle = [&](Vec2 size) {
-        auto& made =
+    auto createRectangle = [&](Vec2 size) {
+        auto& rectangle =
             engine::RectTransform::GetOrConvert(*runtime.Create("list", engine::TypeOf<engine::RectTransform>()));
-        made.SetSizeDelta(size);
-        return &made;
+        rectangle.SetSizeDelta(size);
+        return &rectangle;
     };
-    auto *list = rectangle({200, 100}), *canvas = rectangle({});
+    auto *list = createRectangle({200, 100}), *canvas = createRectangle({});
     list->SetPosition({10, 20, 0});
     canvas->SetLocalScale({0.5f, 0.5f, 0.5f});
     clip->SetCom(list, canvas);
@@ -243,14 +243,14 @@ TEST_F(Animators, TorchlightIsProjectedOnlyWhileEnabled) {
     camera->GetTransform().SetAngles({90, 0, 0});
     auto* light = camera->Owner().AddComponent<Torchlight>();
     runtime.Step(0.1);
-    const Material& all = Shader::Everywhere();
-    EXPECT_TRUE(all.HasKeyword("_TORCHLIGHT_ON"));
-    EXPECT_EQ(all.GetTexture("projTex"), camera->target);
+    const Material& globalProperties = Shader::GlobalMaterial();
+    EXPECT_TRUE(globalProperties.HasKeyword("_TORCHLIGHT_ON"));
+    EXPECT_EQ(globalProperties.GetTexture("projTex"), camera->target);
     engine::Vec3 middle = camera->WorldToScreen({10, 0, 10}), edge = camera->WorldToScreen({30, 0, 10});
     EXPECT_NEAR(middle.x, 256, 0.01f);
     EXPECT_NEAR(edge.x, 512, 0.01f);
     light->SetEnabled(false);
-    EXPECT_FALSE(all.HasKeyword("_TORCHLIGHT_ON"));
+    EXPECT_FALSE(globalProperties.HasKeyword("_TORCHLIGHT_ON"));
 }
 
 }  // namespace

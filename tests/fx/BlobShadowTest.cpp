@@ -37,22 +37,22 @@ protected:
         entity->RegisterEvent();
         return entity;
     }
-    static SceneObject* Blob(const Entity* entity) {
+    static SceneObject* FindBlob(const Entity* entity) {
         auto* blob = entity->GetTransform().FindChild("fx_shadow(Clone)");
         return blob ? &blob->Owner() : nullptr;
     }
-    SceneObject* Thrown() { return runtime.Find("fx_shadow_pro(Clone)"); }
+    SceneObject* FindBetterShadow() { return runtime.Find("fx_shadow_pro(Clone)"); }
 };
 
-TEST_F(BlobShadows, FollowThePictureSetting) {
+TEST_F(BlobShadows, FollowPictureSetting) {
     Entity *player = Add<PlayerObj>({5, 3, 0}), *other = Add<ActorObj>({-5, 3, 0});
-    EXPECT_EQ(Blob(player)->GetTransform().Position(), (Vec3{5, 1.1f, 0})) << "on the ground";
-    EXPECT_EQ(Blob(player)->GetTransform().LocalScale(), (Vec3{3, 3, 3}));
+    EXPECT_EQ(FindBlob(player)->GetTransform().Position(), (Vec3{5, 1.1f, 0})) << "on the ground";
+    EXPECT_EQ(FindBlob(player)->GetTransform().LocalScale(), (Vec3{3, 3, 3}));
     SettingManager::Instance().SetPicSetting(3);
     player->m_blodShadow->SetSize(7);
     struct Row {
         int32_t picture;
-        bool player, thrown, other, sun;
+        bool player, betterShadow, other, sun;
     };
     for (const Row& row : {Row{3, false, true, true, true}, Row{1, false, false, false, false},
                            Row{2, true, false, false, true}, Row{7, false, false, false, true}}) {
@@ -61,21 +61,21 @@ TEST_F(BlobShadows, FollowThePictureSetting) {
             static_cast<ActorObj*>(actor)->HideBody();
             static_cast<ActorObj*>(actor)->ShowBody();
         }
-        EXPECT_EQ(Blob(player)->ActiveSelf(), row.player) << row.picture;
-        EXPECT_EQ(Thrown() != nullptr, row.thrown) << row.picture;
-        EXPECT_EQ(Blob(other)->ActiveSelf(), row.other) << row.picture;
+        EXPECT_EQ(FindBlob(player)->ActiveSelf(), row.player) << row.picture;
+        EXPECT_EQ(FindBetterShadow() != nullptr, row.betterShadow) << row.picture;
+        EXPECT_EQ(FindBlob(other)->ActiveSelf(), row.other) << row.picture;
         EXPECT_EQ(engine::Shared<engine::WorldQuality>().shadows, row.sun) << row.picture;
     }
 
     SettingManager::Instance().SetPicSetting(3);
-    EXPECT_EQ(Thrown()->GetComponent<engine::Projector>()->size, 7) << "as before";
+    EXPECT_EQ(FindBetterShadow()->GetComponent<engine::Projector>()->size, 7) << "as before";
     player->SetPosition({7, 2, 1});
     runtime.Step(0.1);
-    EXPECT_EQ(Thrown()->GetTransform().Position(), (Vec3{7, 4, 2}));
+    EXPECT_EQ(FindBetterShadow()->GetTransform().Position(), (Vec3{7, 4, 2}));
     player->HideBlobShadow();
-    EXPECT_FALSE(Thrown());
+    EXPECT_FALSE(FindBetterShadow());
     player->ShowBlobShadow();
-    EXPECT_TRUE(Thrown());
+    EXPECT_TRUE(FindBetterShadow());
 }
 
 TEST_F(BlobShadows, EndWithPooledBodyAndReturnWithReuse) {
@@ -84,19 +84,19 @@ TEST_F(BlobShadows, EndWithPooledBodyAndReturnWithReuse) {
     engine::Ref<BlobShadow> shadow = player->m_blodShadow;
     shadow->DestroyShadow();
     runtime.Step(0.1);
-    EXPECT_FALSE(Blob(player) || Thrown());
+    EXPECT_FALSE(FindBlob(player) || FindBetterShadow());
     SettingManager::Instance().SetPicSetting(3);
-    EXPECT_FALSE(Thrown()) << "nobody is there any more";
+    EXPECT_FALSE(FindBetterShadow()) << "nobody is there any more";
     // The next owner of the body may begin at the same place.
     player->Entity::Init(1, 2, 3, "", false);
-    EXPECT_EQ(Blob(player)->GetTransform().Position(), (Vec3{5, 1.1f, 0}));
-    EXPECT_TRUE(Thrown());
+    EXPECT_EQ(FindBlob(player)->GetTransform().Position(), (Vec3{5, 1.1f, 0}));
+    EXPECT_TRUE(FindBetterShadow());
 
     SceneObject* bare = runtime.Create("bare");
     auto* marker = bare->AddComponent<ActorObj>();
     marker->m_shadowType = 0;
     marker->Entity::Init(1, 2, 3, "", false);
-    EXPECT_FALSE(Blob(marker) || marker->m_blodShadow);
+    EXPECT_FALSE(FindBlob(marker) || marker->m_blodShadow);
 }
 
 }  // namespace

@@ -34,7 +34,7 @@ struct View {
         follow = object->AddComponent<CameraFollow>();
         follow->m_rotationAngle = angle;
     }
-    Vec3 Place() const { return follow->GetTransform().Position(); }
+    Vec3 Position() const { return follow->GetTransform().Position(); }
 
     engine::Ref<engine::Camera> camera;
     engine::Ref<CameraFollow> follow;
@@ -58,55 +58,55 @@ TEST_F(Cameras, FollowCameraStaysBehindTarget) {
     view.follow->jumpToTarget(&player);
     Step(0.1);
     Vec3 behind = engine::FromEuler({0, 50, 0}) * Vec3{0, 0, -5};
-    EXPECT_THAT(view.Place(), Near(Vec3{3, 3 + 50 / 11.0f, 1} + behind));
-    EXPECT_THAT(view.follow->GetTransform().ForwardAxis(), Near(engine::Unit(Vec3{3, 3, 1} - view.Place())));
+    EXPECT_THAT(view.Position(), Near(Vec3{3, 3 + 50 / 11.0f, 1} + behind));
+    EXPECT_THAT(view.follow->GetTransform().ForwardAxis(), Near(engine::Unit(Vec3{3, 3, 1} - view.Position())));
     auto ears = engine::Runtime::Current().Find("audioListener");
     EXPECT_THAT(ears->GetTransform().Position(), Near(Vec3{3, 3, 1}));
 
     view.follow->m_horizontal = true;
     player.SetPosition({});
     CoreEntry::gEventMgr()->TriggerEvent(GE_UPDATE_CAMERA_POSITION_IMMEDIATE);
-    EXPECT_FLOAT_EQ(view.Place().y, 21);
+    EXPECT_FLOAT_EQ(view.Position().y, 21);
     EXPECT_THAT(ears->GetTransform().Position(), Near(Vec3{0, 11, 0}));
 
     // The camera stays where it is when its target goes, and while others hold it.
     runtime.DestroyNow(&player.Owner());
-    Vec3 last = view.Place();
+    Vec3 last = view.Position();
     Step(0.1);
-    EXPECT_THAT(view.Place(), Near(last));
+    EXPECT_THAT(view.Position(), Near(last));
     view.follow->jumpToTarget(&CreateTarget({50, 0, 0}));
-    for (bool* taken : {&view.follow->m_cameraShake, &view.follow->m_cameraZoom}) {
-        *taken = true;
+    for (bool* flag : {&view.follow->m_cameraShake, &view.follow->m_cameraZoom}) {
+        *flag = true;
         Step(0.1);
-        EXPECT_THAT(view.Place(), Near(last));
-        *taken = false;
+        EXPECT_THAT(view.Position(), Near(last));
+        *flag = false;
     }
     CoreEntry::gEventMgr()->TriggerEvent(GE_CAMERA_EVENT_HEIGHT_ACTIVE);
     Step(0.1);
-    EXPECT_THAT(view.Place(), Near(last));
+    EXPECT_THAT(view.Position(), Near(last));
     CoreEntry::gEventMgr()->TriggerEvent(GE_CAMERA_EVENT_HEIGHT_DISABLE);
     Step(0.1);
-    EXPECT_GT(view.Place().x, 40);
+    EXPECT_GT(view.Position().x, 40);
 }
 
 TEST_F(Cameras, FrameRateIsReportedWithGmSwitch) {
     View view;
-    std::vector<float> told;
+    std::vector<float> reportedRates;
     CoreEntry::gEventMgr()->AddListener(
-        GE_FPS, [&](GameEvent, EventParameter* parameter) { told.push_back(parameter->floatParameter); });
+        GE_FPS, [&](GameEvent, EventParameter* parameter) { reportedRates.push_back(parameter->floatParameter); });
     LogMgr::SetGMSwitch(true);
     for (double step : {0.05, 0.05, 0.02, 0.05}) {
         runtime.SetTimeScale(step == 0.02 ? 0 : 1);
-        for (double passed = 0; passed < 0.98; passed += step) Step(step);
+        for (double elapsed = 0; elapsed < 0.98; elapsed += step) Step(step);
     }
-    ASSERT_GE(told.size(), 3u);
-    EXPECT_NEAR(told.front(), 20, 1.5f);
-    EXPECT_NEAR(*std::ranges::max_element(told), 50, 1);
-    EXPECT_NEAR(told.back(), 20, 1);
+    ASSERT_GE(reportedRates.size(), 3u);
+    EXPECT_NEAR(reportedRates.front(), 20, 1.5f);
+    EXPECT_NEAR(*std::ranges::max_element(reportedRates), 50, 1);
+    EXPECT_NEAR(reportedRates.back(), 20, 1);
     LogMgr::SetGMSwitch(false);
-    size_t count = told.size();
+    size_t count = reportedRates.size();
     for (int frame = 0; frame < 50; ++frame) Step(0.1);
-    EXPECT_EQ(told.size(), count);
+    EXPECT_EQ(reportedRates.size(), count);
 }
 
 TEST_F(Cameras, FollowCameraMovesToNewTarget) {
@@ -233,9 +233,10 @@ TEST_F(Cameras, PinchOnRightHalfZoomsCamera) {
     view.follow->m_distance = 8;
     auto& input = engine::Shared<engine::Input>();
     auto pinch = [&](float middle) {
-        for (auto [phase, apart] : {std::pair{engine::TouchPhase::Began, 50.0f}, {engine::TouchPhase::Moved, 100.0f}}) {
-            input.ReportTouch(0, phase, {middle - apart, 300});
-            input.ReportTouch(1, phase, {middle + apart, 300});
+        for (auto [phase, halfDistance] :
+             {std::pair{engine::TouchPhase::Began, 50.0f}, {engine::TouchPhase::Moved, 100.0f}}) {
+            input.ReportTouch(0, phase, {middle - halfDistance, 300});
+            input.ReportTouch(1, phase, {middle + halfDistance, 300});
             Step(0.1);
             view.follow->UpdateInputCameraDistance();
         }

@@ -25,8 +25,8 @@ constexpr const char *glow = "Effect/glow", *leap = "Effect/scence/fx_shandian";
 class Cell : public engine::Component {
 public:
     static void Describe(engine::Type<Cell>& type) { type.Base<engine::Component>().Methods<&Cell::CalculateDamage>(); }
-    void CalculateDamage(SceneObject* target) { struck.push_back(target->Name()); }
-    std::vector<std::string> struck;
+    void CalculateDamage(SceneObject* target) { hitNames.push_back(target->Name()); }
+    std::vector<std::string> hitNames;
 };
 
 class Effects : public PackedContent {
@@ -39,7 +39,7 @@ protected:
               {"Effect/scence/fx_shandian.template", R"({"components": [{"class": "LineRenderer"}]})"}});
     }
 
-    SceneObject* Body(const std::string& name, const Vec3& place) {
+    SceneObject* CreateBody(const std::string& name, const Vec3& place) {
         SceneObject* body = runtime.Create(name);
         body->GetTransform().SetPosition(place);
         return body;
@@ -49,7 +49,7 @@ protected:
 };
 
 TEST_F(Effects, AttachToBodyForTheirDuration) {
-    SceneObject* body = Body("body", {1, 0, 0});
+    SceneObject* body = CreateBody("body", {1, 0, 0});
     body->GetTransform().SetAngles({0, 90, 0});
     struct Row {
         bool remains, follows;
@@ -79,7 +79,7 @@ TEST_F(Effects, AttachToBodyForTheirDuration) {
 }
 
 TEST_F(Effects, PermanentEffectsEndWithTheirBody) {
-    SceneObject* body = Body("body", {1, 0, 0});
+    SceneObject* body = CreateBody("body", {1, 0, 0});
     auto effect = Spawn();
     effect->GetOrAddComponent<EfxAttachActionPool>()->Init(&body->GetTransform(), EfxAttachActionPool::Forever, true);
     Step(1e6);
@@ -104,7 +104,7 @@ TEST_F(Effects, PermanentEffectsEndWithTheirBody) {
 
 // An effect ends in time also when the scene has changed, as on a panel, which the player takes along.
 TEST_F(Effects, EndOnTimeAfterMapChange) {
-    SceneObject* body = Body("body", {});
+    SceneObject* body = CreateBody("body", {});
     body->SurviveSceneLoads();
     auto attached = Spawn(), placed = Spawn();
     attached->GetOrAddComponent<EfxAttachActionPool>()->Init(&body->GetTransform(), 1, true);
@@ -117,7 +117,7 @@ TEST_F(Effects, EndOnTimeAfterMapChange) {
 }
 
 TEST_F(Effects, FollowHiddenBodyParts) {
-    SceneObject *body = Body("body", {1, 0, 0}), *hand = Body("hand", {1, 0, 0});
+    SceneObject *body = CreateBody("body", {1, 0, 0}), *hand = CreateBody("hand", {1, 0, 0});
     body->AddComponent<ActorObj>();
     hand->GetTransform().SetParent(&body->GetTransform());
     auto effect = Spawn();
@@ -133,7 +133,7 @@ TEST_F(Effects, FollowHiddenBodyParts) {
 }
 
 TEST_F(Effects, PooledEffectsForgetPreviousUser) {
-    SceneObject* body = Body("body", {1, 0, 0});
+    SceneObject* body = CreateBody("body", {1, 0, 0});
     auto effect = Spawn();
     effect->GetOrAddComponent<EfxAttachActionPool>()->Init(&body->GetTransform(), 1, true);
     effect->GetOrAddComponent<SceneEfxPool>()->Init({}, 1);
@@ -158,7 +158,7 @@ TEST_F(Effects, PooledEffectsForgetPreviousUser) {
 }
 
 TEST_F(Effects, PartsAttachToBodyPoints) {
-    SceneObject *body = Body("body", {1, 0, 0}), *hand = Body("E_Hand_R", {1, 1, 0});
+    SceneObject *body = CreateBody("body", {1, 0, 0}), *hand = CreateBody("E_Hand_R", {1, 1, 0});
     hand->GetTransform().SetParent(&body->GetTransform());
     auto effect = Spawn();
     effect->GetTransform().SetParent(&body->GetTransform(), false);
@@ -194,7 +194,7 @@ TEST_F(Effects, PartsAppearAndDisappearOnTime) {
 
 TEST_F(Effects, DetailsShowOnlyNearCamera) {
     SceneObject* details = runtime.Create("details");
-    for (float x : {40.0f, 41.0f}) Body("detail", {x, 0, 0})->GetTransform().SetParent(&details->GetTransform());
+    for (float x : {40.0f, 41.0f}) CreateBody("detail", {x, 0, 0})->GetTransform().SetParent(&details->GetTransform());
     details->AddComponent<DetailObject>();
     Step(0.4);
     SceneObject* camera = runtime.Create("camera");  // comes with the scene, after its things
@@ -214,12 +214,12 @@ protected:
         cell = runtime.Create("cell")->AddComponent<Cell>();
         chain = runtime.Create("chain")->AddComponent<EfxLightningChain>();
         for (const char* name : {"caster", "first", "second"}) {
-            SceneObject* body = Body(name, {static_cast<float>(bodies.size()) * 3, 0, 0});
+            SceneObject* body = CreateBody(name, {static_cast<float>(bodies.size()) * 3, 0, 0});
             body->AddComponent<ActorObj>();
             bodies.emplace_back(body);
         }
     }
-    size_t Shown() {
+    size_t VisibleBolts() {
         size_t count = 0;
         for (auto* line : runtime.FindComponents(engine::TypeOf<engine::LineRenderer>()))
             count += line->Owner().ActiveInHierarchy();
@@ -234,40 +234,40 @@ protected:
 TEST_F(LightningChains, TargetIsHitWhenItsBoltAppears) {
     using Names = std::vector<std::string>;
     chain->Init(cell.Get(), bodies);
-    EXPECT_EQ(Shown(), 0);
+    EXPECT_EQ(VisibleBolts(), 0);
     Step(0.1);
-    EXPECT_EQ(cell->struck, Names{"first"});
+    EXPECT_EQ(cell->hitNames, Names{"first"});
     auto* line = chain->Owner().FindBelow<engine::LineRenderer>();
     ASSERT_TRUE(line);
     bodies[1]->GetTransform().SetPosition({3, 4, 0});
     Step(0.1);
     EXPECT_EQ(line->points, (std::vector<Vec3>{{}, {3, 4, 0}})) << "it follows the bodies";
     Step(0.2);
-    EXPECT_EQ(cell->struck, (Names{"first", "second"}));
-    EXPECT_EQ(Shown(), 2);
+    EXPECT_EQ(cell->hitNames, (Names{"first", "second"}));
+    EXPECT_EQ(VisibleBolts(), 2);
     Step(0.4);
-    EXPECT_EQ(Shown(), 1);
+    EXPECT_EQ(VisibleBolts(), 1);
     Step(0.5);
-    EXPECT_EQ(Shown(), 0);
-    EXPECT_EQ(cell->struck.size(), 2);
+    EXPECT_EQ(VisibleBolts(), 0);
+    EXPECT_EQ(cell->hitNames.size(), 2);
 }
 
 TEST_F(LightningChains, ExpiredBoltsAndPooledBodiesAreSkipped) {
     chain->Init(cell.Get(), {bodies[0]});
     Step(0.1);
-    EXPECT_EQ(Shown(), 0) << "nobody to leap to";
+    EXPECT_EQ(VisibleBolts(), 0) << "nobody to leap to";
     chain->Init(cell.Get(), bodies);
     Step(0.1);
     // The leaps of an older chain strike no more, nor does one that begins and ends within a single frame.
     chain->Init(cell.Get(), bodies);
     Step(5);
-    EXPECT_EQ(Shown(), 0);
-    EXPECT_EQ(cell->struck.size(), 1);
+    EXPECT_EQ(VisibleBolts(), 0);
+    EXPECT_EQ(cell->hitNames.size(), 1);
     // A body that lies in its pool isn't struck.
     bodies[1]->SetActive(false);
     chain->Init(cell.Get(), bodies);
     Step(0.1);
-    EXPECT_EQ(cell->struck.size(), 1);
+    EXPECT_EQ(cell->hitNames.size(), 1);
     for (auto* line : runtime.FindComponents(engine::TypeOf<engine::LineRenderer>()))
         EXPECT_TRUE(static_cast<engine::LineRenderer*>(line)->points.empty());
     bodies[1]->SetActive(true);
@@ -275,7 +275,7 @@ TEST_F(LightningChains, ExpiredBoltsAndPooledBodiesAreSkipped) {
     runtime.DestroyNow(bodies[0]);
     chain->Init(nullptr, bodies);
     Step(0.4);
-    EXPECT_EQ(Shown(), 2);
+    EXPECT_EQ(VisibleBolts(), 2);
 }
 
 }  // namespace

@@ -49,8 +49,8 @@ protected:
         Pack({{"Shaders.shader", "{}"},
               {"AutoMaterial/simple depth effect.material", R"({"shader": "Unlit"})"},
               {"AutoMaterial/depth effect.material", R"({"shader": "Unlit"})"}});
-        Write(FileOf("shaders.content"), {{"Custom-BlendColor.shader", R"({"name": "Custom/BlendColor"})"},
-                                          {"Custom-GenDepthTex.shader", R"({"name": "Custom/GenDepthTex"})"}});
+        Write(BundleFilePath("shaders.content"), {{"Custom-BlendColor.shader", R"({"name": "Custom/BlendColor"})"},
+                                                  {"Custom-GenDepthTex.shader", R"({"name": "Custom/GenDepthTex"})"}});
         runtime.Shared<engine::Device>().screenWidth = 1136;
         runtime.Shared<engine::Device>().screenHeight = 640;
         camera = runtime.Create("Camera")->AddComponent<Camera>();
@@ -68,7 +68,7 @@ protected:
             if (effect->Running()) effect->OnBeforeDrawing();
         }
         for (auto* effect : camera->Owner().GetComponents<engine::ImageEffect>()) {
-            if (effect->Running() && effect->WorksOnPicture()) effect->OnImagePass(picture);
+            if (effect->Running() && effect->ChangesPicture()) effect->OnImagePass(picture);
         }
     }
 
@@ -134,7 +134,7 @@ TEST_F(ImageEffects, RadialBlurStartsAndEndsWithEffect) {
     EXPECT_FALSE(blur->Enabled()) << "back in its pool it leaves no blur behind";
 
     // A skill wants the blur, too: it stays on when the effect ends, and has its usual width.
-    blur->SetWantedBy(*camera, true);
+    blur->SetRequestedBy(*camera, true);
     effect->SetActive(true);
     for (int i = 0; i < 5; ++i) runtime.Step(0.1);
     EXPECT_NE(blur->blurWidth, 1);
@@ -153,23 +153,23 @@ TEST_F(ImageEffects, DepthEffectDrawsPlayersSeparately) {
         camera->Owner().SetActive(true);
         for (int round = 0; round < 2; ++round) {
             runtime.Step(0.1);
-            auto* other = camera->Owner().Children().back()->GetComponent<Camera>();
+            auto* secondCamera = camera->Owner().Children().back()->GetComponent<Camera>();
             camera->fieldOfView = 30 + round;
             runtime.Step(0.1);
-            EXPECT_EQ(other->fieldOfView, camera->fieldOfView);
+            EXPECT_EQ(secondCamera->fieldOfView, camera->fieldOfView);
             EXPECT_EQ(camera->layers, ~players);
-            EXPECT_EQ(other->layers, players);
-            EXPECT_EQ(other->PixelSize(), (simple ? engine::Vec2{1136, 640} : engine::Vec2{2272, 1280}));
-            EXPECT_EQ(other->Enabled(), simple) << "the other kind draws it in the middle of its work";
-            int asked = 0;
-            painter.onCamera = [&](const Camera& drawn) { asked += &drawn == other; };
+            EXPECT_EQ(secondCamera->layers, players);
+            EXPECT_EQ(secondCamera->PixelSize(), (simple ? engine::Vec2{1136, 640} : engine::Vec2{2272, 1280}));
+            EXPECT_EQ(secondCamera->Enabled(), simple) << "the other kind draws it in the middle of its work";
+            int drawCount = 0;
+            painter.onCamera = [&](const Camera& drawn) { drawCount += &drawn == secondCamera; };
             Draw();
-            EXPECT_EQ(asked, simple ? 0 : 1);
+            EXPECT_EQ(drawCount, simple ? 0 : 1);
             EXPECT_EQ(painter.steps.size(), simple ? 1u : 2u);
             EXPECT_FALSE(painter.steps.back().onto);
             effect->SetEnabled(false);
             EXPECT_EQ(camera->layers, -1) << "players are not left invisible";
-            EXPECT_FALSE(other->Enabled());
+            EXPECT_FALSE(secondCamera->Enabled());
             effect->SetEnabled(true);
         }
         runtime.DestroyNow(effect);
@@ -236,10 +236,11 @@ TEST_F(ImageEffects, MotionBlurAccumulatesInOwnTexture) {
     Draw();
     ASSERT_EQ(painter.steps.size(), 2u);
     EXPECT_EQ(painter.steps[0].onto, trail);
-    const float kept = 1 - painter.last->GetFloat("_AccumOrig");
+    const float keptShare = 1 - painter.last->GetFloat("_AccumOrig");
     runtime.Step(0.05);
     blur->OnImagePass(picture);
-    EXPECT_NEAR(std::pow(1 - painter.last->GetFloat("_AccumOrig"), 2), kept, 0.001f) << "as long at each frame rate";
+    EXPECT_NEAR(std::pow(1 - painter.last->GetFloat("_AccumOrig"), 2), keptShare, 0.001f)
+        << "as long at each frame rate";
     picture = engine::New<RenderTexture>(640, 480);
     Draw();
     EXPECT_FALSE(trail) << "made anew for another size";
@@ -264,9 +265,9 @@ TEST_F(ImageEffects, MobileBlurCapturesPictureOnRequest) {
     for (const auto& step : painter.steps) passes.push_back(step.pass);
     EXPECT_THAT(passes, ElementsAre(3, 4, 3, 4));
     EXPECT_EQ(painter.last->GetVector("_Parameter"), (Vec4{3, -3, 0, 0}));
-    EXPECT_EQ(engine::Shader::Everywhere().GetTexture("_blurTexture"), painter.steps.back().onto);
+    EXPECT_EQ(engine::Shader::GlobalMaterial().GetTexture("_blurTexture"), painter.steps.back().onto);
     blur->SetEnabled(false);
-    EXPECT_FALSE(engine::Shader::Everywhere().GetTexture("_blurTexture"));
+    EXPECT_FALSE(engine::Shader::GlobalMaterial().GetTexture("_blurTexture"));
     runtime.Step(0.1);
     EXPECT_EQ(runtime.Find("ShaderCamera"), nullptr);
 }
@@ -277,12 +278,12 @@ TEST_F(ImageEffects, PanelCapturesBlurredUiOncePerOpening) {
     canvas->Owner().SetActive(false);
     auto* image = canvas->Owner().AddComponent<engine::RawImage>();
     canvas->Owner().AddComponent<SendUIBlur>()->tex = image;
-    int taken = 0;
-    painter.onCamera = [&](const Camera&) { ++taken; };
-    for (int opened = 1; opened < 3; ++opened) {
+    int captureCount = 0;
+    painter.onCamera = [&](const Camera&) { ++captureCount; };
+    for (int openingCount = 1; openingCount < 3; ++openingCount) {
         canvas->Owner().SetActive(true);
         for (int i = 0; i < 3; ++i) Draw();
-        EXPECT_EQ(taken, opened);
+        EXPECT_EQ(captureCount, openingCount);
         EXPECT_TRUE(image->GetTexture());
         canvas->Owner().SetActive(false);
         EXPECT_FALSE(image->GetTexture()) << "it is somebody else's now";

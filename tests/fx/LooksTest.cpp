@@ -41,21 +41,21 @@ TEST_F(Visuals, AfterImagesFadeAndHideWithBody) {
     part->GetTransform().SetParent(&model->GetTransform());
     auto* body = AddBody(*part);
     model->AddComponent<AfterImage>();
-    auto shown = [&] {
+    auto shownAlphas = [&] {
         std::vector<float> alphas;
         for (auto* image : model->FindAllBelow<engine::MeshRenderer>())
             alphas.push_back(image->SharedMaterial()->MainColor().a);
         return alphas;
     };
     for (int i = 0; i < 7; ++i) runtime.Step(0.02);
-    EXPECT_THAT(shown(), UnorderedElementsAre(0.75f, 0.5f, 0.25f));
+    EXPECT_THAT(shownAlphas(), UnorderedElementsAre(0.75f, 0.5f, 0.25f));
     EXPECT_EQ(body->SharedMaterial()->MainColor().a, 1) << "the trail has materials of its own";
     body->SetEnabled(false);
     runtime.Step(0.02);
-    EXPECT_THAT(shown(), ElementsAre());
+    EXPECT_THAT(shownAlphas(), ElementsAre());
     body->SetEnabled(true);
     for (int i = 0; i < 3; ++i) runtime.Step(0.02);
-    EXPECT_EQ(shown().size(), 3u);
+    EXPECT_EQ(shownAlphas().size(), 3u);
     part->GetTransform().SetLocalScale({2, 2, 2});
     EXPECT_EQ(model->FindBelow<engine::MeshRenderer>()->GetTransform().WorldScale().x, 2) << "it grows with its body";
 }
@@ -67,16 +67,16 @@ TEST_F(Visuals, GhostMeshesDisappearAfterStopTime) {
     trail->characterMesh[0] = AddBody(*runtime.Create("caster"));
     trail->stopTime = 0.3f;
     trail->alphaKey = engine::New<engine::Gradient>();
-    auto likenesses = [&] {
+    auto countGhosts = [&] {
         size_t count = 0;
         for (engine::Renderer* renderer : engine::Renderer::AllEnabled())
             count += renderer->Owner().Name() == "cloneMesh";
         return count;
     };
     for (int i = 0; i < 21; ++i) runtime.Step(0.01);
-    EXPECT_THAT(likenesses(), testing::AllOf(testing::Ge(3u), testing::Le(5u)));
+    EXPECT_THAT(countGhosts(), testing::AllOf(testing::Ge(3u), testing::Le(5u)));
     for (int i = 0; i < 40; ++i) runtime.Step(0.01);
-    EXPECT_EQ(likenesses(), 0u) << "none comes after the time is over";
+    EXPECT_EQ(countGhosts(), 0u) << "none comes after the time is over";
 }
 
 TEST_F(Visuals, RenderQueueIsSharedUnlessOverridden) {
@@ -108,18 +108,18 @@ TEST_F(Visuals, RenderQueueIsSharedUnlessOverridden) {
 TEST_F(Visuals, FogKeywordFollowsRenderManager) {
     auto* fog = runtime.Create("fog")->AddComponent<RenderManager>();
     EXPECT_EQ(fog->Owner().Tag(), "fogManager");
-    const engine::Material& all = engine::Shader::Everywhere();
+    const engine::Material& globalProperties = engine::Shader::GlobalMaterial();
     runtime.Step(0.02);
-    EXPECT_TRUE(all.HasKeyword("_FOG_ON"));
-    EXPECT_EQ(all.GetVector("_FogParam"), engine::Vec4(10, 0, 10, 100));
+    EXPECT_TRUE(globalProperties.HasKeyword("_FOG_ON"));
+    EXPECT_EQ(globalProperties.GetVector("_FogParam"), engine::Vec4(10, 0, 10, 100));
     fog->bFog = false;
     runtime.Step(0.02);
-    EXPECT_FALSE(all.HasKeyword("_FOG_ON"));
+    EXPECT_FALSE(globalProperties.HasKeyword("_FOG_ON"));
     fog->bFog = true;
     runtime.Step(0.02);
     runtime.Destroy(&fog->Owner());
     runtime.Step(0.02);
-    EXPECT_FALSE(all.HasKeyword("_FOG_ON"));
+    EXPECT_FALSE(globalProperties.HasKeyword("_FOG_ON"));
 }
 
 }  // namespace

@@ -68,11 +68,11 @@ protected:
     }
 
     void Step(double seconds) { runtime.Step(seconds); }
-    void Pass(double seconds) {
+    void RunFor(double seconds) {
         for (; seconds > 0; seconds -= 0.1) Step(0.1);
     }
     template <class T>
-    T* On() {
+    T* FindOnCamera() {
         return camera->GetComponent<T>();
     }
 
@@ -92,13 +92,13 @@ TEST_F(CameraMoves, GameContinuesAfterBossEntrance) {
         CoreEntry::SetGameStart(false);  // a script's own pause
         if (gone == Gone::Boss) runtime.DestroyNow(boss);
         if (gone == Gone::Camera) runtime.DestroyNow(camera);
-        Pass(4);
+        RunFor(4);
         EXPECT_TRUE(CoreEntry::GameStart());
         EXPECT_EQ(events.back(), "back");
         if (gone != Gone::Boss) continue;
         // The boss is gone, so there is nobody to show.
         game->StartTask(game->OnBossEnter(77));
-        Pass(1);
+        RunFor(1);
         EXPECT_TRUE(CoreEntry::GameStart());
         auto* body = runtime.Create("boss")->AddComponent<MonsterObj>();
         body->Entity::Init(1, 77, 3, "", false);
@@ -107,11 +107,11 @@ TEST_F(CameraMoves, GameContinuesAfterBossEntrance) {
     auto cameras = CoreEntry::gCameraMgr();
     CoreEntry::SetGameStart(false);
     cameras->StartTask(cameras->_bossEnter(77));
-    Pass(4.2);
+    RunFor(4.2);
     EXPECT_TRUE(CoreEntry::GameStart());
     // The camera's ride is broken off.
     cameras->StartTask(cameras->_bossEnter(77));
-    Pass(0.3);
+    RunFor(0.3);
     EXPECT_FALSE(CoreEntry::GameStart());
     cameras->StopAllTasks();
     EXPECT_TRUE(CoreEntry::GameStart());
@@ -120,11 +120,11 @@ TEST_F(CameraMoves, GameContinuesAfterBossEntrance) {
 TEST_F(CameraMoves, BossCamerasHandOverToFollowCamera) {
     runtime.Create("trigger")->AddComponent<BossCameraTrigger>();
     for (int frame = 0; frame < 2; ++frame) Step(0.1);
-    ASSERT_TRUE(On<CameraCircle>() && !On<CameraFollow>());
+    ASSERT_TRUE(FindOnCamera<CameraCircle>() && !FindOnCamera<CameraFollow>());
     Vec3 start = camera->GetTransform().Position();
     EXPECT_NEAR(engine::Distance({start.x, 0, start.z}, boss->GetTransform().Position()), 40, 1e-3);
     for (int frame = 0; frame < 120; ++frame) Step(0.02);
-    ASSERT_TRUE(On<CameraLookAtBoss>() && !On<CameraCircle>());
+    ASSERT_TRUE(FindOnCamera<CameraLookAtBoss>() && !FindOnCamera<CameraCircle>());
 
     // The camera stands behind the player and looks at the boss.
     for (int frame = 0; frame < 300; ++frame) Step(0.02);
@@ -134,21 +134,21 @@ TEST_F(CameraMoves, BossCamerasHandOverToFollowCamera) {
     EXPECT_FLOAT_EQ(place.y, 13);
     EXPECT_GT(camera->GetTransform().ForwardAxis().z, 0.9f);
 
-    On<CameraLookAtBoss>()->distanceSnapTime = 0;
+    FindOnCamera<CameraLookAtBoss>()->distanceSnapTime = 0;
     player->GetTransform().SetPosition({0, 0, 5});
     Step(0.02);
     EXPECT_NEAR(camera->GetTransform().Position().z, -8, 0.1) << "at once";
-    On<CameraLookAtBoss>()->distanceSnapTime = 0.3f;
+    FindOnCamera<CameraLookAtBoss>()->distanceSnapTime = 0.3f;
 
     // When the player stands close to the boss, the camera keeps its distance.
     player->GetTransform().SetPosition({0, 0, 14});
     camera->GetTransform().SetPosition({0, 13, 5});
     Step(0.02);
     Step(0.02);
-    EXPECT_NE(On<CameraLookAtBoss>()->sta, CameraLookAtBoss::ST::SmoothDamp);
+    EXPECT_NE(FindOnCamera<CameraLookAtBoss>()->sta, CameraLookAtBoss::ST::SmoothDamp);
 
     // The camera goes the shorter way round, also over the north.
-    auto* look = On<CameraLookAtBoss>();
+    auto* look = FindOnCamera<CameraLookAtBoss>();
     player->GetTransform().SetPosition({0.5f, 0, 23});
     camera->GetTransform().SetPosition({-10, 13, 27});
     look->sta = CameraLookAtBoss::ST::Circle;
@@ -158,30 +158,31 @@ TEST_F(CameraMoves, BossCamerasHandOverToFollowCamera) {
     boss->SetActive(false);  // back in his pool
     Step(0.02);
     Step(0.02);
-    ASSERT_TRUE(On<CameraFollow>() && !On<CameraLookAtBoss>()) << "the player gets it back as it was";
-    EXPECT_EQ(On<CameraFollow>()->m_target, &player->GetTransform());
-    EXPECT_FLOAT_EQ(On<CameraFollow>()->m_distance, 8);
-    EXPECT_FLOAT_EQ(On<CameraFollow>()->m_height, 6);
+    ASSERT_TRUE(FindOnCamera<CameraFollow>() && !FindOnCamera<CameraLookAtBoss>())
+        << "the player gets it back as it was";
+    EXPECT_EQ(FindOnCamera<CameraFollow>()->m_target, &player->GetTransform());
+    EXPECT_FLOAT_EQ(FindOnCamera<CameraFollow>()->m_distance, 8);
+    EXPECT_FLOAT_EQ(FindOnCamera<CameraFollow>()->m_height, 6);
 }
 
 TEST_F(CameraMoves, CameraReturnsWhenBossDisappears) {
-    for (bool forGood : {false, true}) {
-        SCOPED_TRACE(forGood);
+    for (bool isDestroyed : {false, true}) {
+        SCOPED_TRACE(isDestroyed);
         auto game = CoreEntry::gGameMgr();
         game->StartTask(game->OnBossEnter(77));
         CameraBossProcedure::ChangeToCameraCircleProcedure();
         CameraBossProcedure::ChangeToCameraCircleProcedure();  // by his scene and by a script
-        Pass(1);
-        ASSERT_TRUE(On<CameraCircle>());
+        RunFor(1);
+        ASSERT_TRUE(FindOnCamera<CameraCircle>());
         EXPECT_FALSE(CoreEntry::GameStart());
-        forGood ? runtime.DestroyNow(boss) : boss->SetActive(false);
-        Pass(0.3);
-        EXPECT_TRUE(On<CameraFollow>() && !On<CameraCircle>());
-        Pass(4);
+        isDestroyed ? runtime.DestroyNow(boss) : boss->SetActive(false);
+        RunFor(0.3);
+        EXPECT_TRUE(FindOnCamera<CameraFollow>() && !FindOnCamera<CameraCircle>());
+        RunFor(4);
         EXPECT_TRUE(CoreEntry::GameStart());
         EXPECT_EQ(events.back(), "back");
-        EXPECT_FLOAT_EQ(On<CameraFollow>()->m_distance, 8);
-        if (!forGood) boss->SetActive(true);
+        EXPECT_FLOAT_EQ(FindOnCamera<CameraFollow>()->m_distance, 8);
+        if (!isDestroyed) boss->SetActive(true);
     }
 }
 
@@ -191,39 +192,39 @@ TEST_F(CameraMoves, CameraBacksAwayFromClimbingPlayer) {
     engine::Transform& eye = camera->GetTransform();
     engine::Transform& feet = player->GetTransform();
     auto distance = [&] { return engine::Distance(eye.Position(), feet.Position() + engine::axis::Up); };
-    const float first = distance();
-    engine::Quat turned = eye.Rotation();
+    const float firstDistance = distance();
+    engine::Quat firstRotation = eye.Rotation();
     CoreEntry::gEventMgr()->TriggerEvent(GE_CAMERA_EVENT_HEIGHT_ACTIVE);
     auto climb = [&](float step, int frames) {
         for (; frames > 0; --frames) {
             feet.SetPosition(feet.Position() + Vec3{0, step, 0});
             Step(1 / 60.0);
         }
-        return distance() - first;
+        return distance() - firstDistance;
     };
     EXPECT_NEAR(climb(0.2f, 10), 0.4f, 1e-3);
-    EXPECT_EQ(eye.Rotation(), turned);
+    EXPECT_EQ(eye.Rotation(), firstRotation);
     CoreEntry::gEventMgr()->TriggerEvent(GE_CAMERA_EVENT_HEIGHT_ACTIVE);
     EXPECT_NEAR(climb(-0.2f, 20), 0, 1e-3) << "never nearer than where it began, also when it is told twice";
     EXPECT_NEAR(climb(0.2f, 500), 15, 1e-3);
 
     // A blow up there shakes the camera where it is.
-    const Vec3 still = eye.Position();
+    const Vec3 restPosition = eye.Position();
     auto* shake = camera->AddComponent<CameraEffect>();
     shake->ShakeStart();
     for (int frame = 0; frame < 5; ++frame) Step(0.02);
-    EXPECT_NEAR(engine::Distance(eye.Position(), still + engine::axis::Up), 0, 1e-3);
+    EXPECT_NEAR(engine::Distance(eye.Position(), restPosition + engine::axis::Up), 0, 1e-3);
     for (int frame = 0; frame < 30; ++frame) Step(0.02);
-    EXPECT_EQ(eye.Position(), still);
+    EXPECT_EQ(eye.Position(), restPosition);
 
     // A film holds it where it wants.
-    const Vec3 held = {30, 5, 30};
-    On<CameraFollow>()->SetEnabled(false);
-    eye.SetPosition(held);
+    const Vec3 filmPosition = {30, 5, 30};
+    FindOnCamera<CameraFollow>()->SetEnabled(false);
+    eye.SetPosition(filmPosition);
     climb(0.2f, 5);
-    EXPECT_EQ(eye.Position(), held);
+    EXPECT_EQ(eye.Position(), filmPosition);
     eye.SetRotation({});
-    On<CameraFollow>()->SetEnabled(true);
+    FindOnCamera<CameraFollow>()->SetEnabled(true);
     Step(0.02);
     EXPECT_NEAR(engine::Dot(engine::Unit(feet.Position() + engine::axis::Up - eye.Position()), eye.ForwardAxis()), 1,
                 0.01f);
@@ -233,21 +234,21 @@ TEST_F(CameraMoves, CameraBacksAwayFromClimbingPlayer) {
     other->GetTransform().SetPosition(feet.Position());
     feet.SetPosition({0, -1000, 0});
     player->SetActive(false);
-    On<CameraFollow>()->m_target = &other->GetTransform();
-    auto watches = [&] {
-        const Vec3 way = other->GetTransform().Position() + engine::axis::Up - eye.Position();
-        return engine::Length(way) < 30 && engine::Dot(engine::Unit(way), eye.ForwardAxis()) > 0.999f;
+    FindOnCamera<CameraFollow>()->m_target = &other->GetTransform();
+    auto isPlayerInPicture = [&] {
+        const Vec3 offset = other->GetTransform().Position() + engine::axis::Up - eye.Position();
+        return engine::Length(offset) < 30 && engine::Dot(engine::Unit(offset), eye.ForwardAxis()) > 0.999f;
     };
     for (int frame = 0; frame < 20; ++frame) {
         Step(0.02);
-        EXPECT_TRUE(watches()) << frame;
+        EXPECT_TRUE(isPlayerInPicture()) << frame;
     }
     // The camera also watches a player who is put up there from far away.
     CoreEntry::gEventMgr()->TriggerEvent(GE_CAMERA_EVENT_HEIGHT_DISABLE);
     other->GetTransform().SetPosition({80, 5, 40});
     CoreEntry::gEventMgr()->TriggerEvent(GE_CAMERA_EVENT_HEIGHT_ACTIVE);
     Step(0.02);
-    EXPECT_TRUE(watches());
+    EXPECT_TRUE(isPlayerInPicture());
     other->GetTransform().SetPosition({0, 1, 0});
 
     CoreEntry::gEventMgr()->TriggerEvent(GE_CAMERA_EVENT_HEIGHT_DISABLE);
@@ -258,39 +259,39 @@ TEST_F(CameraMoves, CameraBacksAwayFromClimbingPlayer) {
 }
 
 TEST_F(CameraMoves, ShakenCameraReturnsToItsPlace) {
-    Vec3 still = camera->GetTransform().Position();
+    Vec3 restPosition = camera->GetTransform().Position();
     auto* effect = camera->AddComponent<CameraEffect>();
     effect->Scale = 2;
     effect->ShakeStart();
     Step(0.3);
-    EXPECT_FLOAT_EQ(camera->GetTransform().Position().y, still.y + 2);
+    EXPECT_FLOAT_EQ(camera->GetTransform().Position().y, restPosition.y + 2);
     effect->ShakeStart();
     Step(0.4);
-    EXPECT_TRUE(On<CameraFollow>()->m_cameraShake) << "the last start counts";
+    EXPECT_TRUE(FindOnCamera<CameraFollow>()->m_cameraShake) << "the last start counts";
     Step(0.2);
     Step(0.1);
-    EXPECT_FALSE(On<CameraFollow>()->m_cameraShake);
-    EXPECT_EQ(camera->GetTransform().Position(), still);
+    EXPECT_FALSE(FindOnCamera<CameraFollow>()->m_cameraShake);
+    EXPECT_EQ(camera->GetTransform().Position(), restPosition);
     effect->ShakeStart();
     runtime.DestroyNow(effect);
-    EXPECT_FALSE(On<CameraFollow>()->m_cameraShake);
+    EXPECT_FALSE(FindOnCamera<CameraFollow>()->m_cameraShake);
 
     // Where a film holds the camera, it is shaken there.
-    On<CameraFollow>()->SetEnabled(false);
-    Vec3 held = {30, 5, 30};
-    camera->GetTransform().SetPosition(held);
+    FindOnCamera<CameraFollow>()->SetEnabled(false);
+    Vec3 filmPosition = {30, 5, 30};
+    camera->GetTransform().SetPosition(filmPosition);
     effect = camera->AddComponent<CameraEffect>();
     effect->ShakeStart();
     Step(0.1);
     Step(0.1);
-    EXPECT_EQ(camera->GetTransform().Position(), held + engine::axis::Up);
+    EXPECT_EQ(camera->GetTransform().Position(), filmPosition + engine::axis::Up);
     for (int frame = 0; frame < 6; ++frame) Step(0.1);
-    EXPECT_EQ(camera->GetTransform().Position(), held);
+    EXPECT_EQ(camera->GetTransform().Position(), filmPosition);
     auto* vents = runtime.Create("vents")->AddComponent<ExplosionMgr>();
     vents->mAniCurve = engine::New<engine::Curve>(std::vector<engine::CurveKey>{{.time = 0.5f, .value = 1}});
     vents->DoShake();
     for (int frame = 0; frame < 3; ++frame) Step(0.1);
-    EXPECT_EQ(camera->GetTransform().Position(), held);
+    EXPECT_EQ(camera->GetTransform().Position(), filmPosition);
 
     // A camera that nobody places comes back to where it was.
     SceneObject* other = runtime.Create("other");
@@ -305,7 +306,7 @@ TEST_F(CameraMoves, TouchesTurnAndZoomCamera) {
     camera->AddComponent<FreeCameraControl>();
     Step(0.02);
     auto& input = engine::Shared<engine::Input>();
-    auto* view = On<engine::Camera>();
+    auto* view = FindOnCamera<engine::Camera>();
     input.ReportWheel(0.1f);
     Step(0.02);
     EXPECT_FLOAT_EQ(view->fieldOfView, 49.5f);
@@ -316,11 +317,11 @@ TEST_F(CameraMoves, TouchesTurnAndZoomCamera) {
     EXPECT_FALSE(FreeCameraControl::IsTap(input.Touches().front()));
     input.ReportTouch(1, TouchPhase::Moved, {110, 100});
     Step(0.02);
-    EXPECT_FLOAT_EQ(On<CameraFollow>()->m_rotationAngle, 0) << "it may be a tap";
+    EXPECT_FLOAT_EQ(FindOnCamera<CameraFollow>()->m_rotationAngle, 0) << "it may be a tap";
     input.ReportTouch(1, TouchPhase::Moved, {150, 80});
     Step(0.02);
-    EXPECT_FLOAT_EQ(On<CameraFollow>()->m_rotationAngle, 10);
-    EXPECT_FLOAT_EQ(On<CameraFollow>()->m_height, 8);
+    EXPECT_FLOAT_EQ(FindOnCamera<CameraFollow>()->m_rotationAngle, 10);
+    EXPECT_FLOAT_EQ(FindOnCamera<CameraFollow>()->m_height, 8);
 
     input.ReportTouch(2, TouchPhase::Began, {250, 80});
     Step(0.02);
@@ -332,7 +333,7 @@ TEST_F(CameraMoves, TouchesTurnAndZoomCamera) {
     input.ReportTouch(2, TouchPhase::Moved, {1150, 80});
     Step(0.02);
     EXPECT_FLOAT_EQ(view->fieldOfView, 25);
-    EXPECT_FLOAT_EQ(On<CameraFollow>()->m_distance, 8) << "one kind of zoom at a time";
+    EXPECT_FLOAT_EQ(FindOnCamera<CameraFollow>()->m_distance, 8) << "one kind of zoom at a time";
 
     // With three fingers the first two still zoom, and the picture doesn't jump when one of them is lifted and others
     // become the first two.
@@ -349,25 +350,25 @@ TEST_F(CameraMoves, TouchesTurnAndZoomCamera) {
     // A finger that has turned or zoomed the camera is no tap on the world when it is lifted.
     input.ReportTouch(2, TouchPhase::Ended, {1150, 80});
     Step(0.02);
-    auto lift = [&] {
+    auto liftAndCheckTap = [&] {
         input.ReportTouch(1, TouchPhase::Ended, {150, 80});
         Step(0.02);
         return FreeCameraControl::IsTap(input.Touches().front());
     };
-    EXPECT_FALSE(lift());
+    EXPECT_FALSE(liftAndCheckTap());
     Step(0.02);
     input.ReportTouch(1, TouchPhase::Began, {140, 80});
     Step(0.02);
-    EXPECT_TRUE(lift());
+    EXPECT_TRUE(liftAndCheckTap());
     Step(0.02);
     // In the same place, but on a panel that closes under the finger.
     input.SetUi([](engine::Vec2) { return true; }, nullptr);
     input.ReportTouch(1, TouchPhase::Began, {140, 80});
     Step(0.02);
     input.SetUi(nullptr, nullptr);
-    EXPECT_FALSE(lift());
+    EXPECT_FALSE(liftAndCheckTap());
     Step(0.02);
-    On<FreeCameraControl>()->SetEnabled(false);
+    FindOnCamera<FreeCameraControl>()->SetEnabled(false);
     Step(0.02);
     input.ReportTouch(1, TouchPhase::Began, {140, 80});
     Step(0.02);
@@ -380,8 +381,8 @@ TEST_F(CameraMoves, OnlyFingersOnPanelControlCamera) {
     auto* surface = runtime.Create("surface");
     engine::RectTransform::GetOrConvert(*surface);
     auto* control = surface->AddComponent<FreeCameraControl>();
-    auto* follow = On<CameraFollow>();
-    const float far = follow->m_distance;
+    auto* follow = FindOnCamera<CameraFollow>();
+    const float firstDistance = follow->m_distance;
     auto& input = engine::Shared<engine::Input>();
     using engine::TouchPhase;
     auto move = [&](int32_t finger, engine::Vec2 to) {
@@ -403,11 +404,11 @@ TEST_F(CameraMoves, OnlyFingersOnPanelControlCamera) {
     EXPECT_FLOAT_EQ(follow->m_rotationAngle, 10);
     move(1, {60, 100});
     EXPECT_FLOAT_EQ(follow->m_rotationAngle, 10);
-    EXPECT_FLOAT_EQ(follow->m_distance, far);
+    EXPECT_FLOAT_EQ(follow->m_distance, firstDistance);
     press(3, {600, 100});
     move(3, {640, 100});
     move(2, {500, 100});
-    EXPECT_LT(follow->m_distance, far);
+    EXPECT_LT(follow->m_distance, firstDistance);
     pointer->finger = 2;
     control->OnPointUp(pointer);
     move(3, {600, 100});

@@ -98,7 +98,7 @@ TEST_F(Screens, EdgeElementsAvoidCutout) {
     };
     auto* early = add(elements[0]);
     check->ScreenAdapation("300|90");
-    device.AllowRotation(Orientation::LandscapeRight, true);  // a phone that was held so already
+    device.SetOrientationAllowed(Orientation::LandscapeRight, true);  // a phone that was held so already
     device.Turn(Orientation::LandscapeLeft);
     for (const Element& element : elements) {
         auto* rectangle = add(element);
@@ -128,7 +128,7 @@ TEST_F(Screens, ElementResizesToScreenInUiUnits) {
             runtime.Create("canvas", engine::TypeOf<engine::RectTransform>())->AddComponent<engine::Canvas>();
         auto* scaler = canvas->Owner().AddComponent<engine::CanvasScaler>();
         scaler->SetReferenceResolution({1280, 720});
-        scaler->SetMatch(match);
+        scaler->SetMatchWidthOrHeight(match);
         engine::Vec2 size = ScreenMatchSize::GetUIScreenSize(canvas);
         EXPECT_EQ(size, match == 0 ? engine::Vec2(1280, 576) : engine::Vec2(1600, 720));
         canvas->Owner().SetActive(false);

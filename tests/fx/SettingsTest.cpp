@@ -19,12 +19,12 @@ namespace {
 
 TEST(PictureSettings, ChangesAreSavedAndAnnounced) {
     engine::Runtime runtime;
-    std::vector<std::string> heard;
+    std::vector<std::string> raisedEvents;
     auto listen = [&](GameEvent event) {
         CoreEntry::gEventMgr()->AddListener(event, [&](GameEvent event, EventParameter* parameter) {
-            heard.push_back(event == GE_SETTING_CHANGE           ? "setting " + std::to_string(parameter->intParameter)
-                            : GameGraphicSetting::IsLowQuality() ? "low"
-                                                                 : "not low");
+            raisedEvents.push_back(event == GE_SETTING_CHANGE ? "setting " + std::to_string(parameter->intParameter)
+                                   : GameGraphicSetting::IsLowQuality() ? "low"
+                                                                        : "not low");
         });
     };
     listen(GE_SETTING_CHANGE);
@@ -37,7 +37,7 @@ TEST(PictureSettings, ChangesAreSavedAndAnnounced) {
         EXPECT_EQ(settings.PicSetting(), level);
         EXPECT_EQ(engine::Shared<engine::Preferences>().GetInt("PicSetting"), level);
     }
-    EXPECT_THAT(heard, testing::ElementsAre("low", "setting 1", "not low", "setting 3"));
+    EXPECT_THAT(raisedEvents, testing::ElementsAre("low", "setting 1", "not low", "setting 3"));
 }
 
 TEST(PictureSettings, ObjectsAndMaterialsFollowSetting) {
@@ -46,16 +46,16 @@ TEST(PictureSettings, ObjectsAndMaterialsFollowSetting) {
     auto* parts = runtime.Create("parts")->AddComponent<EffectSetting>();
     parts->LowObjs = {low, nullptr, &parts->Owner()};
     parts->MidObjs = {high};
-    auto own = engine::New<engine::Material>(), cheap = engine::New<engine::Material>();
+    auto ownMaterial = engine::New<engine::Material>(), cheapMaterial = engine::New<engine::Material>();
     auto* renderer = body->AddComponent<engine::MeshRenderer>();
-    renderer->SetSharedMaterial(own);
-    body->AddComponent<MaterialSetting>()->mats = {cheap};
+    renderer->SetSharedMaterial(ownMaterial);
+    body->AddComponent<MaterialSetting>()->mats = {cheapMaterial};
     for (int32_t level : {1, 2, 3}) {
         SettingManager::Instance().SetPicSetting(level);
         EXPECT_EQ(low->ActiveSelf(), level > 1);
         EXPECT_EQ(parts->Owner().ActiveSelf(), level > 1);
         EXPECT_EQ(high->ActiveSelf(), level > 2);
-        EXPECT_EQ(renderer->SharedMaterial(), level > 1 ? own : cheap);
+        EXPECT_EQ(renderer->SharedMaterial(), level > 1 ? ownMaterial : cheapMaterial);
         EXPECT_EQ(engine::Shared<engine::WorldQuality>().softShadows, level > 2);
         EXPECT_EQ(engine::Shared<engine::WorldQuality>().resolutionScale == 1, level > 1);
     }

@@ -36,7 +36,7 @@ protected:
         log.Take();
     }
     // Returns the name of the clip that the object has played last; an empty text without one.
-    static std::string Last(const engine::SceneObject& object) {
+    static std::string LastClipName(const engine::SceneObject& object) {
         auto* source = object.GetComponent<engine::AudioSource>();
         return source && !source->RecentClips().empty() ? source->RecentClips().back()->Name() : "";
     }
@@ -66,7 +66,7 @@ TEST_F(Sounds, SelectedLanguageDeterminesPlayedClip) {
         speech.SetCurrentLanguage(row.language);
         engine::SceneObject* object = runtime.Create("speaker");
         CoreEntry::gAudioMgr()->PlayUISound(row.sound, object, row.localized);
-        EXPECT_EQ(Last(*object), row.clip);
+        EXPECT_EQ(LastClipName(*object), row.clip);
         EXPECT_EQ(Problems().size(), row.problems);
         EXPECT_EQ(CoreEntry::gAudioMgr()->IsPlaying(object), *row.clip != 0);
     }
@@ -75,7 +75,7 @@ TEST_F(Sounds, SelectedLanguageDeterminesPlayedClip) {
     CoreEntry::Switches().cfg_bEaxToggle = false;
     engine::SceneObject* object = runtime.Create("speaker");
     CoreEntry::gAudioMgr()->PlayUISound(1, object);
-    EXPECT_EQ(Last(*object), "");
+    EXPECT_EQ(LastClipName(*object), "");
 }
 
 TEST_F(Sounds, ClicksDoNotCutEachOtherOff) {
@@ -86,34 +86,34 @@ TEST_F(Sounds, ClicksDoNotCutEachOtherOff) {
         return button;
     };
     engine::Button *gong = button(1), *silent = button(0), *missing = button(5);
-    auto& heard = engine::Shared<engine::OneShotSounds>();
+    auto& oneShots = engine::Shared<engine::OneShotSounds>();
     gong->onClick->Invoke();
     gong->onClick->Invoke();
     silent->onClick->Invoke();
-    EXPECT_EQ(heard.PlayingSounds().size(), 2u);
+    EXPECT_EQ(oneShots.PlayingSounds().size(), 2u);
     EXPECT_THAT(Problems(), IsEmpty());
     missing->onClick->Invoke();
     EXPECT_THAT(Problems(), ElementsAre("E 无效音效ID:5"));
     CoreEntry::Switches().cfg_bEaxToggle = false;
     gong->onClick->Invoke();
-    EXPECT_EQ(heard.PlayingSounds().size(), 2u);
+    EXPECT_EQ(oneShots.PlayingSounds().size(), 2u);
 }
 
 TEST_F(Sounds, SingleSampleModeUsesSingleSource) {
     auto& sounds = *CoreEntry::SoundEffectMgr();
     engine::AudioSource* sources[2];
     for (auto*& source : sources) source = runtime.Create("body")->AddComponent<engine::AudioSource>();
-    auto both = [&] {
+    auto playOnBoth = [&] {
         for (auto* source : sources) sounds.PlaySoundEffect(source, "Sound/ui/gong");
         return std::pair(sources[0]->PlayCount(), sources[1]->PlayCount());
     };
-    EXPECT_EQ(both(), std::pair(1u, 1u));
+    EXPECT_EQ(playOnBoth(), std::pair(1u, 1u));
     sounds.OnlyPlayOneSample = true;
-    EXPECT_EQ(both(), std::pair(2u, 1u));
+    EXPECT_EQ(playOnBoth(), std::pair(2u, 1u));
     sources[0]->Stop();
     sounds.PlaySoundEffect(sources[1], "Sound/ui/gong");
     EXPECT_EQ(sources[1]->PlayCount(), 2u);
-    EXPECT_EQ(both(), std::pair(2u, 2u)) << "while it sounds there";
+    EXPECT_EQ(playOnBoth(), std::pair(2u, 2u)) << "while it sounds there";
 }
 
 TEST_F(Sounds, StepSoundsStopWhenRunEnds) {

@@ -80,12 +80,12 @@ TEST_F(HealthBars, NamesShowNewLevelAndVipRank) {
         "Common = Common or {} function Common.GetVipScColor(level) return 'VIP' .. level end");
     auto* other = Enter<OtherPlayer>(AT_REMOTE_PLAYER, 11, "Ben");
     other->Health->OnCreateHPBar();
-    for (const auto& [figure, words] : {std::pair(eaVipLevel, "VIP7 Ben"), {eaLevel, "Lv. 7"}}) {
+    for (const auto& [attribute, expectedText] : {std::pair(eaVipLevel, "VIP7 Ben"), {eaLevel, "Lv. 7"}}) {
         auto attr = engine::New<MsgData_sClientAttr>();
-        attr->AttrType = figure;
+        attr->AttrType = attribute;
         attr->AttrValue = 7;
         other->UpdateAttr({attr});
-        EXPECT_THAT(BarOf(*other)->NameText->GetText(), HasSubstr(words));
+        EXPECT_THAT(BarOf(*other)->NameText->GetText(), HasSubstr(expectedText));
     }
 }
 
@@ -104,8 +104,8 @@ TEST_F(HealthBars, DependOnCharacterKind) {
     auto* monster = Enter<MonsterObj>(AT_MONSTER, 3, "Snowling", 101);
     monster->Health->OnCreateHPBar();
     EXPECT_EQ(BarOf(*monster)->NameText->GetText(), "<color=#EEE048>Snowling  Lv. 7</color>");
-    for (ActorType without : {AT_MECHANICS, AT_TRAP, AT_SCENE_BUFF}) {
-        auto* cart = Enter<MonsterObj>(without, 20 + without);
+    for (ActorType kindWithoutBar : {AT_MECHANICS, AT_TRAP, AT_SCENE_BUFF}) {
+        auto* cart = Enter<MonsterObj>(kindWithoutBar, 20 + kindWithoutBar);
         cart->Health->OnCreateHPBar();
         SetHealth(*cart, 50);
         EXPECT_EQ(BarOf(*cart), nullptr);
@@ -148,12 +148,12 @@ TEST_F(HealthBars, HiddenFrameAppearsOnlyForPlayers) {
     bar->ValueImage = value->AddComponent<engine::Image>();
     body->SetActive(true);
     EnterPlayer();
-    const std::pair<ActorObj*, bool> table[] = {{Enter<NpcObj>(AT_NPC, 2, "Miller"), false},
+    const std::pair<ActorObj*, bool> cases[] = {{Enter<NpcObj>(AT_NPC, 2, "Miller"), false},
                                                 {Enter<OtherPlayer>(AT_REMOTE_PLAYER, 3, "Emil"), true},
                                                 {Enter<NpcObj>(AT_NPC, 4, "Smith"), false}};
-    for (auto [who, framed] : table) {
-        bar->Init(&who->Owner(), 1, 0, false);
-        EXPECT_EQ(frame->ActiveSelf(), framed) << who->mBaseAttr->Name;
+    for (auto [character, hasFrame] : cases) {
+        bar->Init(&character->Owner(), 1, 0, false);
+        EXPECT_EQ(frame->ActiveSelf(), hasFrame) << character->mBaseAttr->Name;
     }
 }
 
@@ -178,18 +178,18 @@ TEST_F(HealthBars, TrailingFillFollowsDamage) {
 }
 
 // Moves its object late in the frame, as the camera does.
-class Runner : public engine::Component {
+class LateMover : public engine::Component {
 public:
-    static void Describe(engine::Type<Runner>& type) { type.Base<engine::Component>(); }
+    static void Describe(engine::Type<LateMover>& type) { type.Base<engine::Component>(); }
     void OnLateFrame() override { GetTransform().Translate({0.5f, 0, 0}); }
 };
 
 TEST_F(HealthBars, FollowCharacterWithinSameFrame) {
-    runtime.Types().Add<Runner>();
+    runtime.Types().Add<LateMover>();
     auto* monster = Enter<MonsterObj>(AT_MONSTER, 3, "", 101);
     monster->Health->OnCreateHPBar();
-    monster->Owner().AddComponent<Runner>();
-    camera->Owner().AddComponent<Runner>();
+    monster->Owner().AddComponent<LateMover>();
+    camera->Owner().AddComponent<LateMover>();
     const engine::Transform& bar = BarOf(*monster)->GetTransform();
     auto expected = [&] {
         Vec3 head = monster->GetPosition() + Vec3{0, 2, 0};
@@ -206,7 +206,7 @@ TEST_F(HealthBars, OverlapShowsMostImportantName) {
     engine::New<HPBarManager>();  // scripts may make another one, and drop it
     PlayerObj* player = EnterPlayer();
     player->SetPosition({3, 0, 0});
-    auto shown = [&](ActorObj& actor) {
+    auto isNameShown = [&](ActorObj& actor) {
         auto* group = BarOf(actor)->NameText->GetComponent<engine::CanvasGroup>();
         return group && group->alpha > 0.5f;
     };
@@ -216,41 +216,41 @@ TEST_F(HealthBars, OverlapShowsMostImportantName) {
         crowd.back()->SetPosition({0, 0, static_cast<float>(i) * 0.1f});
         crowd.back()->Health->OnCreateHPBar();
     }
-    auto wait = [&] {
+    auto waitForFade = [&] {
         for (int i = 0; i < 60; ++i) Step(0.016);
     };
-    wait();
-    EXPECT_TRUE(shown(*crowd[0]));
-    EXPECT_FALSE(shown(*crowd[1]) || shown(*crowd[2]));
+    waitForFade();
+    EXPECT_TRUE(isNameShown(*crowd[0]));
+    EXPECT_FALSE(isNameShown(*crowd[1]) || isNameShown(*crowd[2]));
     EXPECT_TRUE(BarOf(*crowd[1])->ValueImage->Owner().ActiveInHierarchy()) << "its health stays";
 
     player->m_SelectTargetObject = crowd[2];
-    wait();
-    EXPECT_TRUE(shown(*crowd[2])) << "the target comes first";
-    EXPECT_FALSE(shown(*crowd[0]) || shown(*crowd[1]));
+    waitForFade();
+    EXPECT_TRUE(isNameShown(*crowd[2])) << "the target comes first";
+    EXPECT_FALSE(isNameShown(*crowd[0]) || isNameShown(*crowd[1]));
 
     crowd[0]->SetPosition({-4, 0, 0});
-    wait();
-    EXPECT_TRUE(shown(*crowd[0]));
+    waitForFade();
+    EXPECT_TRUE(isNameShown(*crowd[0]));
 
     auto mate = engine::New<MsgData_sTeamRole>();
     mate->RoleID = 20;
     TeamData::Instance().TeamID = 1;
     TeamData::Instance().Members = {mate};
-    auto* beside = Enter<OtherPlayer>(AT_REMOTE_PLAYER, 20, "Ben");
-    beside->SetPosition(player->GetPosition());
+    auto* teamMate = Enter<OtherPlayer>(AT_REMOTE_PLAYER, 20, "Ben");
+    teamMate->SetPosition(player->GetPosition());
     player->Health->OnCreateHPBar();
-    beside->Health->OnCreateHPBar();
-    wait();
-    EXPECT_TRUE(shown(*beside)) << "his own name he knows";
-    EXPECT_FALSE(shown(*player));
+    teamMate->Health->OnCreateHPBar();
+    waitForFade();
+    EXPECT_TRUE(isNameShown(*teamMate)) << "his own name he knows";
+    EXPECT_FALSE(isNameShown(*player));
 
     // A monster behind the camera is computed to be at the same spot of the picture. Nobody sees it there, so it hides
     // no name.
     const Vec3 name = BarOf(*crowd[0])->BindNode->Position(), eye = camera->GetTransform().Position();
     crowd[1]->SetPosition(eye * 2 - name * 2 + crowd[0]->GetTransform().Position());
-    wait();
-    EXPECT_TRUE(shown(*crowd[0]));
+    waitForFade();
+    EXPECT_TRUE(isNameShown(*crowd[0]));
     EXPECT_THAT(Problems(), IsEmpty());
 }
 
@@ -261,25 +261,27 @@ TEST_F(HealthBars, FightHidesPlayersOwnName) {
     target->SetPosition({4, 0, 0});
     target->Health->OnCreateHPBar();
     player->m_SelectTargetObject = target;
-    auto shown = [&](ActorObj& actor) { return BarOf(actor)->NameText->GetComponent<engine::CanvasGroup>()->alpha; };
+    auto nameAlpha = [&](ActorObj& actor) {
+        return BarOf(actor)->NameText->GetComponent<engine::CanvasGroup>()->alpha;
+    };
     auto wait = [&](double seconds) {
         for (double end = runtime.Time().time + seconds; runtime.Time().time < end;) Step(0.05);
     };
     wait(1);
-    EXPECT_EQ(shown(*player), 1);
+    EXPECT_EQ(nameAlpha(*player), 1);
     player->mBaseAttr->SetMaxHP(200);
     player->Health->OnHPChange();
     wait(1);
-    EXPECT_EQ(shown(*player), 1) << "he could have more now, and has lost nothing";
+    EXPECT_EQ(nameAlpha(*player), 1) << "he could have more now, and has lost nothing";
     SetHealth(*target, 60);
     wait(1);
-    EXPECT_EQ(shown(*player), 0);
+    EXPECT_EQ(nameAlpha(*player), 0);
     EXPECT_TRUE(BarOf(*player)->ImageHeroTitle->GetTransform().IsBelow(BarOf(*player)->NameText->GetTransform()))
         << "his title goes with the name";
-    EXPECT_EQ(shown(*target), 1);
+    EXPECT_EQ(nameAlpha(*target), 1);
     SetHealth(*target, 90);
     wait(4);
-    EXPECT_EQ(shown(*player), 1) << "healing is no fight";
+    EXPECT_EQ(nameAlpha(*player), 1) << "healing is no fight";
 }
 
 TEST_F(HealthBars, BossHealthHasSections) {
@@ -291,7 +293,7 @@ TEST_F(HealthBars, BossHealthHasSections) {
     ASSERT_NE(bar, nullptr);
     EXPECT_EQ(bar->LastText->GetText(), "x5");
     EXPECT_EQ(bar->ValueImage->FillAmount(), 1) << "full";
-    const Vec3 place = bar->GetTransform().Position();
+    const Vec3 barPosition = bar->GetTransform().Position();
     boss->SetPosition({3, 0, 3});
 
     bar->Init(&boss->Owner(), 0.5f, 3, false);
@@ -310,7 +312,7 @@ TEST_F(HealthBars, BossHealthHasSections) {
     Step(0.57);
     EXPECT_NEAR(bar->MoveImage->FillAmount(), 0.3, 0.001);
     EXPECT_EQ(bar->TopMoveImage->FillAmount(), 0);
-    EXPECT_EQ(bar->GetTransform().Position(), place) << "it has a place of its own";
+    EXPECT_EQ(bar->GetTransform().Position(), barPosition) << "it has a place of its own";
 
     for (float value : {0.0f, std::nanf("")}) {
         bar->SetValue(value, false);
@@ -325,10 +327,10 @@ TEST_F(HealthBars, BossBarTouchShowsPossibleLoot) {
     auto* boss = Enter<MonsterObj>(AT_BOSS, 9, "Old Winter", 201);
     boss->Health->OnCreateHPBar();
     Step(0.5);  // it comes down from above
-    const engine::Transform* thing = CommonTools::DeepFindChild(BarOf(*boss)->GetTransform(), "1");
-    const Vec3 place = panels->uiCamera()->WorldToScreen(thing->Position());
+    const engine::Transform* lootIcon = CommonTools::DeepFindChild(BarOf(*boss)->GetTransform(), "1");
+    const Vec3 touchPosition = panels->uiCamera()->WorldToScreen(lootIcon->Position());
     for (auto phase : {engine::TouchPhase::Began, engine::TouchPhase::Ended}) {
-        engine::Shared<engine::Input>().ReportTouch(0, phase, {place.x, place.y});
+        engine::Shared<engine::Input>().ReportTouch(0, phase, {touchPosition.x, touchPosition.y});
         Step(0.02);
     }
     EXPECT_TRUE(panels->IsShow("UIItemTip"));
@@ -358,22 +360,22 @@ TEST_F(HealthBars, BossShieldShowsDamageAndDisappears) {
     boss->Health->OnCreateHPBar();
     auto* bar = dynamic_cast<HPBarBoss*>(BarOf(*boss));
     ASSERT_NE(bar, nullptr);
-    int32_t lost = 0;
+    int32_t shownDamage = 0;
     CoreEntry::gEventMgr()->AddListener(GE_FLYTEXT, EventMgr::EventFunction([&](GameEvent, EventParameter* parameter) {
-                                            lost = parameter->intParameter1;
+                                            shownDamage = parameter->intParameter1;
                                         }));
     Step(0.1);
     EXPECT_TRUE(bar->Shield->ActiveSelf());
     boss->mBaseAttr->SetBossShieldValue(180);
     SetHealth(*boss, 100);
-    EXPECT_EQ(lost, 120);
+    EXPECT_EQ(shownDamage, 120);
     auto* value = CommonTools::FindComponent<engine::Image>(bar->Shield->GetTransform(), "Value");
     EXPECT_FLOAT_EQ(value->FillAmount(), 0.12f);
-    auto blow = engine::New<MsgData_sClientAttr>();
-    blow->AttrType = eaBossShieldValue;
-    blow->AttrValue = 80;
-    boss->UpdateAttr({blow});
-    EXPECT_EQ(lost, 100) << "also when it takes the whole blow";
+    auto shieldLoss = engine::New<MsgData_sClientAttr>();
+    shieldLoss->AttrType = eaBossShieldValue;
+    shieldLoss->AttrValue = 80;
+    boss->UpdateAttr({shieldLoss});
+    EXPECT_EQ(shownDamage, 100) << "also when it takes the whole blow";
     boss->mBaseAttr->SetBossShieldValue(0);
     Step(0.1);
     EXPECT_FALSE(bar->Shield->ActiveSelf());
@@ -385,11 +387,11 @@ TEST_F(HealthBars, BossShieldShowsDamageAndDisappears) {
     Step(0.1);
     SetHealth(*boss, 90);
     boss->Health->OnRemoveHPBar(true);
-    lost = 0;
+    shownDamage = 0;
     auto* next = Enter<MonsterObj>(AT_BOSS, 10, "Young Winter", 201);
     next->Health->OnCreateHPBar();
     ASSERT_EQ(BarOf(*next), bar);
-    EXPECT_EQ(lost, 0);
+    EXPECT_EQ(shownDamage, 0);
     EXPECT_FALSE(bar->Shield->ActiveSelf());
 
     // A shield that ran out while the boss had no bar doesn't count as broken by a blow.
@@ -400,21 +402,21 @@ TEST_F(HealthBars, BossShieldShowsDamageAndDisappears) {
     boss->Health->OnRemoveHPBar(true);
     boss->mBaseAttr->SetBossShieldValue(0);
     boss->Health->OnCreateHPBar();
-    EXPECT_EQ(lost, 0);
+    EXPECT_EQ(shownDamage, 0);
 }
 
 TEST_F(HealthBars, NewMagicKeyKeepsItsName) {
     auto* master = Enter<OtherPlayer>(AT_REMOTE_PLAYER, 5, "Ben");
-    auto give = [&](engine::SceneObject* key) {
+    auto changeKey = [&](engine::SceneObject* key) {
         if (key) key->AddComponent<FollowPlayer>()->Master = master;
         runtime.Destroy(std::exchange(master->Outfit().MagicKey.model, key));
         Step(0.01);
     };
-    give(runtime.Create("key"));
+    changeKey(runtime.Create("key"));
     auto* label = runtime.FindComponent<CollectionInfo>();
     ASSERT_NE(label, nullptr);
     EXPECT_TRUE(label->Running());
-    give(runtime.Create("next key"));
+    changeKey(runtime.Create("next key"));
     EXPECT_TRUE(label->Running());
     EXPECT_EQ(label->m_Owner, master->Outfit().MagicKey.model);
 
@@ -426,7 +428,7 @@ TEST_F(HealthBars, NewMagicKeyKeepsItsName) {
     EXPECT_FALSE(label->Running());
     master->Outfit().ShowAll(true);
     EXPECT_TRUE(label->Running());
-    give(nullptr);
+    changeKey(nullptr);
     EXPECT_FALSE(label->Running());
 }
 
@@ -445,27 +447,27 @@ TEST_F(HealthBars, ObjectNamesFollowLanguage) {
             found.insert(dynamic_cast<CollectionInfo&>(*label).NameText->GetText());
         return found;
     };
-    auto choose = [](const std::string& language) {
+    auto setLanguage = [](const std::string& language) {
         LuaMgr::Instance()->DoString("require('Lua/Settings').language.Set('" + language + "')");
     };
-    choose("Chinese");
+    setLanguage("Chinese");
     EXPECT_THAT(names(), testing::ElementsAre("冬草", "灯笼"));
-    choose("English");
+    setLanguage("English");
     EXPECT_THAT(names(), testing::ElementsAre("Lantern", "Winter herb"));
 }
 
-TEST_F(HealthBars, ReusedBarRestoresUsualFill) {
+TEST_F(HealthBars, ReusedBarRestoresTemplateFill) {
     auto* monster = Enter<MonsterObj>(AT_MONSTER, 3, "Snowling", 101);
     monster->Health->OnCreateHPBar();
     HPBar* bar = BarOf(*monster);
-    const auto usual = bar->ValueImage->GetSprite();
+    const auto templateSprite = bar->ValueImage->GetSprite();
     bar->SetHpImageType(false);
-    EXPECT_NE(bar->ValueImage->GetSprite(), usual);
+    EXPECT_NE(bar->ValueImage->GetSprite(), templateSprite);
     monster->Health->OnDead();
     auto* next = Enter<MonsterObj>(AT_MONSTER, 4, "Snowling", 101);
     next->Health->OnCreateHPBar();
     ASSERT_EQ(BarOf(*next), bar);
-    EXPECT_EQ(bar->ValueImage->GetSprite(), usual);
+    EXPECT_EQ(bar->ValueImage->GetSprite(), templateSprite);
 }
 
 TEST_F(HealthBars, HeadMarksFollowPresentNpcs) {
@@ -494,12 +496,12 @@ TEST_F(HealthBars, HeadMarksFollowPresentNpcs) {
 
     // The NPC gets a new body before his last one is removed: his mark stays. It goes when the new body goes into the
     // pool.
-    auto* again = Enter<NpcObj>(AT_NPC, 2, "Miller", 1);
-    marks->OnModelEventUpdate(again);
+    auto* newBody = Enter<NpcObj>(AT_NPC, 2, "Miller", 1);
+    marks->OnModelEventUpdate(newBody);
     marks->OnModelRemoveUpdate(miller);
     EXPECT_TRUE(grid.Child(0)->Owner().ActiveSelf());
     CoreEntry::SetgObjPoolMgr(CoreEntry::CoreRootObj()->AddComponent<ObjectPoolManager>());
-    again->RecycleObj();
+    newBody->RecycleObj();
     EXPECT_FALSE(grid.Child(0)->Owner().ActiveSelf());
     EXPECT_THAT(Problems(), IsEmpty());
 }

@@ -38,7 +38,7 @@ protected:
         log.Take();
     }
 
-    static void Hit(const ActorObj& target, int32_t flags, double damage, int64_t caster = 0) {
+    static void SendHit(const ActorObj& target, int32_t flags, double damage, int64_t caster = 0) {
         auto record = engine::New<MsgData_sCastEffect>();
         record->CasterID = caster;
         record->TargetID = target.ServerID;
@@ -48,7 +48,7 @@ protected:
     }
     // Returns the texts of this class that can be seen, in the order in which they were made.
     template <class T>
-    std::vector<std::string> Shown() {
+    std::vector<std::string> VisibleTexts() {
         std::vector<std::string> texts;
         for (engine::Component* found : runtime.FindComponents(engine::TypeOf<T>())) {
             auto* item = static_cast<T*>(found);
@@ -57,7 +57,7 @@ protected:
         }
         return texts;
     }
-    std::vector<std::string> Popups() {
+    std::vector<std::string> AttributeTexts() {
         std::vector<std::string> texts;
         for (engine::Component* found : runtime.FindComponents(engine::TypeOf<ItemFlyAttr>())) {
             auto* item = static_cast<ItemFlyAttr*>(found);
@@ -66,27 +66,27 @@ protected:
         }
         return texts;
     }
-    static void Gain(double exp, int32_t source, double rate) {
+    static void SendExpGain(double exp, int32_t source, double rate) {
         auto record = engine::New<MsgData_sAddExpInfo>();
         record->exp = exp;
         record->src = source;
         record->rate = rate;
         CoreEntry::gEventMgr()->TriggerEvent(GE_AddExpInfo, EventParameter::Get(record));
     }
-    static void Change(std::initializer_list<std::tuple<BasicAttrEnum, double, double>> changes) {
-        BaseAttr::Values before{}, now{};
+    static void SendAttributeChanges(std::initializer_list<std::tuple<BasicAttrEnum, double, double>> changes) {
+        BaseAttr::Values before{}, after{};
         for (auto [type, from, to] : changes) {
             before[static_cast<size_t>(type)] = from;
-            now[static_cast<size_t>(type)] = to;
+            after[static_cast<size_t>(type)] = to;
         }
-        auto told = EventParameter::Get();
-        told->objParameter = engine::ToValue(FlyAttrManager::GetShowAttr(before));
-        told->objParameter1 = engine::ToValue(FlyAttrManager::GetShowAttr(now));
-        CoreEntry::gEventMgr()->TriggerEvent(GE_FLY_ATTR, told);
+        auto parameter = EventParameter::Get();
+        parameter->objParameter = engine::ToValue(FlyAttrManager::GetShowAttr(before));
+        parameter->objParameter1 = engine::ToValue(FlyAttrManager::GetShowAttr(after));
+        CoreEntry::gEventMgr()->TriggerEvent(GE_FLY_ATTR, parameter);
     }
-    std::vector<std::string> After(double seconds) {
+    std::vector<std::string> TextsAfter(double seconds) {
         runtime.Step(seconds);
-        return Shown<FlyText>();
+        return VisibleTexts<FlyText>();
     }
 
     PlayerObj* player = nullptr;
@@ -113,31 +113,31 @@ TEST_F(FlyTexts, HitTextsShowDamageAndEffects) {
     };
     for (const auto& c : cases) {
         SCOPED_TRACE(testing::Message() << "case " << &c - cases);
-        Hit(*monster, c.flags, c.damage);
-        EXPECT_THAT(Shown<FlyText>(), testing::UnorderedElementsAreArray(c.shown));
-        EXPECT_THAT(After(3), IsEmpty());
+        SendHit(*monster, c.flags, c.damage);
+        EXPECT_THAT(VisibleTexts<FlyText>(), testing::UnorderedElementsAreArray(c.shown));
+        EXPECT_THAT(TextsAfter(3), IsEmpty());
     }
     monster->mBaseAttr->SetCurHP(80);
-    Hit(*monster, 0, -30);
-    EXPECT_THAT(Shown<FlyText>(), ElementsAre("+20"));
+    SendHit(*monster, 0, -30);
+    EXPECT_THAT(VisibleTexts<FlyText>(), ElementsAre("+20"));
     EXPECT_THAT(Problems(), IsEmpty());
 }
 
 TEST_F(FlyTexts, EarlierHealthUpdateKeepsHitAmount) {
-    auto lose = [&](int32_t left) {
-        monster->mBaseAttr->SetCurHP(left);
+    auto setHealth = [&](int32_t health) {
+        monster->mBaseAttr->SetCurHP(health);
         monster->Health->OnHPChange();
     };
-    lose(40);
-    Hit(*monster, 0, 60);
-    EXPECT_THAT(Shown<FlyText>(), ElementsAre("60"));
-    After(3);
-    lose(100);
-    Hit(*monster, 0, -60);
-    EXPECT_THAT(Shown<FlyText>(), ElementsAre("+60"));
-    After(3);
-    Hit(*monster, 0, 5000);
-    EXPECT_THAT(Shown<FlyText>(), ElementsAre("100"));
+    setHealth(40);
+    SendHit(*monster, 0, 60);
+    EXPECT_THAT(VisibleTexts<FlyText>(), ElementsAre("60"));
+    TextsAfter(3);
+    setHealth(100);
+    SendHit(*monster, 0, -60);
+    EXPECT_THAT(VisibleTexts<FlyText>(), ElementsAre("+60"));
+    TextsAfter(3);
+    SendHit(*monster, 0, 5000);
+    EXPECT_THAT(VisibleTexts<FlyText>(), ElementsAre("100"));
 }
 
 TEST_F(FlyTexts, OwnHitsAreLargerThanOthers) {
@@ -145,7 +145,7 @@ TEST_F(FlyTexts, OwnHitsAreLargerThanOthers) {
     pet->m_MasterServerID = player->ServerID;
     std::vector<float> sizes;
     for (int64_t caster : {player->ServerID, pet->ServerID, int64_t{77}}) {
-        Hit(*monster, 0, 5, caster);
+        SendHit(*monster, 0, 5, caster);
         runtime.Step(0.3);
         for (engine::Component* text : runtime.FindComponents(engine::TypeOf<FlyText>()))
             sizes.push_back(static_cast<FlyText*>(text)->ShowText->GetTransform().LocalScale().x);
@@ -157,45 +157,45 @@ TEST_F(FlyTexts, OwnHitsAreLargerThanOthers) {
 }
 
 TEST_F(FlyTexts, PlayerTextsAppearInSequence) {
-    Hit(*player, 0, 1);
-    Hit(*player, SUPER, 2);
-    Hit(*player, 0, 3);
-    EXPECT_THAT(Shown<FlyText>(), IsEmpty());
-    EXPECT_THAT(After(0.05), ElementsAre("1"));
-    EXPECT_THAT(After(0.05), ElementsAre("1"));
-    EXPECT_THAT(After(0.06), ElementsAre("1", "3"));
+    SendHit(*player, 0, 1);
+    SendHit(*player, SUPER, 2);
+    SendHit(*player, 0, 3);
+    EXPECT_THAT(VisibleTexts<FlyText>(), IsEmpty());
+    EXPECT_THAT(TextsAfter(0.05), ElementsAre("1"));
+    EXPECT_THAT(TextsAfter(0.05), ElementsAre("1"));
+    EXPECT_THAT(TextsAfter(0.06), ElementsAre("1", "3"));
 
-    After(2);
+    TextsAfter(2);
     for (const char* name : {"Poison", "Haste", "Poison"}) player->SetFlyText(name, 0);
-    EXPECT_THAT(After(0.3), ElementsAre("Poison"));
-    EXPECT_THAT(After(0.3), ElementsAre("Poison"));
-    EXPECT_THAT(After(0.3), testing::UnorderedElementsAre("Poison", "Haste"));
-    After(1);
-    EXPECT_THAT(After(3), IsEmpty());
+    EXPECT_THAT(TextsAfter(0.3), ElementsAre("Poison"));
+    EXPECT_THAT(TextsAfter(0.3), ElementsAre("Poison"));
+    EXPECT_THAT(TextsAfter(0.3), testing::UnorderedElementsAre("Poison", "Haste"));
+    TextsAfter(1);
+    EXPECT_THAT(TextsAfter(3), IsEmpty());
 
     // At a low frame rate several texts come in one frame, so that they don't fall behind the fight.
-    for (int blow = 1; blow <= 4; ++blow) Hit(*player, 0, blow);
-    EXPECT_THAT(After(1.0 / 3), testing::UnorderedElementsAre("1", "2", "3", "4"));
-    After(3);
+    for (int blow = 1; blow <= 4; ++blow) SendHit(*player, 0, blow);
+    EXPECT_THAT(TextsAfter(1.0 / 3), testing::UnorderedElementsAre("1", "2", "3", "4"));
+    TextsAfter(3);
 
     // A character who leaves takes his waiting texts along.
     auto* pooled = Enter<MonsterObj>(AT_MONSTER, 3);
     auto* destroyed = Enter<MonsterObj>(AT_MONSTER, 4);
     for (const auto& [owner, name] :
          {std::pair<ActorObj*, const char*>(pooled, "Slow"), {destroyed, "Weak"}, {player, "Haste"}}) {
-        auto told = EventParameter::Get(4);
-        told->goParameter = &owner->Owner();
-        told->objParameter = engine::ToValue(std::string(name));
-        CoreEntry::gEventMgr()->TriggerEvent(GE_FLYTEXT, told);
+        auto parameter = EventParameter::Get(4);
+        parameter->goParameter = &owner->Owner();
+        parameter->objParameter = engine::ToValue(std::string(name));
+        CoreEntry::gEventMgr()->TriggerEvent(GE_FLYTEXT, parameter);
     }
     pooled->Owner().SetActive(false);
     runtime.DestroyNow(&destroyed->Owner());
-    EXPECT_THAT(After(0.1), ElementsAre("Haste"));
+    EXPECT_THAT(TextsAfter(0.1), ElementsAre("Haste"));
 }
 
 TEST_F(FlyTexts, HitTextStaysAtSpotWhileCameraMoves) {
     monster->GetTransform().SetPosition({-1, 0, 0});
-    Hit(*monster, 0, 5);
+    SendHit(*monster, 0, 5);
     runtime.Step(0.01);
     auto* text = runtime.FindComponent<FlyText>();
     ASSERT_NE(text, nullptr);
@@ -210,56 +210,56 @@ TEST_F(FlyTexts, HitTextStaysAtSpotWhileCameraMoves) {
 }
 
 TEST_F(FlyTexts, SceneChangeRemovesOldTexts) {
-    Hit(*monster, 0, 5);
-    Hit(*player, 0, 6);
+    SendHit(*monster, 0, 5);
+    SendHit(*player, 0, 6);
     FlyTextManager::CloseAllFlyText();
-    EXPECT_THAT(After(1), IsEmpty());
-    Hit(*monster, 0, 7);
-    EXPECT_THAT(Shown<FlyText>(), ElementsAre("7"));
+    EXPECT_THAT(TextsAfter(1), IsEmpty());
+    SendHit(*monster, 0, 7);
+    EXPECT_THAT(VisibleTexts<FlyText>(), ElementsAre("7"));
     EXPECT_THAT(Problems(), IsEmpty());
 }
 
 TEST_F(FlyTexts, GainTextsAppearInTurn) {
-    Gain(0, 0, 0);
-    Gain(999999, 277, 0.07);
-    Gain(1234567, 277, 0);
+    SendExpGain(0, 0, 0);
+    SendExpGain(999999, 277, 0.07);
+    SendExpGain(1234567, 277, 0);
     runtime.Step(0.1);
-    EXPECT_THAT(Shown<FixedFlyItem>(), ElementsAre("Experience +999999 (7%)"));
+    EXPECT_THAT(VisibleTexts<FixedFlyItem>(), ElementsAre("Experience +999999 (7%)"));
     auto skill = EventParameter::Get(63);
     skill->stringParameter = "Frost";
     CoreEntry::gEventMgr()->TriggerEvent(GE_FLY_SKILL, skill);
     runtime.Step(0.1);
-    EXPECT_THAT(Shown<FixedFlyItem>(), ElementsAre("Experience +999999 (7%)", "Frost!"));
+    EXPECT_THAT(VisibleTexts<FixedFlyItem>(), ElementsAre("Experience +999999 (7%)", "Frost!"));
     // Gains that still wait are shown after the scene has changed.
     FlyTextManager::CloseAllFlyText();
     runtime.Step(0.3);
-    EXPECT_THAT(Shown<FixedFlyItem>(), ElementsAre("Experience +1230 thousand"));
+    EXPECT_THAT(VisibleTexts<FixedFlyItem>(), ElementsAre("Experience +1230 thousand"));
     // Gains that wait are forgotten when the player leaves the game with this role.
-    Gain(5, 0, 0);
+    SendExpGain(5, 0, 0);
     CoreEntry::gEventMgr()->TriggerEvent(GE_CLEANUP_USER_DATA);
     FlyTextManager::CloseAllFlyText();
     runtime.Step(0.4);
-    EXPECT_THAT(Shown<FixedFlyItem>(), IsEmpty());
+    EXPECT_THAT(VisibleTexts<FixedFlyItem>(), IsEmpty());
     EXPECT_THAT(Problems(), IsEmpty());
 }
 
 TEST_F(FlyTexts, AttributeChangesFollowPowerChange) {
-    Change({{BasicAttrEnum::Power, 900, 960},
-            {BasicAttrEnum::Attack, 10.9, 12.1},
-            {BasicAttrEnum::Defence, 80, 50},
-            {BasicAttrEnum::Hit, 10.4, 10.9}});
-    EXPECT_THAT(Popups(), ElementsAre("900 +60"));
+    SendAttributeChanges({{BasicAttrEnum::Power, 900, 960},
+                          {BasicAttrEnum::Attack, 10.9, 12.1},
+                          {BasicAttrEnum::Defence, 80, 50},
+                          {BasicAttrEnum::Hit, 10.4, 10.9}});
+    EXPECT_THAT(AttributeTexts(), ElementsAre("900 +60"));
     runtime.Step(0.11);
-    EXPECT_THAT(Popups(), ElementsAre("913 +60", "Attack +2"));
+    EXPECT_THAT(AttributeTexts(), ElementsAre("913 +60", "Attack +2"));
     runtime.SetTimeScale(0.1f);
     runtime.Step(1);
-    EXPECT_EQ(Popups().size(), 2u) << "in slow motion the next would lie on the one before";
+    EXPECT_EQ(AttributeTexts().size(), 2u) << "in slow motion the next would lie on the one before";
     runtime.SetTimeScale(1);
     runtime.Step(0.5);
-    EXPECT_THAT(Popups(), ElementsAre("960 +60", "Attack +2", "Defence -30"));
+    EXPECT_THAT(AttributeTexts(), ElementsAre("960 +60", "Attack +2", "Defence -30"));
     runtime.Step(3);
     runtime.Step(0.1);
-    EXPECT_THAT(Popups(), IsEmpty());
+    EXPECT_THAT(AttributeTexts(), IsEmpty());
 
     // Scripts choose what is shown, and how fast.
     LuaMgr::Instance()->DoString(R"(
@@ -274,39 +274,39 @@ TEST_F(FlyTexts, AttributeChangesFollowPowerChange) {
     BaseAttr::Values now{};
     now[static_cast<size_t>(BasicAttrEnum::Defence)] = 50;
     EXPECT_THAT(FlyAttrManager::GetShowAttr(now), ElementsAre(50));
-    EXPECT_THAT(Popups(), ElementsAre("Luck +2"));
+    EXPECT_THAT(AttributeTexts(), ElementsAre("Luck +2"));
     EXPECT_THAT(Problems(), IsEmpty());
 }
 
 TEST_F(FlyTexts, InterruptedGainTextReturnsAfterFilm) {
     CutSceneManager& films = CutSceneManager::Instance();
-    Change({{BasicAttrEnum::Power, 900, 960}});
+    SendAttributeChanges({{BasicAttrEnum::Power, 900, 960}});
     films.TryPlayerCutScene(FindRow(ConfigManager::Instance().Common().Animations(), 5));
     for (int i = 0; i < 4; ++i) runtime.Step(1);
     ASSERT_NE(films.CurID(), 0);
-    EXPECT_THAT(Popups(), IsEmpty());
+    EXPECT_THAT(AttributeTexts(), IsEmpty());
     films.SkipCutScene();
     runtime.Step(0.01);
-    EXPECT_THAT(Popups(), ElementsAre("900 +60"));
+    EXPECT_THAT(AttributeTexts(), ElementsAre("900 +60"));
 }
 
 TEST_F(FlyTexts, GainsDuringFilmAppearAfterwards) {
     CutSceneManager& films = CutSceneManager::Instance();
     films.TryPlayerCutScene(FindRow(ConfigManager::Instance().Common().Animations(), 5));
     ASSERT_NE(films.CurID(), 0);
-    Gain(15, 0, 0);
-    Change({{BasicAttrEnum::Power, 900, 960}, {BasicAttrEnum::Attack, 10, 12}});
+    SendExpGain(15, 0, 0);
+    SendAttributeChanges({{BasicAttrEnum::Power, 900, 960}, {BasicAttrEnum::Attack, 10, 12}});
     runtime.Step(1);
-    EXPECT_THAT(Shown<FixedFlyItem>(), IsEmpty());
-    EXPECT_THAT(Popups(), IsEmpty());
+    EXPECT_THAT(VisibleTexts<FixedFlyItem>(), IsEmpty());
+    EXPECT_THAT(AttributeTexts(), IsEmpty());
 
     films.SkipCutScene();
-    Change({{BasicAttrEnum::Power, 960, 970}});
+    SendAttributeChanges({{BasicAttrEnum::Power, 960, 970}});
     runtime.Step(0.01);
-    EXPECT_THAT(Shown<FixedFlyItem>(), ElementsAre("Experience +15"));
-    EXPECT_THAT(Popups(), ElementsAre("900 +60")) << "the older one first";
+    EXPECT_THAT(VisibleTexts<FixedFlyItem>(), ElementsAre("Experience +15"));
+    EXPECT_THAT(AttributeTexts(), ElementsAre("900 +60")) << "the older one first";
     for (int i = 0; i < 2; ++i) runtime.Step(0.31);
-    EXPECT_THAT(Popups(), testing::UnorderedElementsAre(testing::EndsWith("+10"), "Attack +2"));
+    EXPECT_THAT(AttributeTexts(), testing::UnorderedElementsAre(testing::EndsWith("+10"), "Attack +2"));
 }
 
 TEST_F(FlyTexts, DestroyedDropHidesItsName) {
@@ -347,7 +347,7 @@ TEST_F(FlyTexts, DropsShowNamesAndFlyIntoBag) {
     EventToUI::SendEvent("EU_REMOVE_DROPITEMTEXT");
     EXPECT_FALSE(label->Owner().ActiveSelf());
 
-    auto pick = [&] {
+    auto pickUp = [&] {
         EventToUI::SetArg(Arg1, std::string("Common:Gem"));
         EventToUI::SetArg(Arg2, engine::Vec3{1, 0, 0});
         EventToUI::SetArg(Arg3, engine::Vec3{300, -200, 0});
@@ -355,8 +355,8 @@ TEST_F(FlyTexts, DropsShowNamesAndFlyIntoBag) {
         EventToUI::SetArg(Arg5, 3);
         EventToUI::SendEvent("EU_SHOW_DROPFLY");
     };
-    pick();
-    pick();
+    pickUp();
+    pickUp();
     runtime.Step(0.7);
     EXPECT_EQ(runtime.FindComponent<DropFlyTipItem>(), nullptr) << "still on its way";
     runtime.Step(0.2);

@@ -59,8 +59,8 @@ protected:
         CoreEntry::gActorMgr()->MainPlayer = player;
         return player;
     }
-    static void SetHealth(ActorObj& actor, int64_t now) {
-        actor.mBaseAttr->SetCurHP(now);
+    static void SetHealth(ActorObj& actor, int64_t health) {
+        actor.mBaseAttr->SetCurHP(health);
         actor.Health->OnHPChange();
     }
     static HPBar* BarOf(const ActorObj& actor) { return HPBarManager::Instance().GetCurObjBar(actor.ServerID); }

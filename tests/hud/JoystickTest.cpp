@@ -46,18 +46,18 @@ protected:
         CoreEntry::gActorMgr()->MainPlayer = player;
 
         stick = CoreEntry::gJoystickMgr();
-        stick->SetMoveCallbackFunc([this](const Vec3& way) {
-            ways.push_back(way);
+        stick->SetMoveCallbackFunc([this](const Vec3& direction) {
+            moveDirections.push_back(direction);
             return true;
         });
-        stick->SetStopCallbackFunc([this] { heard += "stop "; });
+        stick->SetStopCallbackFunc([this] { stickEvents += "stop "; });
         auto listener = [this](int32_t event, EventParameter*) {
-            heard += event == GE_JOYSTICK_DOWN ? "down " : "up ";
+            stickEvents += event == GE_JOYSTICK_DOWN ? "down " : "up ";
         };
         for (int32_t event : {GE_JOYSTICK_DOWN, GE_JOYSTICK_UP})
             CoreEntry::gEventMgr()->AddListener(event, EventMgr::EventFunctionLua(listener), false);
         panels->ShowDialog("JoystickPanel", true, 0);
-        Switch(true);
+        SwitchStick(true);
     }
 
     // The stick may call these once more at the end of the game, when this object is gone.
@@ -68,38 +68,38 @@ protected:
         stick->Unload();
     }
 
-    static void Switch(bool on, bool slides = false) {
-        auto parameter = EventParameter::Get(on ? 0 : 1);
+    static void SwitchStick(bool isOn, bool slides = false) {
+        auto parameter = EventParameter::Get(isOn ? 0 : 1);
         parameter->intParameter1 = slides ? 1 : 0;
         CoreEntry::gEventMgr()->TriggerEvent(GE_JOYSTICK_STATE, parameter);
     }
-    void Touch(TouchPhase phase, Vec2 place, int32_t finger = 0) {
-        engine::Shared<engine::Input>().ReportTouch(finger, phase, place);
+    void Touch(TouchPhase phase, Vec2 position, int32_t finger = 0) {
+        engine::Shared<engine::Input>().ReportTouch(finger, phase, position);
         Step(0.05);
     }
-    std::string Heard() { return std::exchange(heard, ""); }
+    std::string TakeStickEvents() { return std::exchange(stickEvents, ""); }
     engine::Transform& Part(const std::string& name) {
         return *panels->GetPanel("JoystickPanel")->GetTransform().FindChild(name);
     }
 
     engine::Ref<engine::Camera> camera;
     engine::Ref<JoyStickMgr> stick;
-    std::vector<Vec3> ways;
-    std::string heard;
+    std::vector<Vec3> moveDirections;
+    std::string stickEvents;
 };
 
 TEST_F(Joystick, ReactsOnlyInItsFreeCorner) {
     struct Case {
-        Vec2 place;
-        bool taken;
+        Vec2 position;
+        bool movesStick;
     };
-    for (auto [place, taken] : std::initializer_list<Case>{
+    for (auto [position, movesStick] : std::initializer_list<Case>{
              {{200, 200}, true}, {{426, 360}, true}, {{427, 200}, false}, {{200, 361}, false}, {{350, 50}, false}}) {
-        SCOPED_TRACE(testing::Message() << place.x << ", " << place.y);
-        Touch(TouchPhase::Began, place);
-        EXPECT_EQ(stick->IsTouch(), taken);
-        Touch(TouchPhase::Ended, place);
-        EXPECT_EQ(Heard(), taken ? "down up stop " : "");
+        SCOPED_TRACE(testing::Message() << position.x << ", " << position.y);
+        Touch(TouchPhase::Began, position);
+        EXPECT_EQ(stick->IsTouch(), movesStick);
+        Touch(TouchPhase::Ended, position);
+        EXPECT_EQ(TakeStickEvents(), movesStick ? "down up stop " : "");
     }
     // A finger that came down elsewhere doesn't take the stick when it moves there.
     Touch(TouchPhase::Began, {800, 200});
@@ -108,16 +108,16 @@ TEST_F(Joystick, ReactsOnlyInItsFreeCorner) {
     // The first of two fingers keeps the stick until it is lifted.
     Touch(TouchPhase::Began, {200, 200}, 1);
     Touch(TouchPhase::Began, {100, 200}, 2);
-    EXPECT_THAT(ways, IsEmpty());
+    EXPECT_THAT(moveDirections, IsEmpty());
     Touch(TouchPhase::Cancelled, {200, 200}, 1);
     Step(0.05);
     EXPECT_FALSE(stick->IsTouch());
-    EXPECT_EQ(Heard(), "down up stop ");
+    EXPECT_EQ(TakeStickEvents(), "down up stop ");
     // A finger that lay there before the stick appeared takes it. If it is lifted without having moved, the next touch
     // elsewhere doesn't drive the stick.
-    Switch(false);
+    SwitchStick(false);
     Touch(TouchPhase::Began, {200, 200}, 3);
-    Switch(true);
+    SwitchStick(true);
     EXPECT_TRUE(stick->IsDrivenBy(3));
     Touch(TouchPhase::Ended, {200, 200}, 3);
     Touch(TouchPhase::Began, {800, 200}, 3);
@@ -128,27 +128,28 @@ TEST_F(Joystick, SteersRelativeToCamera) {
     struct Case {
         float yaw;
         Vec2 push;
-        Vec3 way;
+        Vec3 direction;
     };
-    for (auto [yaw, push, way] : std::initializer_list<Case>{{0, {0, 50}, {0, 0, 1}},
-                                                             {0, {1, 0}, {1, 0, 0}},
-                                                             {90, {0, 50}, {1, 0, 0}},
-                                                             {90, {50, 0}, {0, 0, -1}},
-                                                             {180, {-30, -30}, {0.70711f, 0, 0.70711f}}}) {
+    for (auto [yaw, push, direction] : std::initializer_list<Case>{{0, {0, 50}, {0, 0, 1}},
+                                                                   {0, {1, 0}, {1, 0, 0}},
+                                                                   {90, {0, 50}, {1, 0, 0}},
+                                                                   {90, {50, 0}, {0, 0, -1}},
+                                                                   {180, {-30, -30}, {0.70711f, 0, 0.70711f}}}) {
         camera->GetTransform().SetLocalRotation(engine::FromEuler({40, yaw, 0}));
         Touch(TouchPhase::Began, {200, 200});
         Step(0.05);
-        EXPECT_THAT(ways, IsEmpty()) << "the thumb rests in the middle";
+        EXPECT_THAT(moveDirections, IsEmpty()) << "the thumb rests in the middle";
         Touch(TouchPhase::Moved, Vec2{200, 200} + push);
-        ASSERT_EQ(ways.size(), 1u);
-        EXPECT_LT(Distance(ways[0], way), 0.001f) << ways[0].x << ", " << ways[0].y << ", " << ways[0].z;
+        ASSERT_EQ(moveDirections.size(), 1u);
+        EXPECT_LT(Distance(moveDirections[0], direction), 0.001f)
+            << moveDirections[0].x << ", " << moveDirections[0].y << ", " << moveDirections[0].z;
         Touch(TouchPhase::Ended, {200, 200});
-        ways.clear();
+        moveDirections.clear();
     }
     runtime.DestroyNow(&camera->Owner());
     Touch(TouchPhase::Began, {200, 200});
     Touch(TouchPhase::Moved, {250, 200});
-    EXPECT_THAT(ways, IsEmpty());
+    EXPECT_THAT(moveDirections, IsEmpty());
 }
 
 TEST_F(Joystick, ThumbFollowsTheFingerWithinItsReach) {
@@ -181,41 +182,42 @@ TEST_F(Joystick, ThumbFollowsTheFingerWithinItsReach) {
 
 TEST_F(Joystick, StopsWhenHiddenOrSwitchedOff) {
     auto fighter = CoreEntry::gAutoAIMgr();
-    std::function<void()> ends[] = {[] { Switch(false); }, [this] { panels->HideDialog("JoystickPanel", true); },
-                                    [this] { panels->DestroyDialog("JoystickPanel"); }};
-    for (const auto& end : ends) {
+    std::function<void()> hideActions[] = {[] { SwitchStick(false); },
+                                           [this] { panels->HideDialog("JoystickPanel", true); },
+                                           [this] { panels->DestroyDialog("JoystickPanel"); }};
+    for (const auto& hideStick : hideActions) {
         Touch(TouchPhase::Began, {200, 200});
         EXPECT_TRUE(fighter->IsSuspend());
-        EXPECT_EQ(Heard(), "down ");
-        end();
-        EXPECT_EQ(Heard(), "up stop ");
+        EXPECT_EQ(TakeStickEvents(), "down ");
+        hideStick();
+        EXPECT_EQ(TakeStickEvents(), "up stop ");
         EXPECT_FALSE(stick->IsTouch());
         EXPECT_FALSE(fighter->IsSuspend());
         Touch(TouchPhase::Moved, {250, 200});
         panels->ShowDialog("JoystickPanel", true, 0);
-        Switch(true);
+        SwitchStick(true);
         Touch(TouchPhase::Ended, {250, 200});
-        EXPECT_EQ(Heard(), "");
+        EXPECT_EQ(TakeStickEvents(), "");
     }
     // The player may be gone when the finger is lifted.
     stick->SetStopCallbackFunc({CoreEntry::gActorMgr()->MainPlayer, &PlayerObj::HideBlobShadow});
     Touch(TouchPhase::Began, {200, 200});
     runtime.DestroyNow(&CoreEntry::gActorMgr()->MainPlayer->Owner());
     Touch(TouchPhase::Ended, {200, 200});
-    EXPECT_EQ(Heard(), "down up ");
+    EXPECT_EQ(TakeStickEvents(), "down up ");
     EXPECT_THAT(Problems(), IsEmpty());
 }
 
 TEST_F(Joystick, PanelShowsTheStickWhereTheFingerIs) {
-    auto shown = [this] {
+    auto visibleParts = [this] {
         std::vector<std::string> names;
         for (const char* name : {"Static", "Background", "Thumb", "Direction"})
             if (Part(name).Owner().ActiveSelf()) names.push_back(name);
         return names;
     };
-    EXPECT_THAT(shown(), ElementsAre("Static"));
+    EXPECT_THAT(visibleParts(), ElementsAre("Static"));
     Touch(TouchPhase::Began, {240, 260});
-    EXPECT_THAT(shown(), ElementsAre("Background", "Thumb", "Direction"));
+    EXPECT_THAT(visibleParts(), ElementsAre("Background", "Thumb", "Direction"));
     Touch(TouchPhase::Moved, {180, 260});
     EXPECT_LT(Distance(Part("Background").LocalPosition(), Vec3{-400, -100, 0}), 0.01f);
     EXPECT_LT(Distance(Part("Thumb").LocalPosition(), Vec3{-460, -100, 0}), 0.01f);
@@ -224,17 +226,17 @@ TEST_F(Joystick, PanelShowsTheStickWhereTheFingerIs) {
     EXPECT_LT(Distance(Part("Direction").LocalPosition(), Vec3{-462, -100, 0}), 0.01f);
     EXPECT_NEAR(Part("Direction").LocalAngles().z, 180, 0.01f);
     Touch(TouchPhase::Ended, {180, 260});
-    EXPECT_THAT(shown(), ElementsAre("Static"));
+    EXPECT_THAT(visibleParts(), ElementsAre("Static"));
 
     EXPECT_EQ(Part("Static").LocalPosition().x, -468);
-    Switch(false, true);
+    SwitchStick(false, true);
     Step(0.25);
     EXPECT_LT(Part("Static").LocalPosition().x, -468);
     EXPECT_GT(Part("Static").LocalPosition().x, -768);
     Step(0.5);
     EXPECT_EQ(Part("Static").LocalPosition().x, -768);
-    Switch(true, true);
-    Switch(false);
+    SwitchStick(true, true);
+    SwitchStick(false);
     Step(0.5);
     EXPECT_EQ(Part("Static").LocalPosition().x, -768);
 }
@@ -262,8 +264,8 @@ TEST_F(Joystick, KeysSteerRelativeToCamera) {
         }
         return player->GetPosition() - start;
     };
-    auto near = [](const Vec3& way) {
-        return testing::Truly([way](const Vec3& place) { return Distance(place, way) < 0.21f; });
+    auto isNear = [](const Vec3& offset) {
+        return testing::Truly([offset](const Vec3& position) { return Distance(position, offset) < 0.21f; });
     };
     input.ReportKey(Key::D, true);
     for (int frame = 0; frame < 3; ++frame) {
@@ -275,10 +277,10 @@ TEST_F(Joystick, KeysSteerRelativeToCamera) {
     EXPECT_GT(Part("Thumb").LocalPosition().x, rest.x);
     input.ReportKey(Key::D, false);
     // He walks for a fifth of a second, and stops when the keys are released.
-    EXPECT_THAT(walk({Key::W}), near({1, 0, 0}));
-    EXPECT_THAT(walk({Key::S}), near({-1, 0, 0}));
-    EXPECT_THAT(walk({Key::A}), near({0, 0, 1}));
-    EXPECT_THAT(walk({Key::W, Key::D}), near({0.707f, 0, -0.707f}));
+    EXPECT_THAT(walk({Key::W}), isNear({1, 0, 0}));
+    EXPECT_THAT(walk({Key::S}), isNear({-1, 0, 0}));
+    EXPECT_THAT(walk({Key::A}), isNear({0, 0, 1}));
+    EXPECT_THAT(walk({Key::W, Key::D}), isNear({0.707f, 0, -0.707f}));
     EXPECT_EQ(walk({Key::A, Key::D}), Vec3());
     input.SetUi(nullptr, [] { return true; });
     EXPECT_EQ(walk({Key::W}), Vec3()) << "the player writes";
@@ -286,23 +288,23 @@ TEST_F(Joystick, KeysSteerRelativeToCamera) {
 
     // A key that is still down steers again after the panel was hidden. Where a button covers the stick, keys don't
     // steer, as a finger couldn't either.
-    auto press = [&](bool down) {
+    auto steersWithW = [&](bool down) {
         input.ReportKey(Key::W, down);
         Step(0.02);
         panels->UpdateMainPlayerPos();
         return CoreEntry::gAutoAIMgr()->IsSuspend();
     };
-    EXPECT_TRUE(press(true));
+    EXPECT_TRUE(steersWithW(true));
     panels->HideDialog("JoystickPanel", true);
     EXPECT_FALSE(CoreEntry::gAutoAIMgr()->IsSuspend());
     panels->ShowDialog("JoystickPanel", true, 0);
-    EXPECT_TRUE(press(true));
+    EXPECT_TRUE(steersWithW(true));
     auto& button = engine::RectTransform::GetOrConvert(Part("Button").Owner());
     button.SetAnchoredPosition({200, 150});
-    EXPECT_FALSE(press(true));
+    EXPECT_FALSE(steersWithW(true));
     button.SetAnchoredPosition({300, 0});
-    EXPECT_TRUE(press(true));
-    EXPECT_FALSE(press(false));
+    EXPECT_TRUE(steersWithW(true));
+    EXPECT_FALSE(steersWithW(false));
     engine::Shared<engine::Device>().platform = engine::Platform::Android;
     EXPECT_EQ(walk({Key::W}), Vec3());
 }

@@ -34,22 +34,22 @@ protected:
             SkillData::Instance().Skills[group] = skill;
         CoreEntry::gEventMgr()->AddListener(GE_NOTIFY_CAST_SKILL,
                                             EventMgr::EventFunction([this](GameEvent, EventParameter* parameter) {
-                                                cast.push_back(parameter->intParameter);
+                                                castSkills.push_back(parameter->intParameter);
                                             }));
-        main = panels->Open("UIMain");
-        ASSERT_NE(main, nullptr);
-        bar = main->Owner().FindBelow<SkillUIParentImpl>();
-        ASSERT_NE(bar, nullptr);
+        mainPanel = panels->Open("UIMain");
+        ASSERT_NE(mainPanel, nullptr);
+        skillBar = mainPanel->Owner().FindBelow<SkillUIParentImpl>();
+        ASSERT_NE(skillBar, nullptr);
         for (int frame = 0; frame < 3; ++frame) Step(0.01);
         log.Take();
     }
 
     SkillButtonImpl& Button(const std::string& path) {
-        return *CommonTools::FindComponent<SkillButtonImpl>(bar->GetTransform(), path);
+        return *CommonTools::FindComponent<SkillButtonImpl>(skillBar->GetTransform(), path);
     }
     void Touch(TouchPhase phase, const SkillButtonImpl& button, double seconds = 0.01) {
-        engine::Vec3 place = panels->uiCamera()->WorldToScreen(button.GetTransform().Position());
-        engine::Shared<engine::Input>().ReportTouch(0, phase, {place.x, place.y});
+        engine::Vec3 position = panels->uiCamera()->WorldToScreen(button.GetTransform().Position());
+        engine::Shared<engine::Input>().ReportTouch(0, phase, {position.x, position.y});
         Step(seconds);
     }
     void Tap(const SkillButtonImpl& button) {
@@ -61,68 +61,68 @@ protected:
     void Transform(bool begins) {
         MainRole::Instance().serverID = player->ServerID;
         CoreEntry::gActorMgr()->MainPlayer = nullptr;
-        auto shapes = CoreEntry::gMorphMgr();
-        begins ? shapes->DoMorphing(player->ServerID, 1) : shapes->DoMorphingFinish(player->ServerID);
+        auto morphs = CoreEntry::gMorphMgr();
+        begins ? morphs->DoMorphing(player->ServerID, 1) : morphs->DoMorphingFinish(player->ServerID);
         CoreEntry::gActorMgr()->MainPlayer = player;
-        auto told = EventParameter::Get();
-        told->longParameter = player->ServerID;
-        CoreEntry::gEventMgr()->TriggerEvent(GE_SC_CHANGE_BEGIN, told);
+        auto parameter = EventParameter::Get();
+        parameter->longParameter = player->ServerID;
+        CoreEntry::gEventMgr()->TriggerEvent(GE_SC_CHANGE_BEGIN, parameter);
     }
-    std::vector<int32_t> Cast() { return std::exchange(cast, {}); }
-    void CoolDown(int32_t skill, int32_t own, int32_t group) {
-        MsgData_sCooldown told;
-        told.CasterID = player->ServerID;
-        told.SkillID = skill;
-        told.CD = own;
-        told.GroupID = 1;
-        told.GroupCD = group;
-        casts->OnMagicCollDown(told);
+    std::vector<int32_t> TakeCastSkills() { return std::exchange(castSkills, {}); }
+    void CoolDown(int32_t skill, int32_t ownMilliseconds, int32_t groupMilliseconds) {
+        MsgData_sCooldown record;
+        record.CasterID = player->ServerID;
+        record.SkillID = skill;
+        record.CD = ownMilliseconds;
+        record.GroupID = 1;
+        record.GroupCD = groupMilliseconds;
+        casts->OnMagicCollDown(record);
     }
-    static std::string Seconds(const SkillButtonImpl& button) {
+    static std::string ShownSeconds(const SkillButtonImpl& button) {
         auto* label = CommonTools::FindComponent<engine::Text>(button.GetTransform(), "Label_CD");
         return label->Enabled() ? label->GetText() : "";
     }
-    static float Shade(const SkillButtonImpl& button) {
+    static float ShownShade(const SkillButtonImpl& button) {
         auto* shade = CommonTools::FindComponent<engine::Image>(button.GetTransform(), "Image_Cd");
         return shade->Enabled() ? shade->FillAmount() : 0;
     }
 
     PlayerObj* player = nullptr;
-    PanelBase* main = nullptr;
-    SkillUIParentImpl* bar = nullptr;
-    std::vector<int32_t> cast;
+    PanelBase* mainPanel = nullptr;
+    SkillUIParentImpl* skillBar = nullptr;
+    std::vector<int32_t> castSkills;
 };
 
 TEST_F(SkillButtons, CastOnceForATap) {
     Tap(Button("Own/Attack"));
     Tap(Button("Own/1"));
-    EXPECT_THAT(Cast(), ElementsAre(3000001, 1011));
+    EXPECT_THAT(TakeCastSkills(), ElementsAre(3000001, 1011));
     // The button shrinks in the frame of the touch.
     SkillButtonImpl& button = Button("Own/2");
     Touch(TouchPhase::Began, button);
     EXPECT_FLOAT_EQ(button.GetTransform().LocalScale().x, 0.95f);
     Touch(TouchPhase::Ended, button);
     EXPECT_EQ(button.GetTransform().LocalScale().x, 1);
-    EXPECT_THAT(Cast(), ElementsAre(1012));
+    EXPECT_THAT(TakeCastSkills(), ElementsAre(1012));
 }
 
 TEST_F(SkillButtons, CastAgainWhileHeld) {
     SkillButtonImpl& button = Button("Own/Attack");
     Touch(TouchPhase::Began, button, 0.05);
-    EXPECT_THAT(Cast(), IsEmpty());
+    EXPECT_THAT(TakeCastSkills(), IsEmpty());
     Step(0.06);
     Step(0.11);
-    EXPECT_EQ(Cast().size(), 2u);
+    EXPECT_EQ(TakeCastSkills().size(), 2u);
     CoolDown(3000001, 400, 0);
     Step(0.2);
-    EXPECT_THAT(Cast(), IsEmpty());
+    EXPECT_THAT(TakeCastSkills(), IsEmpty());
     Step(0.21);
-    EXPECT_THAT(Cast(), IsEmpty()) << "it has just cooled down";
+    EXPECT_THAT(TakeCastSkills(), IsEmpty()) << "it has just cooled down";
     Step(0.1);
-    EXPECT_EQ(Cast().size(), 1u);
+    EXPECT_EQ(TakeCastSkills().size(), 1u);
     Touch(TouchPhase::Ended, button);
     Step(0.2);
-    EXPECT_THAT(Cast(), IsEmpty()) << "the press has been answered";
+    EXPECT_THAT(TakeCastSkills(), IsEmpty()) << "the press has been answered";
     EXPECT_TRUE(player->CanBeControlledByInputFromNormalAttack);
 
     // A film begins while the finger holds the button.
@@ -130,7 +130,7 @@ TEST_F(SkillButtons, CastAgainWhileHeld) {
     CoreEntry::gEventMgr()->TriggerEvent(GE_JOYSTICK_STATE, EventParameter::Get(1));
     Step(0.2);
     Touch(TouchPhase::Ended, button);
-    EXPECT_THAT(Cast(), IsEmpty());
+    EXPECT_THAT(TakeCastSkills(), IsEmpty());
 }
 
 TEST_F(SkillButtons, AnswerTwoFingersAsOne) {
@@ -138,31 +138,31 @@ TEST_F(SkillButtons, AnswerTwoFingersAsOne) {
     button.OnPressDown(nullptr);
     button.OnPressDown(nullptr);
     Step(0.06);
-    Cast();
+    TakeCastSkills();
     button.OnPressUp(nullptr);
     Step(0.11);
-    EXPECT_EQ(Cast().size(), 1u) << "one is still on it";
+    EXPECT_EQ(TakeCastSkills().size(), 1u) << "one is still on it";
     button.OnPressUp(nullptr);
     Step(0.2);
-    EXPECT_THAT(Cast(), IsEmpty());
+    EXPECT_THAT(TakeCastSkills(), IsEmpty());
 }
 
 TEST_F(SkillButtons, ShowTheCooldownThatEndsLast) {
     SkillButtonImpl &whirl = Button("Own/1"), &charge = Button("Own/2"), &attack = Button("Own/Attack");
     CoolDown(1011, 6000, 1000);
     Step(0.01);
-    EXPECT_EQ(Seconds(whirl), "6");
-    EXPECT_EQ(Seconds(charge), "1") << "of the group";
-    EXPECT_EQ(Seconds(attack), "");
+    EXPECT_EQ(ShownSeconds(whirl), "6");
+    EXPECT_EQ(ShownSeconds(charge), "1") << "of the group";
+    EXPECT_EQ(ShownSeconds(attack), "");
     Step(2.99);
-    EXPECT_EQ(Seconds(whirl), "3");
-    EXPECT_NEAR(Shade(whirl), 0.5, 0.01);
-    EXPECT_EQ(Seconds(charge), "");
+    EXPECT_EQ(ShownSeconds(whirl), "3");
+    EXPECT_NEAR(ShownShade(whirl), 0.5, 0.01);
+    EXPECT_EQ(ShownSeconds(charge), "");
     Tap(whirl);
     Tap(charge);
-    EXPECT_THAT(Cast(), ElementsAre(1012));
+    EXPECT_THAT(TakeCastSkills(), ElementsAre(1012));
     Step(3.1);
-    EXPECT_EQ(Seconds(whirl), "");
+    EXPECT_EQ(ShownSeconds(whirl), "");
     const engine::SceneObject& flash = whirl.GetTransform().FindChild("CooolEffect")->Owner();
     EXPECT_TRUE(flash.ActiveSelf());
     Step(0.6);
@@ -174,33 +174,33 @@ TEST_F(SkillButtons, ShowTheCooldownThatEndsLast) {
     engine::SkipRealTime(4);
     runtime.Pause(false);
     Step(0.01);
-    EXPECT_EQ(Seconds(whirl), "2");
-    EXPECT_EQ(Seconds(charge), "2");
+    EXPECT_EQ(ShownSeconds(whirl), "2");
+    EXPECT_EQ(ShownSeconds(charge), "2");
     Step(1.7);
-    EXPECT_EQ(Seconds(whirl), "1") << "not yet";
+    EXPECT_EQ(ShownSeconds(whirl), "1") << "not yet";
     Step(1);
-    Cast();
+    TakeCastSkills();
     // Whole seconds are shown, but the cast waits for the rest.
     CoolDown(1011, 1500, 0);
     Step(1.2);
-    EXPECT_EQ(Seconds(whirl), "");
+    EXPECT_EQ(ShownSeconds(whirl), "");
     Tap(whirl);
-    EXPECT_THAT(Cast(), IsEmpty());
+    EXPECT_THAT(TakeCastSkills(), IsEmpty());
 
     CoolDown(1011, 6000, 1000);
     Step(0.01);
     charge.ResetInfo();
     casts->UpdateSkillCD();
     Step(0.01);
-    EXPECT_EQ(Seconds(charge), "") << "it has no skill";
+    EXPECT_EQ(ShownSeconds(charge), "") << "it has no skill";
 }
 
 TEST_F(SkillButtons, UnlockWithPlayerLevel) {
     BaseAttr& attr = *PlayerData::Instance().BaseAttr;
     LuaMgr::Instance()->DoString("t_skilllimit[1].limit_levels = '0#0#0#0#10#20#30#40'");
-    EXPECT_THAT(bar->GetSkillLockLevel(), ElementsAre(10, 20, 30, 40));
+    EXPECT_THAT(skillBar->GetSkillLockLevel(), ElementsAre(10, 20, 30, 40));
     attr.SetLevel(9);
-    bar->ReBindLock();
+    skillBar->ReBindLock();
     SkillButtonImpl& button = Button("Own/1");
     EXPECT_TRUE(button.IsLocked());
     CoreEntry::gEventMgr()->TriggerEvent(GE_SKILL_UPGRADE);
@@ -210,7 +210,7 @@ TEST_F(SkillButtons, UnlockWithPlayerLevel) {
     Touch(TouchPhase::Began, button);
     EXPECT_EQ(button.GetTransform().LocalScale().x, 1);
     Touch(TouchPhase::Ended, button);
-    EXPECT_THAT(Cast(), IsEmpty());
+    EXPECT_THAT(TakeCastSkills(), IsEmpty());
     EXPECT_TRUE(panels->IsShow("TipShowUI")) << "says why";
 
     attr.SetLevel(11);
@@ -229,12 +229,12 @@ TEST_F(SkillButtons, UnlockWithPlayerLevel) {
 
     struct {
         const char* levels;
-        std::vector<int32_t> read;
+        std::vector<int32_t> expectedLevels;
     } cases[] = {{"1#5#10", {}}, {"0#0#0#0#1#x#3#4", {1, 3, 4}}};
-    for (const auto& [levels, read] : cases) {
+    for (const auto& [levels, expectedLevels] : cases) {
         LuaMgr::Instance()->DoString("t_skilllimit[1].limit_levels = '" + std::string(levels) + "'");
-        EXPECT_EQ(bar->GetSkillLockLevel(), read);
-        bar->ReBindLock();
+        EXPECT_EQ(skillBar->GetSkillLockLevel(), expectedLevels);
+        skillBar->ReBindLock();
         EXPECT_FALSE(Button("Own/4").IsLocked()) << "without a level";
     }
     EXPECT_THAT(Problems(), IsEmpty());
@@ -256,24 +256,24 @@ TEST_F(SkillButtons, FollowCurrentRoleAndSkills) {
     SkillData::Instance().Skills.erase(4);
     CoreEntry::gEventMgr()->TriggerEvent(GE_SKILL_LIST);
     Tap(Button("Own/2"));
-    EXPECT_THAT(Cast(), IsEmpty()) << "that was another role's";
+    EXPECT_THAT(TakeCastSkills(), IsEmpty()) << "that was another role's";
     Tap(Button("Own/1"));
-    EXPECT_THAT(Cast(), ElementsAre(1011));
+    EXPECT_THAT(TakeCastSkills(), ElementsAre(1011));
 }
 
 TEST_F(SkillButtons, RespondToKeysWhenTouchable) {
     casts->PressButton(2);
-    EXPECT_THAT(Cast(), ElementsAre(1011));
+    EXPECT_THAT(TakeCastSkills(), ElementsAre(1011));
     casts->PressingButton(3);
     casts->PressedButton(3);
-    EXPECT_THAT(Cast(), ElementsAre(1012));
+    EXPECT_THAT(TakeCastSkills(), ElementsAre(1012));
     // Keys don't press buttons that a finger couldn't touch.
     auto press = [&] {
         for (int32_t button : {1, 3}) {
             casts->PressingButton(button);
             casts->PressedButton(button);
         }
-        return Cast();
+        return TakeCastSkills();
     };
     panels->ShowDialog("UIRule", true, 0);
     Step(0.5);
@@ -288,10 +288,10 @@ TEST_F(SkillButtons, RespondToKeysWhenTouchable) {
     // A key that is still down when he turns back presses his own button again.
     casts->PressingButton(1);
     Step(0.2);
-    Cast();
+    TakeCastSkills();
     Transform(false);
     for (int frame = 0; frame < 3; ++frame) Step(0.11);
-    EXPECT_THAT(Cast(), testing::AllOf(testing::Not(IsEmpty()), testing::Each(3000001)));
+    EXPECT_THAT(TakeCastSkills(), testing::AllOf(testing::Not(IsEmpty()), testing::Each(3000001)));
     casts->PressedButton(1);
 }
 
@@ -310,26 +310,26 @@ TEST_F(SkillButtons, HeldKeyCountsAsPlayerActivity) {
 TEST_F(SkillButtons, KeyReleaseAlwaysStopsCasting) {
     CoreEntry::SetgGameMgr(CoreEntry::CoreRootObj()->AddComponent<GameLogicMgr>());
     auto& input = engine::Shared<engine::Input>();
-    const auto writes = std::make_shared<bool>(false);  // the game asks until its end
-    input.SetUi([](engine::Vec2) { return false; }, [writes] { return *writes; });
+    const auto isTyping = std::make_shared<bool>(false);  // the game asks until its end
+    input.SetUi([](engine::Vec2) { return false; }, [isTyping] { return *isTyping; });
     auto press = [&](bool down) {
         for (engine::Key key : {engine::Key::H, engine::Key::J}) input.ReportKey(key, down);
         for (int frame = 0; frame < 3; ++frame) Step(0.02);
     };
-    auto casts = [&] {
-        Cast();
+    auto skillsCastNow = [&] {
+        TakeCastSkills();
         for (int frame = 0; frame < 200; ++frame) Step(0.02);
-        return Cast();
+        return TakeCastSkills();
     };
     press(true);
-    EXPECT_THAT(casts(), testing::Not(IsEmpty()));
+    EXPECT_THAT(skillsCastNow(), testing::Not(IsEmpty()));
     press(false);
-    EXPECT_THAT(casts(), IsEmpty()) << "both in one frame";
+    EXPECT_THAT(skillsCastNow(), IsEmpty()) << "both in one frame";
     press(true);
-    *writes = true;
+    *isTyping = true;
     press(false);
-    *writes = false;
-    EXPECT_THAT(casts(), IsEmpty()) << "while a text field has the cursor";
+    *isTyping = false;
+    EXPECT_THAT(skillsCastNow(), IsEmpty()) << "while a text field has the cursor";
 }
 
 TEST_F(SkillButtons, MonsterArrowReturnsAfterDungeon) {
@@ -340,9 +340,9 @@ TEST_F(SkillButtons, MonsterArrowReturnsAfterDungeon) {
     arrow->m_active = true;
     Step(0.2);
     // The arrow points to the right when its target is to the right of the player.
-    const engine::Vec3 side = arrow->tempPos->GetTransform().Position() - arrow->RotObj->GetTransform().Position();
-    EXPECT_GT(side.x, 0);
-    EXPECT_NEAR(side.y, 0, 0.01);
+    const engine::Vec3 offset = arrow->tempPos->GetTransform().Position() - arrow->RotObj->GetTransform().Position();
+    EXPECT_GT(offset.x, 0);
+    EXPECT_NEAR(offset.y, 0, 0.01);
     arrow->monsterPos = {0, 0, 10};
     Step(0.2);
     EXPECT_NEAR(arrow->RotObj->GetTransform().Angles().z, 90, 0.1);

@@ -45,7 +45,7 @@ public:
         guild.Name = "Owls";
         sample::AddPrivateAttributes(Bert(), {{eaUnbindGold, 1000}});
         bert.Send(NetMsgDef::C_GUILD_CREATE, guild);
-        Frames(60);
+        StepFrames(60);
     }
     sample::Role& Anna() { return *game.role; }
     sample::Role& Bert() { return game.world->accounts.at("bert").roles.front(); }
@@ -64,14 +64,14 @@ public:
         ask.AddFriendList = {engine::New<MsgData_cAddFriendVO>()};
         ask.AddFriendList[0]->RoleID = Anna().id;
         bert.Send(NetMsgDef::C_FRIEND_ADD_RECOMMEND, ask);
-        Frames(20);
+        StepFrames(20);
         if (IsConnected()) FriendData::Instance().SendApproveOnRequest(Bert().id, 1);
     }
     void BertInvitesAnnaToGuild() {
         MsgData_cInviteToGuild invite;
         invite.RoleId = Anna().id;
         bert.Send(NetMsgDef::C_GUILD_INVITE, invite);
-        Frames(20);
+        StepFrames(20);
         if (IsConnected()) GuildData::Instance().SendInviteResultRequest(Bert().id, 0);
     }
     void BertExpelsAnnaFromGuild() {
@@ -79,24 +79,24 @@ public:
         kick.MemGid = Anna().id;
         bert.Send(NetMsgDef::C_GUILD_KICK_MEMEBER, kick);
     }
-    void ATeamComesOrGoes() {
+    void JoinOrLeaveTeam() {
         if (Anna().team)
             sample::LeaveTeam(*game.world, Bert());
         else
             sample::JoinTeam(*game.world, Anna(), Bert());
     }
-    void ALetterComesOrGoes() {
+    void AddOrExpireLetter() {
         auto& letters = Anna().featureData.GetOrAdd<std::vector<sample::Letter>>();
         if (letters.size() > 1)
-            letters.front().sent = 1;  // its time is over
+            letters.front().sentAt = 1;  // its time is over
         else
             sample::SendLetter(*game.world, Anna(), {.title = "Ben", .text = "apples", .items = {{2, 3}}});
     }
-    void AnItemComesOrGoes() {
+    void AddOrTakeItem() {
         if (!sample::TakeItems(Anna(), 2, 1)) sample::Give(*game.world, Anna(), 2, 2);
     }
     void AnnaGainsExperience() { sample::GainExperience(*game.world, Anna(), 500); }
-    void SheGoesOnWithAQuest() {
+    void AcceptOrGiveUpQuest() {
         auto& quests = TaskMgr::Instance();
         const int32_t quest = quests.GetCurTypeTaskId(OtherTaskType::Quest);
         auto record = quests.GetCurTaskMsg(quest);
@@ -106,7 +106,7 @@ public:
         else
             quests.Send_CS_GiveUpQuest(quest);
     }
-    void SheGoesIntoADungeonOrHome() {
+    void EnterOrLeaveDungeon() {
         if (Anna().map->data->isDungeon)
             sample::LeaveDungeon(*game.world, Anna());
         else
@@ -124,7 +124,7 @@ public:
     using Facts = std::map<std::string, std::string>;
 
     // Adds everything that scripts can read of `value` to the facts.
-    static void Note(Facts& facts, const std::string& name, const engine::Value& value) {
+    static void AddFacts(Facts& facts, const std::string& name, const engine::Value& value) {
         engine::Record* record = value.GetKind() == engine::Value::Kind::Record ? value.RecordPtr().Get() : nullptr;
         if (!record) {
             facts[name] = value.ToText();
@@ -135,38 +135,38 @@ public:
             for (size_t i = 0; !type.keys && type.size && i < type.size(place->Address()); ++i)
                 keys.emplace_back(static_cast<int64_t>(i));
             for (const engine::Value& key : keys)
-                Note(facts, name + "." + key.ToText(), type.element().read(type.at(place->Address(), key)));
+                AddFacts(facts, name + "." + key.ToText(), type.element().read(type.at(place->Address(), key)));
         } else {
             const engine::TypeInfo* type = record->RuntimeType();
             if (name.find('.') != name.npos && type->Find("Instance")) return;  // that has facts of its own
             for (; type; type = type->Base()) {
                 for (const auto& member : type->Members()) {
                     if (member->kind == engine::Member::Kind::Field || member->kind == engine::Member::Kind::Property)
-                        Note(facts, name + "." + std::string(member->name), member->Read(record));
+                        AddFacts(facts, name + "." + std::string(member->name), member->Read(record));
                 }
             }
         }
     }
-    static Facts Known() {
+    static Facts ReadFacts() {
         Facts facts;
         engine::TypeList managers;
         AddDataTypes(managers);
         for (const engine::TypeInfo* type : managers.All()) {
             const engine::Member* instance = type->Find("Instance");
             if (instance && instance->kind == engine::Member::Kind::StaticProperty)
-                Note(facts, std::string(type->ShortName()), instance->Read(nullptr));
+                AddFacts(facts, std::string(type->ShortName()), instance->Read(nullptr));
         }
         for (const auto& [id, item] : BagData::Instance().GetItems())
-            Note(facts, "Items." + std::to_string(id), engine::ToValue(item));
-        Note(facts, "Map", MapMgr::Instance().GetCurSceneID());
+            AddFacts(facts, "Items." + std::to_string(id), engine::ToValue(item));
+        AddFacts(facts, "Map", MapMgr::Instance().GetCurSceneID());
         // Leaves out times, her health in a fight, what she has looked at, and how she has come into a dungeon.
-        const std::regex passes("[tT]ime|H[pP]|Attrs|Nearby|AidInfo|EnterId|bLoadFirstUI|monsterList");
-        std::erase_if(facts, [&](const auto& fact) { return std::regex_search(fact.first, passes); });
+        const std::regex ignored("[tT]ime|H[pP]|Attrs|Nearby|AidInfo|EnterId|bLoadFirstUI|monsterList");
+        std::erase_if(facts, [&](const auto& fact) { return std::regex_search(fact.first, ignored); });
         return facts;
     }
 
     bool IsConnected() { return CoreEntry::netMgr()->IsConnected(); }
-    void Frames(int count) {
+    void StepFrames(int count) {
         while (count-- > 0) game.Step();
     }
     bool IsInMap() {
@@ -191,12 +191,12 @@ TEST_F(Reconnects, LeaveSameDataAsFreshLogin) {
                                                         {"bert asks", &Reconnects::BertAsksForFriendship},
                                                         {"bert invites", &Reconnects::BertInvitesAnnaToGuild},
                                                         {"bert throws her out", &Reconnects::BertExpelsAnnaFromGuild},
-                                                        {"a team", &Reconnects::ATeamComesOrGoes},
-                                                        {"a letter", &Reconnects::ALetterComesOrGoes},
-                                                        {"a quest", &Reconnects::SheGoesOnWithAQuest},
-                                                        {"a dungeon", &Reconnects::SheGoesIntoADungeonOrHome},
+                                                        {"a team", &Reconnects::JoinOrLeaveTeam},
+                                                        {"a letter", &Reconnects::AddOrExpireLetter},
+                                                        {"a quest", &Reconnects::AcceptOrGiveUpQuest},
+                                                        {"a dungeon", &Reconnects::EnterOrLeaveDungeon},
                                                         {"mates", &Reconnects::AnnaLooksForTeam},
-                                                        {"a thing", &Reconnects::AnItemComesOrGoes},
+                                                        {"a thing", &Reconnects::AddOrTakeItem},
                                                         {"experience", &Reconnects::AnnaGainsExperience}};
     std::string story = "seed " + std::to_string(seed) + ":";
     for (int step = 0; step < 40; ++step) {
@@ -209,15 +209,15 @@ TEST_F(Reconnects, LeaveSameDataAsFreshLogin) {
         const auto& [name, event] = events[random() % std::size(events)];
         story += std::string(" ") + name + ",";
         (this->*event)();
-        Frames(static_cast<int>(random() % 30));
+        StepFrames(static_cast<int>(random() % 30));
     }
-    Facts known;
+    Facts factsAfterReconnect;
     {
         engine::Runtime::Scope scope(game.runtime);
         CutAnnasConnection();
         game.Until("her line", [&] { return IsInMap(); });
-        Frames(60);
-        known = Known();
+        StepFrames(60);
+        factsAfterReconnect = ReadFacts();
     }
     game.world->accounts.at("anna").secret.clear();  // the new game can't prove what the first one did
     SampleGame fresh(OnServerOf{game});
@@ -227,8 +227,8 @@ TEST_F(Reconnects, LeaveSameDataAsFreshLogin) {
     fresh.Tap("LoginPanel", "Frame/Account/Play");
     fresh.Tap("UIRoleSelect", "Frame/PageRoleSelect/Start/Play");
     fresh.Until("the map", [&] { return IsInMap(); });
-    Frames(60);
-    EXPECT_THAT(known, testing::ContainerEq(Known())) << story;
+    StepFrames(60);
+    EXPECT_THAT(factsAfterReconnect, testing::ContainerEq(ReadFacts())) << story;
 }
 
 }  // namespace

@@ -31,23 +31,23 @@ protected:
         game.Enter("anna", 1);
         Run("R, Activities = require 'Lua/Model/QuestRun', require 'Lua/Model/Activities'");
         sample::SetAttributes(*game.role, {{eaLevel, 12}, {eaMaxHp, 100000}, {eaHp, 100000}});
-        game.Until("a quest", [] { return Quest() != 0; });
+        game.Until("a quest", [] { return CurrentQuest() != 0; });
     }
     static void Run(const std::string& script) { CoreEntry::gLuaMgr()->DoString(script); }
-    static bool IsAutomatic() {
+    static bool IsQuestRunActive() {
         Run("runs = R.StatusText() ~= nil");
         return CoreEntry::gLuaMgr()->Globals()->Get<bool>("runs");
     }
-    static int32_t Quest() { return TaskMgr::Instance().GetCurTypeTaskId(OtherTaskType::Quest); }
-    static int32_t Map() { return MapMgr::Instance().IsChangingMap() ? 0 : MapMgr::Instance().GetCurSceneID(); }
-    void Frames(int count) {
+    static int32_t CurrentQuest() { return TaskMgr::Instance().GetCurTypeTaskId(OtherTaskType::Quest); }
+    static int32_t CurrentMap() { return MapMgr::Instance().IsChangingMap() ? 0 : MapMgr::Instance().GetCurSceneID(); }
+    void StepFrames(int count) {
         while (count-- > 0) game.Step();
     }
     // Takes the player among the monsters of the meadow, and returns one of them. Its blows always hit him.
-    sample::Thing& MeetAMonster() {
+    sample::Thing& GoToMonster() {
         constexpr int32_t meadow = 1003;
         sample::EnterMap(*game.world, *game.role, {meadow, {50, 56}, 0});
-        game.Until("the meadow", [&] { return Map() == meadow && game.role->hasLoadedMap; });
+        game.Until("the meadow", [&] { return CurrentMap() == meadow && game.role->hasLoadedMap; });
         game.role->attributes[eaDodge] = -1000;
         return *std::ranges::find(game.role->map->things, EnEntType_Monster, &sample::Thing::kind);
     }
@@ -56,22 +56,22 @@ protected:
 };
 
 TEST_F(AutomaticActions, QuestRunEndsWithRewardOrOtherActivity) {
-    const int32_t first = Quest();
+    const int32_t first = CurrentQuest();
     Run("R.Begin(Native.QEND.TaskMgr.Instance:GetCurTypeTaskId(1))");
     game.Until(
-        "the reward", [&] { return Quest() > first; }, 20000);
-    Frames(60);
-    EXPECT_FALSE(IsAutomatic());
+        "the reward", [&] { return CurrentQuest() > first; }, 20000);
+    StepFrames(60);
+    EXPECT_FALSE(IsQuestRunActive());
 
     constexpr int32_t duels = 2, ring = 1005;
     Run("R.Begin(Native.QEND.TaskMgr.Instance:GetCurTypeTaskId(1))");
-    Frames(30);
-    EXPECT_TRUE(IsAutomatic());
+    StepFrames(30);
+    EXPECT_TRUE(IsQuestRunActive());
     Run("Activities.Enter(" + std::to_string(duels) + ")");
-    game.Until("the ring", [&] { return Map() == ring; });
-    Frames(300);
-    EXPECT_FALSE(IsAutomatic());
-    EXPECT_EQ(Map(), ring);
+    game.Until("the ring", [&] { return CurrentMap() == ring; });
+    StepFrames(300);
+    EXPECT_FALSE(IsQuestRunActive());
+    EXPECT_EQ(CurrentMap(), ring);
 }
 
 // Each kill brings news of the quest, also while a finger is on its line.
@@ -81,12 +81,12 @@ TEST_F(AutomaticActions, QuestTouchSurvivesUpdate) {
         line = MainPanelMgr::Instance()->GetPanel("UIMain")->GetTransform().FindChild("Quest/Lines/1");
         return line && Tour::Instance().Press(&line->Owner()).empty();
     });
-    Frames(2);
+    StepFrames(2);
     RaiseEvent(GE_CC_TaskUpdate);
-    Frames(2);
+    StepFrames(2);
     Tour::Instance().Release();
-    Frames(5);
-    EXPECT_TRUE(IsAutomatic());
+    StepFrames(5);
+    EXPECT_TRUE(IsQuestRunActive());
 }
 
 // A way through portals ends when the player chooses an activity meanwhile, or when the server takes him elsewhere.
@@ -94,18 +94,18 @@ TEST_F(AutomaticActions, LeavingRouteEndsPortalTravel) {
     constexpr int32_t home = 1001, ring = 1005;
     for (bool chosen : {true, false}) {
         sample::EnterMap(*game.world, *game.role, game.world->FindMap(home)->data->start);
-        game.Until("the village", [&] { return Map() == home && game.role->hasLoadedMap; });
-        Frames(30);
+        game.Until("the village", [&] { return CurrentMap() == home && game.role->hasLoadedMap; });
+        StepFrames(30);
         Run("R.Walk({x = 36, z = 14}, 110100001)");
         EXPECT_TRUE(MulScenesPathFinder::Instance().IsUnderWay);
         if (chosen)
             Run("Activities.Enter(2)");
         else
             sample::EnterMap(*game.world, *game.role, game.world->FindMap(ring)->data->start);
-        game.Until("the ring", [&] { return Map() == ring; });
-        Frames(300);
-        EXPECT_EQ(Map(), ring);
-        EXPECT_FALSE(IsAutomatic());
+        game.Until("the ring", [&] { return CurrentMap() == ring; });
+        StepFrames(300);
+        EXPECT_EQ(CurrentMap(), ring);
+        EXPECT_FALSE(IsQuestRunActive());
     }
 }
 
@@ -114,14 +114,14 @@ TEST_F(AutomaticActions, ChosenPortalIsTakenOnce) {
     constexpr int32_t home = 1001, meadow = 1003;
     for (const auto& [place, end] : {std::pair("{x = 40, z = 4, map = 1001}", home), {"{x = 44, z = 5}", meadow}}) {
         sample::EnterMap(*game.world, *game.role, {meadow, {35, 6}, 0});
-        game.Until("the meadow", [&] { return Map() == meadow && game.role->hasLoadedMap; });
+        game.Until("the meadow", [&] { return CurrentMap() == meadow && game.role->hasLoadedMap; });
         Run(std::string("R.Walk(") + place + ", 1003)");
         Run(engine::Format("tells = R.StatusText():find(t_map[{0}].name, 1, true) ~= nil", end));
         EXPECT_TRUE(CoreEntry::gLuaMgr()->Globals()->Get<bool>("tells")) << "where he goes";
-        game.Until("the end of his way", [] { return !IsAutomatic(); });
-        Frames(200);
-        EXPECT_EQ(Map(), end);
-        EXPECT_FALSE(IsAutomatic());
+        game.Until("the end of his way", [] { return !IsQuestRunActive(); });
+        StepFrames(200);
+        EXPECT_EQ(CurrentMap(), end);
+        EXPECT_FALSE(IsQuestRunActive());
     }
 }
 
@@ -130,23 +130,24 @@ TEST_F(AutomaticActions, ArrivalPortalWorksOnlyWhenChosen) {
     // The server has led him elsewhere than the gate says.
     MulScenesPathFinder::Instance().StartPathFinder(cave, {30, 0, 20});
     sample::EnterMap(*game.world, *game.role, {meadow, {40, 4}, 0});
-    game.Until("the meadow", [&] { return Map() == meadow && game.role->hasLoadedMap; });
-    Frames(60);
-    EXPECT_EQ(Map(), meadow) << "he would go to and fro";
+    game.Until("the meadow", [&] { return CurrentMap() == meadow && game.role->hasLoadedMap; });
+    StepFrames(60);
+    EXPECT_EQ(CurrentMap(), meadow) << "he would go to and fro";
     for (const bool loads : {false, true}) {
         SCOPED_TRACE(loads ? "chosen while the map loads" : "chosen in the gate");
         sample::EnterMap(*game.world, *game.role, {meadow, {40, 4}, 0});
-        game.Until("the meadow", [&] { return loads ? Map() == 0 : Map() == meadow && game.role->hasLoadedMap; });
-        if (!loads) Frames(60);
-        EXPECT_NE(Map(), home);
+        game.Until("the meadow",
+                   [&] { return loads ? CurrentMap() == 0 : CurrentMap() == meadow && game.role->hasLoadedMap; });
+        if (!loads) StepFrames(60);
+        EXPECT_NE(CurrentMap(), home);
         MulScenesPathFinder::Instance().StartPathFinder(home, {30, 0, 20});
         game.Until(
-            "the village", [&] { return Map() == home && game.role->hasLoadedMap; }, 600);
+            "the village", [&] { return CurrentMap() == home && game.role->hasLoadedMap; }, 600);
     }
 }
 
 TEST_F(AutomaticActions, WalkContinuesDespiteMonsterAttacks) {
-    sample::Thing& slime = MeetAMonster();
+    sample::Thing& slime = GoToMonster();
     Run("R.Walk({x = 50, z = 72}, 1003)");
     bool fights = false, bitten = false;
     game.Until("the end of his way", [&] {
@@ -156,7 +157,7 @@ TEST_F(AutomaticActions, WalkContinuesDespiteMonsterAttacks) {
         slime.attackers = {game.role->id};  // or it leaves him alone on its way home
         sample::StartCast(*game.world, slime,
                           {.skill = &game.world->data.skills.at(1101), .target = game.role->id, .aim = slime.place.at});
-        return !IsAutomatic();
+        return !IsQuestRunActive();
     });
     EXPECT_FALSE(fights);
     EXPECT_TRUE(bitten);
@@ -166,34 +167,34 @@ TEST_F(AutomaticActions, WalkContinuesDespiteMonsterAttacks) {
 // Another blow of the fight in which he only defends himself would count as his own will, and end what he has begun.
 TEST_F(AutomaticActions, NewQuestOrWalkEndsDefence) {
     const auto fighter = CoreEntry::gAutoAIMgr();
-    MeetAMonster();
+    GoToMonster();
     for (const char* begins :
          {"R.Begin(Native.QEND.TaskMgr.Instance:GetCurTypeTaskId(1))", "R.Walk({x = 50, z = 72}, 1003)"}) {
         fighter->StrikeBack();
         game.Until("his blow", [] { return CoreEntry::gActorMgr()->MainPlayer->IsAttacking(); });
         Run(begins);
         EXPECT_FALSE(fighter->AutoFight());
-        Frames(30);
-        EXPECT_TRUE(IsAutomatic());
+        StepFrames(30);
+        EXPECT_TRUE(IsQuestRunActive());
         Run("R.End()");
     }
 }
 
 // A blow whose key was pressed before the player sets out doesn't end his way, though it may come after that.
 TEST_F(AutomaticActions, EarlierAttackKeepsNewWalk) {
-    MeetAMonster();
+    GoToMonster();
     for (int pause = 1; pause <= 12; ++pause) {
         SCOPED_TRACE(pause);
         for (const bool down : {true, false, true, false}) {
             engine::Shared<engine::Input>().ReportKey(engine::Key::H, down);
-            Frames(pause);
+            StepFrames(pause);
         }
         Run("R.Walk({x = 50, z = 72}, 1003)");
-        Frames(30);
-        EXPECT_TRUE(IsAutomatic());
+        StepFrames(30);
+        EXPECT_TRUE(IsQuestRunActive());
         Run("R.StopPlayer()");
         sample::PlaceRole(*game.world, *game.role, {50, 56});
-        Frames(30);
+        StepFrames(30);
     }
 }
 
@@ -201,11 +202,11 @@ TEST_F(AutomaticActions, EarlierAttackKeepsNewWalk) {
 TEST_F(AutomaticActions, WalkToMonstersFirstStopsBeforeThem) {
     constexpr int32_t meadow = 1003;
     sample::EnterMap(*game.world, *game.role, {meadow, {40, 10}, 0});
-    game.Until("the meadow", [&] { return Map() == meadow && game.role->hasLoadedMap; });
+    game.Until("the meadow", [&] { return CurrentMap() == meadow && game.role->hasLoadedMap; });
     for (const auto& [least, most] : {std::pair(7, 9), {0, 3}}) {
         Run("R.Walk({x = 53, z = 36, monster = 103}, 1003)");  // boars
-        game.Until("the end of his way", [] { return !IsAutomatic(); });
-        Frames(30);
+        game.Until("the end of his way", [] { return !IsQuestRunActive(); });
+        StepFrames(30);
         const engine::Vec3 at = CoreEntry::gActorMgr()->MainPlayer->GetPosition();
         const float away = std::hypot(at.x - 53, at.z - 36);
         EXPECT_TRUE(away >= least && away <= most) << away;
@@ -218,14 +219,14 @@ TEST_F(AutomaticActions, AttackedGathererFightsThenContinues) {
     sample::quests.read(*game.world, *game.role, engine::Json::Parse(quests));
     sample::quests.onConnected(*game.world, *game.role);
     sample::EnterMap(*game.world, *game.role, {meadow, {60, 20}, 0});
-    game.Until("the meadow", [&] { return Map() == meadow && game.role->hasLoadedMap; });
+    game.Until("the meadow", [&] { return CurrentMap() == meadow && game.role->hasLoadedMap; });
     Run("R.Begin(" + std::to_string(herbs) + ")");
     const auto gathers = [&] { return game.role->gatheringPlantId != 0; };
     game.Until("the herbs", gathers);
     sample::ThingData slime = game.world->data.dungeons.front().waves[0][0];
     slime.spawnPlace = game.role->place;
     const int64_t id = sample::Summon(*game.world, *game.role->map, slime);
-    Frames(60);
+    StepFrames(60);
     game.Until(
         "its end",
         [&] {
@@ -234,7 +235,7 @@ TEST_F(AutomaticActions, AttackedGathererFightsThenContinues) {
         },
         30 * 30);
     game.Until("the next herb", gathers);
-    EXPECT_TRUE(IsAutomatic());
+    EXPECT_TRUE(IsQuestRunActive());
 }
 
 // A player who falls twice in a dungeon's fight stays down. He gets up among those who have beaten him, so the second
@@ -246,16 +247,16 @@ TEST_F(AutomaticActions, SecondDefeatAdvisesManualFight) {
     sample::quests.read(*game.world, *game.role, engine::Json::Parse(quests));
     sample::quests.onConnected(*game.world, *game.role);
     sample::SetAttributes(*game.role, {{eaMaxHp, 300}, {eaHp, 300}});
-    game.Until("his quest", [] { return Quest() == winter; });
+    game.Until("his quest", [] { return CurrentQuest() == winter; });
     Run("R.Begin(" + std::to_string(winter) + ")");
-    game.Until("the throne", [] { return Map() == throne; });
+    game.Until("the throne", [] { return CurrentMap() == throne; });
     for (int fall : {1, 2}) {
         game.Until("fall " + std::to_string(fall), [&] { return game.role->dead; });
         if (fall == 1) game.Until("his revival", [&] { return !game.role->dead; });
     }
-    Frames(30 * 8);
+    StepFrames(30 * 8);
     EXPECT_TRUE(game.role->dead);
-    EXPECT_FALSE(IsAutomatic());
+    EXPECT_FALSE(IsQuestRunActive());
     const auto advice = [] {
         Run("words = Native.QEND.MainPanelMgr.Instance:GetPanel('UICommonTk').transform:Find('Frame/Text')"
             ".gameObject:GetComponent(Native.engine.Text).text");
@@ -277,7 +278,7 @@ TEST_F(AutomaticActions, SecondDefeatAdvisesManualFight) {
 // A player who falls twice on the way of a quest stays down, as the way would lead him to the same place again and
 // again.
 TEST_F(AutomaticActions, SecondDeathOnWayEndsQuestRun) {
-    sample::Thing& slime = MeetAMonster();
+    sample::Thing& slime = GoToMonster();
     Run("R.Begin(Native.QEND.TaskMgr.Instance:GetCurTypeTaskId(1))");
     for (int fall : {1, 2}) {
         sample::PlaceRole(*game.world, *game.role, {50, 56});
@@ -292,9 +293,9 @@ TEST_F(AutomaticActions, SecondDeathOnWayEndsQuestRun) {
         });
         if (fall == 1) game.Until("his revival", [&] { return !game.role->dead; });
     }
-    Frames(30 * 8);
+    StepFrames(30 * 8);
     EXPECT_TRUE(game.role->dead);
-    EXPECT_FALSE(IsAutomatic());
+    EXPECT_FALSE(IsQuestRunActive());
 }
 
 TEST_F(AutomaticActions, AttackEndsWalkAndTalkPausesQuest) {
@@ -302,34 +303,34 @@ TEST_F(AutomaticActions, AttackEndsWalkAndTalkPausesQuest) {
     Run("R.Begin(Native.QEND.TaskMgr.Instance:GetCurTypeTaskId(1))");
     NpcMgr::Instance().OpenNpcTk(herbalist);
     const engine::Vec3 place = CoreEntry::gActorMgr()->MainPlayer->GetPosition();
-    Frames(60);
+    StepFrames(60);
     EXPECT_EQ(CoreEntry::gActorMgr()->MainPlayer->GetPosition(), place);
     MainPanelMgr::Instance()->ShowPanel("UIMain", true, nullptr);
-    Frames(30);
-    EXPECT_TRUE(IsAutomatic());
+    StepFrames(30);
+    EXPECT_TRUE(IsQuestRunActive());
     EXPECT_NE(CoreEntry::gActorMgr()->MainPlayer->GetPosition(), place);
 
     // The key of a blow ends the way only where there is somebody to strike at.
     auto strike = [&] {
         for (bool down : {true, false}) {
             engine::Shared<engine::Input>().ReportKey(engine::Key::H, down);
-            Frames(15);
+            StepFrames(15);
         }
-        return !IsAutomatic();
+        return !IsQuestRunActive();
     };
     EXPECT_FALSE(strike());
     constexpr int32_t meadow = 1003;
     sample::EnterMap(*game.world, *game.role, {meadow, {45, 20}, 0});
-    game.Until("the meadow", [&] { return Map() == meadow && game.role->hasLoadedMap; });
+    game.Until("the meadow", [&] { return CurrentMap() == meadow && game.role->hasLoadedMap; });
     Run("R.Walk({x = 45, z = 60}, 1003)");
-    EXPECT_TRUE(IsAutomatic());
+    EXPECT_TRUE(IsQuestRunActive());
     game.Until("the end of his way", strike, 10);
 }
 
 TEST_F(AutomaticActions, GuildInvitationWaitsForBossDeath) {
     auto asks = [] { return MainPanelMgr::Instance()->IsShow("UIAsk"); };
     sample::EnterMap(*game.world, *game.role, {1004, {25, 24}, 0});
-    game.Until("the boss", [] { return Map() == 1004 && CoreEntry::gActorMgr()->GetBoss(); });
+    game.Until("the boss", [] { return CurrentMap() == 1004 && CoreEntry::gActorMgr()->GetBoss(); });
     auto invitation = EventParameter::Get();
     invitation->stringParameter = "Bert,Owls";
     CoreEntry::gEventMgr()->TriggerEvent(GE_GUILD_BE_INVITED, invitation);
@@ -346,7 +347,7 @@ TEST_F(AutomaticActions, DeadTargetCausesNoRangeWarning) {
     constexpr int32_t meadow = 1003, strike = 1011, nobodyNear = 4;
     sample::EnterMap(*game.world, *game.role, {meadow, {45, 20}, 0});
     const auto& monsters = CoreEntry::gActorMgr()->GetAllMonsterActors();
-    game.Until("slimes", [&] { return Map() == meadow && !monsters.empty(); });
+    game.Until("slimes", [&] { return CurrentMap() == meadow && !monsters.empty(); });
     const engine::Ref<ActorObj> slime = monsters.front().Get();
     CoreEntry::gActorMgr()->MainPlayer->SelectTarget(slime.Get());
     const auto lines = [&] {
@@ -372,25 +373,25 @@ TEST_F(AutomaticActions, GrowthListKeepsScrollAcrossPortal) {
     constexpr int32_t meadow = 1003;
     const auto panels = MainPanelMgr::Instance();
     panels->ShowDialog("UIGrowth", true, 0);
-    Frames(30);
-    const auto view = [&] {
+    StepFrames(30);
+    const auto describeView = [&] {
         Run("list = Native.QEND.MainPanelMgr.Instance:GetPanel('UIGrowth').transform:Find('Frame/List').gameObject"
             ":GetComponent(Native.Lui.LTableView) "
             "view = list:getContentOffset().y .. ' ' .. list:cellAtIndex(4).node.name");
         return CoreEntry::gLuaMgr()->Globals()->Get<std::string>("view");
     };
-    const std::string top = view();
+    const std::string top = describeView();
     Run("list:setContentOffset({x = 0, y = list:getContentOffset().y + 160})");
-    const std::string before = view();
+    const std::string before = describeView();
     ASSERT_NE(before, top);
     // This row would come first in a list that is opened anew.
     Run("require('Lua/Model/Growth').rows[2].isFree = function() return true end R.Walk({x = 45, z = 20}, 1003)");
-    game.Until("the meadow", [&] { return Map() == meadow && panels->IsShow("UIGrowth"); });
-    EXPECT_EQ(view(), before);
+    game.Until("the meadow", [&] { return CurrentMap() == meadow && panels->IsShow("UIGrowth"); });
+    EXPECT_EQ(describeView(), before);
     panels->HideDialog("UIGrowth", true);
     Run("R.End()");
     panels->ShowDialog("UIGrowth", true, 0);
-    EXPECT_NE(view(), before);
+    EXPECT_NE(describeView(), before);
 }
 
 // The film at the end of a quest would close the book that the player reads, so the quest waits.
@@ -398,12 +399,12 @@ TEST_F(AutomaticActions, QuestFilmWaitsUntilBookCloses) {
     const char* quests = R"({"now": [[3, 2, 3, 0]], "done": [1, 2], "day": 0, "rounds": 0})";
     sample::quests.read(*game.world, *game.role, engine::Json::Parse(quests));
     sample::quests.onConnected(*game.world, *game.role);
-    Frames(30);
+    StepFrames(30);
     auto panels = MainPanelMgr::Instance();
     panels->ShowDialog("UIBook", false, 0);
     Run("R.Begin(3)");
-    Frames(600);
-    EXPECT_TRUE(panels->IsShow("UIBook") && IsAutomatic());
+    StepFrames(600);
+    EXPECT_TRUE(panels->IsShow("UIBook") && IsQuestRunActive());
     EXPECT_EQ(CutSceneManager::Instance().CurID(), 0);
     panels->HideDialog("UIBook", false);
     game.Until("the film", [] { return CutSceneManager::Instance().CurID() != 0; });
@@ -419,7 +420,7 @@ TEST_F(AutomaticActions, ThanksFollowFinalQuestFilm) {
         sample::quests.read(*game.world, *game.role, engine::Json::Parse(quests));
         sample::quests.onConnected(*game.world, *game.role);
         sample::PlaceRole(*game.world, *game.role, {33, 33.5f});
-        game.Until("his quest", [] { return Quest() == winter; });
+        game.Until("his quest", [] { return CurrentQuest() == winter; });
         Run("ConfigData.CommonConfig.Animation[5].time = 2");  // it plays each time
         if (byHand) {
             NpcMgr::Instance().OpenNpcTk(miller);
@@ -433,9 +434,9 @@ TEST_F(AutomaticActions, ThanksFollowFinalQuestFilm) {
             "thanks = text.gameObject:GetComponent(Native.engine.Text).text == "
             "Native.QEND.MyLoc.Get('UI.Quest.Thanks.8')");
         EXPECT_TRUE(CoreEntry::gLuaMgr()->Globals()->Get<bool>("thanks"));
-        Frames(30);
+        StepFrames(30);
         panels->ShowPanel("UIMain", true, nullptr);
-        Frames(30);
+        StepFrames(30);
     }
 }
 
@@ -443,28 +444,28 @@ TEST_F(AutomaticActions, ThanksFollowFinalQuestFilm) {
 // the mount on which he has just set out.
 TEST_F(AutomaticActions, FilmStopsAutoFightAndMounting) {
     constexpr int32_t meadow = 1003, stairway = 1015;
-    auto stand = [&](int32_t map, engine::Vec2 place) {
-        sample::EnterMap(*game.world, *game.role, {map, place, 0});
-        game.Until("the map", [&] { return Map() == map && game.role->hasLoadedMap; });
-        Frames(10);
+    auto goTo = [&](int32_t map, engine::Vec2 position) {
+        sample::EnterMap(*game.world, *game.role, {map, position, 0});
+        game.Until("the map", [&] { return CurrentMap() == map && game.role->hasLoadedMap; });
+        StepFrames(10);
     };
-    auto place = [] { return CoreEntry::gActorMgr()->MainPlayer->GetPosition(); };
+    auto position = [] { return CoreEntry::gActorMgr()->MainPlayer->GetPosition(); };
     Run("film = ConfigData.CommonConfig.Animation[1] film.time = 2");
     const std::string begin = "Native.QEND.CutSceneManager.Instance:TryPlayerCutScene(film)";
 
-    stand(stairway, {20, 28});
+    goTo(stairway, {20, 28});
     CoreEntry::gAutoAIMgr()->SetAutoFight(true);
-    const engine::Vec3 before = place();
-    game.Until("his way to the monsters", [&] { return place() != before; });
+    const engine::Vec3 before = position();
+    game.Until("his way to the monsters", [&] { return position() != before; });
     Run(begin);
-    const engine::Vec3 there = place();
-    Frames(60);
-    EXPECT_EQ(place(), there);
+    const engine::Vec3 positionAtFilm = position();
+    StepFrames(60);
+    EXPECT_EQ(position(), positionAtFilm);
     CutSceneManager::Instance().SkipCutScene();
 
-    stand(meadow, {40, 10});
+    goTo(meadow, {40, 10});
     Run("R.Walk({x = 40, z = 70}, 1003) " + begin);
-    Frames(60);
+    StepFrames(60);
     EXPECT_NE(CutSceneManager::Instance().CurID(), 0);
     EXPECT_EQ(RideData::Instance().mRideState, 0);
 }

@@ -37,7 +37,7 @@ struct GameState {
     }
 };
 
-GameState Now() {
+GameState CurrentGameState() {
     const auto cameras = engine::Runtime::Current().FindComponents(engine::TypeOf<engine::Camera>());
     const auto drawing = std::ranges::count_if(cameras, [](const engine::Component* camera) {
         return camera->Running() && !static_cast<const engine::Camera*>(camera)->target.Stored();
@@ -57,7 +57,7 @@ TEST(CutScenes, RestoreGameStateAfterAnyEnd) {
         for (; seconds > 0; seconds -= 1.0 / 30) game.Step();
     };
     wait(2);
-    const GameState before = Now();
+    const GameState before = CurrentGameState();
     EXPECT_TRUE(before.stick && before.panels);
     const ConfigRow& opening = FindRow(ConfigManager::Instance().Common().Animations(), 1);
     CoreEntry::gLuaMgr()->DoString("ConfigData.CommonConfig.Animation[1].time = 2");
@@ -110,13 +110,13 @@ TEST(CutScenes, RestoreGameStateAfterAnyEnd) {
         scenes.TryPlayerCutScene(opening);
         ASSERT_EQ(scenes.CurID(), 1);
         wait(1);
-        EXPECT_FALSE(Now() == before);
+        EXPECT_FALSE(CurrentGameState() == before);
         wait(after - 1);
         ends();
         game.Until(reason, [&] { return scenes.CurID() == 0; });
         then();
         wait(1);
-        EXPECT_EQ(Now(), before);
+        EXPECT_EQ(CurrentGameState(), before);
         EXPECT_EQ(game.runtime.Find("Opening(Clone)"), nullptr);
     }
 }
@@ -137,7 +137,7 @@ TEST(CutScenes, SkipButtonEndsSceneAnytime) {
     };
     game.Until("the village's people", [&] { return places().size() >= 2; });
     wait(2);
-    const GameState before = Now();
+    const GameState before = CurrentGameState();
     const auto people = places();
     CoreEntry::gLuaMgr()->DoString("for _, row in pairs(ConfigData.CommonConfig.Animation) do row.time = 2 end");
     CutSceneManager& scenes = CutSceneManager::Instance();
@@ -151,7 +151,7 @@ TEST(CutScenes, SkipButtonEndsSceneAnytime) {
             EXPECT_EQ(Tour::Instance().Tap(&button->Owner()), "");
             wait(0.3);
             EXPECT_EQ(scenes.CurID(), 0);
-            EXPECT_EQ(Now(), before);
+            EXPECT_EQ(CurrentGameState(), before);
             EXPECT_EQ(places(), people);
         }
     }
@@ -173,7 +173,7 @@ TEST(CutScenes, SkipButtonEndsSceneAnytime) {
     EXPECT_EQ(scenes.CurID(), 0);
     game.Tap("NPCCommonTkPanel", "Shade");
     wait(1);
-    EXPECT_EQ(Now(), before);
+    EXPECT_EQ(CurrentGameState(), before);
 }
 
 TEST(CutScenes, OpeningPlaysOnlyForBeginners) {
@@ -187,9 +187,10 @@ TEST(CutScenes, OpeningPlaysOnlyForBeginners) {
         Send<MsgData_cLeaveGame>();
         game.Tap("UIRoleSelect", "Frame/PageRoleSelect/Start/Play");
         game.Until("the map", [] { return MainPanelMgr::Instance()->IsShow("UIMain"); });
-        int shown = 0;
-        for (int frame = 0; frame < 30; ++frame, game.Step()) shown += CutSceneManager::Instance().CurID() == 1;
-        EXPECT_EQ(shown > 0, level == 1);
+        int framesWithOpening = 0;
+        for (int frame = 0; frame < 30; ++frame, game.Step())
+            framesWithOpening += CutSceneManager::Instance().CurID() == 1;
+        EXPECT_EQ(framesWithOpening > 0, level == 1);
     }
 }
 

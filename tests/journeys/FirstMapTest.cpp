@@ -24,10 +24,10 @@ class FirstMap : public testing::Test {
 protected:
     FirstMap() { game.Enter("Anna", 1); }
 
-    void Pass(int frames) {
+    void StepFrames(int frames) {
         while (frames-- > 0) game.Step();
     }
-    void Go(const sample::Place& place) {
+    void GoToMap(const sample::Place& place) {
         sample::EnterMap(*game.world, *game.role, place);
         game.Until("the place",
                    [&] { return game.role->hasLoadedMap && game.role->map->data->start.map == place.map; });
@@ -36,12 +36,12 @@ protected:
         engine::Shared<engine::Input>().ReportTouch(finger, phase, at);
         game.Step();
     }
-    void Drag(int32_t finger, Vec2 from, Vec2 way) {
+    void Drag(int32_t finger, Vec2 from, Vec2 offset) {
         Touch(finger, TouchPhase::Began, from);
-        for (int i = 1; i <= 10; ++i) Touch(finger, TouchPhase::Moved, from + way * (float(i) / 10));
+        for (int i = 1; i <= 10; ++i) Touch(finger, TouchPhase::Moved, from + offset * (float(i) / 10));
     }
     // Returns how the camera and the player's place have changed since the last call.
-    std::vector<float> Change() {
+    std::vector<float> TakeChangesSinceLastCall() {
         const auto follow = CoreEntry::gCameraMgr()->FindFollowCamera();
         const engine::Vec3 place = CoreEntry::gActorMgr()->MainPlayer->GetPosition();
         const std::array now{follow->m_rotationAngle,
@@ -55,22 +55,22 @@ protected:
         last = now;
         return change;
     }
-    using Seen = std::vector<std::pair<const char*, std::vector<float>>>;
-    Seen TryControls() {
-        Seen seen;
-        auto note = [&](const char* what) { seen.emplace_back(what, Change()); };
+    using ControlEffects = std::vector<std::pair<const char*, std::vector<float>>>;
+    ControlEffects TryControls() {
+        ControlEffects seen;
+        auto note = [&](const char* what) { seen.emplace_back(what, TakeChangesSinceLastCall()); };
         auto player = CoreEntry::gActorMgr()->MainPlayer;
         const engine::Vec3 start = player->GetPosition();
         auto back = [&] {
-            Pass(10);
+            StepFrames(10);
             player->SetPosition(start.x, start.z);
-            Pass(2);
-            Change();
+            StepFrames(2);
+            TakeChangesSinceLastCall();
         };
         const auto& device = engine::Shared<engine::Device>();
         const Vec2 screen(static_cast<float>(device.screenWidth), static_cast<float>(device.screenHeight));
-        Pass(60);
-        Change();
+        StepFrames(60);
+        TakeChangesSinceLastCall();
         // He steers with the stick, also from the corner, where its picture lies beside the finger. Another finger
         // turns the camera meanwhile.
         for (const Vec2 at : {Vec2{0.15f, 0.3f}, Vec2{0.01f, 0.01f}, Vec2{0.3f, 0.45f}}) {
@@ -95,7 +95,7 @@ protected:
         back();
         for (engine::Key key : {engine::Key::W, engine::Key::D}) {
             engine::Shared<engine::Input>().ReportKey(key, true);
-            Pass(20);
+            StepFrames(20);
             note("walks");
             engine::Shared<engine::Input>().ReportKey(key, false);
             back();
@@ -103,7 +103,7 @@ protected:
         // A touch on the ground.
         Touch(1, TouchPhase::Began, middle);
         Touch(1, TouchPhase::Ended, middle);
-        Pass(40);
+        StepFrames(40);
         note("goes there");
         back();
         return seen;
@@ -115,10 +115,10 @@ protected:
 
 TEST_F(FirstMap, ControlsRespondAsInLaterMaps) {
     const sample::Place home = game.role->place;
-    const Seen first = TryControls();
-    Go({1003, {30, 50}, 0});
-    Go(home);
-    const Seen later = TryControls();
+    const ControlEffects first = TryControls();
+    GoToMap({1003, {30, 50}, 0});
+    GoToMap(home);
+    const ControlEffects later = TryControls();
     ASSERT_EQ(first.size(), later.size());
     for (size_t i = 0; i < first.size(); ++i) {
         // Keys may lead him a frame more or less: their panel may come before him or after.

@@ -25,19 +25,19 @@ protected:
     TwoPlayers() {
         Enter(bert, "Bert");
         sample::PlaceRole(*anna.world, *bert.role, anna.role->place.at);
-        anna.Until("a friend", [&] { return ShowsAnna(bert, [](const ActorObj&) { return true; }); });
+        anna.Until("a friend", [&] { return IsAnnaShownAs(bert, [](const ActorObj&) { return true; }); });
     }
     static SampleGame& Enter(SampleGame& game, const char* name) {
         engine::Runtime::Scope scope(game.runtime);
         game.Enter(name, 1);
         return game;
     }
-    // Returns whether `is` is true of Anna as the game `seenBy` shows her.
+    // Returns whether `is` is true of Anna as the game `viewer` shows her.
     template <class F>
-    bool ShowsAnna(SampleGame& seenBy, F&& is) {
-        engine::Runtime::Scope scope(seenBy.runtime);
-        const ActorObj* seen = CoreEntry::gActorMgr()->GetPlayerActorByServerID(anna.role->id);
-        return seen && is(*seen);
+    bool IsAnnaShownAs(SampleGame& viewer, F&& is) {
+        engine::Runtime::Scope scope(viewer.runtime);
+        const ActorObj* annasActor = CoreEntry::gActorMgr()->GetPlayerActorByServerID(anna.role->id);
+        return annasActor && is(*annasActor);
     }
 
     SampleGame anna{"t_guest = {} t_buff[80].seconds = 60"};  // long enough to travel
@@ -48,16 +48,16 @@ TEST_F(TwoPlayers, SeeEachOthersTransformationAndTitle) {
     constexpr int32_t bewitched = 80;
     sample::GiveBuff(*anna.world, *anna.role, bewitched);
     const auto isFox = [](const ActorObj& actor) { return actor.curActorState() == AS_SHEEP; };
-    const auto twoFoxes = [&] { return ShowsAnna(anna, isFox) && ShowsAnna(bert, isFox); };
+    const auto twoFoxes = [&] { return IsAnnaShownAs(anna, isFox) && IsAnnaShownAs(bert, isFox); };
     anna.Until("two foxes", twoFoxes);
     for (sample::Role* role : {anna.role, bert.role}) sample::EnterMap(*anna.world, *role, {1003, {30, 20}, 0});
-    anna.Until("their way", [&] { return !ShowsAnna(anna, isFox) && !ShowsAnna(bert, isFox); });
+    anna.Until("their way", [&] { return !IsAnnaShownAs(anna, isFox) && !IsAnnaShownAs(bert, isFox); });
     anna.Until("two foxes in the next map", twoFoxes);
     sample::RewardData reward;
     reward.vip = 1;
     EXPECT_TRUE(sample::GiveReward(*anna.world, *anna.role, reward));
     anna.Until("a VIP's title", [&] {
-        return ShowsAnna(bert, [](const ActorObj& actor) {
+        return IsAnnaShownAs(bert, [](const ActorObj& actor) {
             return actor.mBaseAttr->VIPLevel() == 1 && actor.mBaseAttr->HeroTitle == sample::titleOfVips;
         });
     });
@@ -83,7 +83,7 @@ TEST_F(TwoPlayers, LeapBreaksCratesButArrowDoesNot) {
     const engine::Vec2 place{22, 64};
     for (sample::Role* role : {anna.role, bert.role}) sample::EnterMap(*anna.world, *role, {1003, place, 0});
     anna.Until("a friend in the meadow", [&] {
-        return ShowsAnna(bert, [&](const ActorObj& actor) {
+        return IsAnnaShownAs(bert, [&](const ActorObj& actor) {
             return engine::Distance(actor.GetPosition(), {22, 0, 64}) < 2;
         });
     });
@@ -133,7 +133,8 @@ TEST_F(TwoPlayers, FilmsAffectOnlyTheirViewer) {
     const auto stands = [&](const ActorObj& actor) { return engine::Distance(actor.GetPosition(), before) < 0.1f; };
     // The place in the film may be told alone for a moment, and her own place after it.
     for (int frame = 0; frame < 15; ++frame) anna.Step();
-    for (int frame = 0; frame < 30; ++frame, anna.Step()) EXPECT_TRUE(ShowsAnna(bert, stands)) << "in frame " << frame;
+    for (int frame = 0; frame < 30; ++frame, anna.Step())
+        EXPECT_TRUE(IsAnnaShownAs(bert, stands)) << "in frame " << frame;
     CutSceneManager::Instance().SkipCutScene();
     EXPECT_TRUE(seesHim());
     EXPECT_LT(engine::Distance(place(), before), 0.1f);

@@ -17,7 +17,7 @@ namespace QEND {
 namespace {
 
 template <class T>
-std::function<void(sample::Role&)> Tells(MsgId<T> message, const T& record) {
+std::function<void(sample::Role&)> SendsMessage(MsgId<T> message, const T& record) {
     return [=](sample::Role& role) { role.client->Send(message, record); };
 }
 
@@ -31,24 +31,24 @@ TEST(Jingles, OutcomesPlayMatchingSounds) {
     auto used = [&](int32_t id, int32_t result) {
         use.ID = id;
         use.Result = result;
-        return Tells(NetMsgDef::S_USE_ITEM_RESULT, use);
+        return SendsMessage(NetMsgDef::S_USE_ITEM_RESULT, use);
     };
     auto ended = [&](int32_t stars) {
         dungeon.result = stars;
-        return Tells(NetMsgDef::S_DungeonPassResult, dungeon);
+        return SendsMessage(NetMsgDef::S_DungeonPassResult, dungeon);
     };
     fall.ID = game.role->id;
     const std::pair<const char*, std::function<void(sample::Role&)>> rows[] = {
-        {"quest", Tells(NetMsgDef::S_QuestRewardResult, MsgData_sQuestRewardResult())},
+        {"quest", SendsMessage(NetMsgDef::S_QuestRewardResult, MsgData_sQuestRewardResult())},
         {"won", ended(3)},
         {"lost", ended(0)},
         {"lost", used(potion, 3)},
         {"lost", used(saddle, 0)},
         {"drink", used(potion, 0)},
-        {"fall", Tells(NetMsgDef::S_OBJDEAD, fall)},
+        {"fall", SendsMessage(NetMsgDef::S_OBJDEAD, fall)},
     };
-    for (const auto& [clip, happens] : rows) {
-        happens(*game.role);
+    for (const auto& [clip, sendOutcome] : rows) {
+        sendOutcome(*game.role);
         for (int frame = 0; frame < 10; ++frame) game.Step();
         engine::Runtime::Scope scope(game.runtime);
         const auto source = CoreEntry::gAudioMgr()->GetComponent<engine::AudioSource>();

@@ -29,7 +29,7 @@ namespace {
 using Human = MsgData_sSceneObjectEnterHuman;
 
 template <auto field>
-void Set(Human& record, int32_t value) {
+void SetField(Human& record, int32_t value) {
     record.*field = static_cast<std::remove_cvref_t<decltype(record.*field)>>(value);
 }
 
@@ -38,22 +38,22 @@ constexpr struct {
     void (*set)(Human& record, int32_t value);
     std::initializer_list<int32_t> values;
 } looks[] = {
-    {MODEL_CHANGE_DRESS, Set<&Human::Dress>, {2001, 2002, 2003}},
-    {MODEL_CHANGE_WEAPON, Set<&Human::Weapon>, {1, 3, 5}},
-    {MODEL_CHANGE_RIDE, Set<&Human::Ride>, {0, 1, 2, 1001}},
-    {MODEL_CHANGE_WING, Set<&Human::Wing>, {0, 1}},
-    {MODEL_CHANGE_FASHION_DRESS, Set<&Human::FashionDress>, {0, 1}},
-    {MODEL_CHANGE_FASHION, Set<&Human::FashionState>, {0, 1}},
-    {MODEL_CHANGE_MAGICKEY, Set<&Human::MagicKey>, {0, 1}},
-    {MODEL_CHANGE_ZHANNU, Set<&Human::ZhanNuLevel>, {0, 1}},
-    {MODEL_CHANGE_ZHENFA, Set<&Human::ZhenfaId>, {0, 1}},
+    {MODEL_CHANGE_DRESS, SetField<&Human::Dress>, {2001, 2002, 2003}},
+    {MODEL_CHANGE_WEAPON, SetField<&Human::Weapon>, {1, 3, 5}},
+    {MODEL_CHANGE_RIDE, SetField<&Human::Ride>, {0, 1, 2, 1001}},
+    {MODEL_CHANGE_WING, SetField<&Human::Wing>, {0, 1}},
+    {MODEL_CHANGE_FASHION_DRESS, SetField<&Human::FashionDress>, {0, 1}},
+    {MODEL_CHANGE_FASHION, SetField<&Human::FashionState>, {0, 1}},
+    {MODEL_CHANGE_MAGICKEY, SetField<&Human::MagicKey>, {0, 1}},
+    {MODEL_CHANGE_ZHANNU, SetField<&Human::ZhanNuLevel>, {0, 1}},
+    {MODEL_CHANGE_ZHENFA, SetField<&Human::ZhenfaId>, {0, 1}},
 };
 
 class OtherPlayers : public testing::Test {
 protected:
     OtherPlayers() {
         game.Enter("Anna", 1);
-        Frames(60);
+        StepFrames(60);
     }
 
     ActorObj* Find(int64_t id) { return CoreEntry::gActorMgr()->GetActorByServerID(id); }
@@ -62,7 +62,7 @@ protected:
         QEND::RaiseEvent(event, EventParameter::Get(engine::Ptr<MsgData>(engine::New<T>(message))));
     }
     template <class R>
-    void Announce(const R& record) {
+    void ReceiveEntering(const R& record) {
         engine::Runtime::Scope scope(game.runtime);
         NetWriteBuffer out;
         record.pack(out);
@@ -71,30 +71,32 @@ protected:
         parameter->objParameter = engine::ToValue(in);
         QEND::RaiseEvent(GE_OBJ_ENTER_SCENE, parameter);
     }
-    void Leave(const Human& record) {
+    void ReceiveLeaving(const Human& record) {
         engine::Runtime::Scope scope(game.runtime);
         MsgData_sSceneObjectLeaveNotify leave;
         leave.ObjectID = static_cast<uint64_t>(record.Guid);
         leave.ObjectType = static_cast<int8_t>(EnEntType_Player);
         Receive(GE_OBJ_LEAVE_SCENE, leave);
     }
-    void TellHealth(Human& record, int32_t health) {
+    void ReceiveHealth(Human& record, int32_t health) {
         record.CurHp = health;
-        sample::Entity being;
-        being.id = record.Guid;
-        Receive(GE_SC_ATTRINFO, sample::AttributesMessage(being, {{eaHp, health}}));
+        sample::Entity entity;
+        entity.id = record.Guid;
+        Receive(GE_SC_ATTRINFO, sample::AttributesMessage(entity, {{eaHp, health}}));
     }
-    void Frames(int count) {
+    void StepFrames(int count) {
         while (count-- > 0) game.Step();
     }
 
     // Adds the paths of all active parts of a body to the list, without effects, which pass.
-    static void List(const engine::SceneObject& part, const std::string& path, std::multiset<std::string>& list) {
+    static void AddActiveParts(const engine::SceneObject& part, const std::string& path,
+                               std::multiset<std::string>& list) {
         if (!part.ActiveSelf() || part.Name().starts_with("fx_")) return;
         list.insert(path);
-        for (const engine::SceneObject* child : part.Children()) List(*child, path + "/" + child->Name(), list);
+        for (const engine::SceneObject* child : part.Children())
+            AddActiveParts(*child, path + "/" + child->Name(), list);
     }
-    std::multiset<std::string> Figure(int64_t id) {
+    std::multiset<std::string> DescribeBody(int64_t id) {
         engine::Runtime::Scope scope(game.runtime);
         ActorObj* actor = Find(id);
         if (!actor) return {"nobody"};
@@ -102,7 +104,7 @@ protected:
             "dead {0}, body {1}, health {2} of {3}, speed {4}, riding {5}, wings {6}, state {7}", actor->IsDeath(),
             actor->resid, actor->curHp(), actor->maxHp(), actor->GetSpeed(), actor->Outfit().IsRiding(),
             actor->Outfit().HasWing(), static_cast<int32_t>(actor->curActorState()))};
-        List(actor->Owner(), "", figure);
+        AddActiveParts(actor->Owner(), "", figure);
         return figure;
     }
 
@@ -130,7 +132,7 @@ TEST_F(OtherPlayers, MatchServerRecordAfterRandomEvents) {
         record.Weapon = 1;
         record.PosX = engine::ToInt(here.x * 1000) + 2000;
         record.PosY = engine::ToInt(here.z * 1000);
-        Announce(record);
+        ReceiveEntering(record);
         std::string story = "seed " + std::to_string(seed) + ", life " + std::to_string(life) + ":";
         game.hurries = true;
         for (int event = 0; event < 14; ++event) {
@@ -139,12 +141,12 @@ TEST_F(OtherPlayers, MatchServerRecordAfterRandomEvents) {
                 case 0:
                     story += record.CurHp > 0 ? " dies" : " gets up";
                     if (record.CurHp > 0) {
-                        TellHealth(record, 0);
+                        ReceiveHealth(record, 0);
                         MsgData_sObjDeadInfo death;
                         death.ID = record.Guid;
                         Receive(GE_SC_OBJ_DEAD, death);
                     } else {
-                        TellHealth(record, record.MaxHp / 2);
+                        ReceiveHealth(record, record.MaxHp / 2);
                         MsgData_sRevive revival;
                         revival.RoleID = record.Guid;
                         revival.PosX = record.PosX / 1000.0;
@@ -163,7 +165,7 @@ TEST_F(OtherPlayers, MatchServerRecordAfterRandomEvents) {
                     hit->damgageInfo->behitActor = actor;
                     hit->damgageInfo->skillID = 1012;
                     actor->Hits().ApplyHit(hit);
-                    TellHealth(record, std::max(1, record.CurHp - 10));
+                    ReceiveHealth(record, std::max(1, record.CurHp - 10));
                     break;
                 }
                 case 2: {
@@ -176,9 +178,9 @@ TEST_F(OtherPlayers, MatchServerRecordAfterRandomEvents) {
                 }
                 case 3:
                     story += " leaves and comes";
-                    Leave(record);
-                    if (random() % 2) Frames(static_cast<int>(random() % 10));
-                    Announce(record);
+                    ReceiveLeaving(record);
+                    if (random() % 2) StepFrames(static_cast<int>(random() % 10));
+                    ReceiveEntering(record);
                     break;
                 default: {
                     const auto& look = looks[random() % std::size(looks)];
@@ -193,28 +195,28 @@ TEST_F(OtherPlayers, MatchServerRecordAfterRandomEvents) {
                     break;
                 }
             }
-            if (random() % 3 > 0) Frames(static_cast<int>(random() % 20));
+            if (random() % 3 > 0) StepFrames(static_cast<int>(random() % 20));
         }
         game.hurries = false;
-        Frames(20);
+        StepFrames(20);
         {
             engine::Runtime::Scope scope(game.runtime);
             if (auto* player = dynamic_cast<OtherPlayer*>(Find(record.Guid))) player->ShowModel();
         }
         Human twin = record;
         ++twin.Guid;
-        Announce(twin);
-        Frames(150);
-        const auto lived = Figure(record.Guid), fresh = Figure(twin.Guid);
+        ReceiveEntering(twin);
+        StepFrames(150);
+        const auto lived = DescribeBody(record.Guid), fresh = DescribeBody(twin.Guid);
         std::vector<std::string> more, less;
         std::ranges::set_difference(lived, fresh, std::back_inserter(more));
         std::ranges::set_difference(fresh, lived, std::back_inserter(less));
         EXPECT_TRUE(more.empty() && less.empty())
             << "there is " << testing::PrintToString(more) << " in place of " << testing::PrintToString(less) << "\n"
             << story;
-        Leave(record);
-        Leave(twin);
-        Frames(90);
+        ReceiveLeaving(record);
+        ReceiveLeaving(twin);
+        StepFrames(90);
     }
 }
 
@@ -228,8 +230,8 @@ TEST_F(OtherPlayers, RevivedCopiesRideAndShowNewLevel) {
     copy.Dress = 2001;
     copy.HP = 100;
     copy.WuHunID = 1;
-    Announce(copy);
-    Frames(90);
+    ReceiveEntering(copy);
+    StepFrames(90);
     const auto rides = [&] {
         engine::Runtime::Scope scope(game.runtime);
         return Find(copy.Guid)->Outfit().IsRiding();
@@ -238,7 +240,7 @@ TEST_F(OtherPlayers, RevivedCopiesRideAndShowNewLevel) {
     const auto receive = [&](GameEvent event, const auto& message) {
         engine::Runtime::Scope scope(game.runtime);
         Receive(event, message);
-        Frames(30);
+        StepFrames(30);
     };
     MsgData_sObjDeadInfo death;
     death.ID = copy.Guid;
@@ -249,9 +251,9 @@ TEST_F(OtherPlayers, RevivedCopiesRideAndShowNewLevel) {
     receive(GE_SC_REVIVE, revival);
     EXPECT_TRUE(rides());
 
-    sample::Entity being;
-    being.id = copy.Guid;
-    receive(GE_SC_ATTRINFO, sample::AttributesMessage(being, {{eaLevel, 77}}));
+    sample::Entity entity;
+    entity.id = copy.Guid;
+    receive(GE_SC_ATTRINFO, sample::AttributesMessage(entity, {{eaLevel, 77}}));
     MsgData_sPlayerShowChanged change;
     change.RoleID = copy.Guid;
     change.Type = MODEL_CHANGE_DRESS;

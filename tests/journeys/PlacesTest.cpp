@@ -27,13 +27,13 @@ namespace {
 class Places : public testing::Test {
 protected:
     Places() { game.Enter("Anna", 1); }
-    void Go(const sample::Place& place) {
+    void GoToMap(const sample::Place& place) {
         game.Until("the map", [&] { return game.role->hasLoadedMap; });
         sample::EnterMap(*game.world, *game.role, place);
         game.Until("the place",
                    [&] { return game.role->hasLoadedMap && game.role->map->data->start.map == place.map; });
     }
-    std::vector<sample::Thing*> Fighters(int32_t config) {
+    std::vector<sample::Thing*> FindLivingMonsters(int32_t config) {
         std::vector<sample::Thing*> found;
         for (sample::Thing& thing : game.role->map->things) {
             if (thing.monster && thing.configId == config && thing.isPresent && !thing.dead) found.push_back(&thing);
@@ -41,7 +41,7 @@ protected:
         return found;
     }
     // Lets the player kill a monster with one blow.
-    void Fell(sample::Thing& thing) {
+    void KillMonster(sample::Thing& thing) {
         sample::SetAttributes(thing, {{eaHp, 1}, {eaDodge, -1000}});
         game.role->place.at = thing.place.at;
         game.role->readyAt.clear();
@@ -60,7 +60,7 @@ protected:
 
 TEST_F(Places, CampChangesSidesWhenRaidersDie) {
     constexpr int32_t raider = 104;
-    Go({1003, {20, 61}, 0});
+    GoToMap({1003, {20, 61}, 0});
     auto sidesIn = [](SampleGame& seenBy) {
         engine::Runtime::Scope scope(seenBy.runtime);
         std::vector<int> now;
@@ -79,7 +79,8 @@ TEST_F(Places, CampChangesSidesWhenRaidersDie) {
               free = static_cast<int>(CampType::NEUTRAL);
     const std::vector theirs{enemy, enemy, enemy, enemy};
     game.Until("the raiders' camp", [&] { return sides() == theirs; });
-    for (auto left = Fighters(raider); !left.empty(); left = Fighters(raider)) Fell(*left.front());
+    for (auto raiders = FindLivingMonsters(raider); !raiders.empty(); raiders = FindLivingMonsters(raider))
+        KillMonster(*raiders.front());
     const std::vector ours{me, me, free, free};
     game.Until("a free camp", [&] { return sides() == ours; });
     game.Until("a word of it", [] {
@@ -111,7 +112,7 @@ TEST_F(Places, CampChangesSidesWhenRaidersDie) {
 TEST_F(Places, DuelRingRewardsVictoryAndLetsPlayerGo) {
     int entered = 0;
     game.world->onRequest = [&](int16_t cmd, const MsgData*) { entered += cmd == NetMsgDef::C_MAINPLAYERENTERSCEN; };
-    Go({110100001, {30, 50}, 0});
+    GoToMap({110100001, {30, 50}, 0});
     sample::SetAttributes(*game.role, {{eaLevel, 3}});
     game.Until("the ring", [&] {
         const auto& player = CoreEntry::gActorMgr()->MainPlayer;
@@ -120,7 +121,7 @@ TEST_F(Places, DuelRingRewardsVictoryAndLetsPlayerGo) {
         return false;
     });
     game.Until("three heroes", [] { return CoreEntry::gActorMgr()->GetAllPlayerActors().size() == 4; });
-    auto fighters = Fighters(121);
+    auto fighters = FindLivingMonsters(121);
     ASSERT_EQ(fighters.size(), 1u);
     auto hero = engine::Ref(CoreEntry::gActorMgr()->GetActorByServerID(fighters[0]->id));
     EXPECT_EQ(hero->mActorType, AT_PVP_PLAYER);
@@ -157,7 +158,7 @@ TEST_F(Places, DuelRingRewardsVictoryAndLetsPlayerGo) {
 
 // The countdown after a death goes on behind a window. The player gets up by himself when it is over, and not before.
 TEST_F(Places, ReviveCountdownContinuesBehindWindow) {
-    Go({1005, {25, 10}, 0});
+    GoToMap({1005, {25, 10}, 0});
     game.Until("the ring", [] { return !MapMgr::Instance().IsChangingMap(); });
     bool asks = false;
     game.world->onRequest = [&](int16_t cmd, const MsgData*) { asks |= cmd == NetMsgDef::C_REVIVE; };

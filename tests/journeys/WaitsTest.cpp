@@ -32,19 +32,19 @@ class Interruptions : public testing::Test {
 protected:
     Interruptions() {
         game.Enter("Anna", 2);
-        WaitForBoth();
+        WaitForAgreement();
     }
 
     // --- What may happen
 
     // Sends the player to another map. The server may do so while his connection is lost.
-    void GoTo(int32_t map) {
+    void SendToMap(int32_t map) {
         if (game.role->map) sample::EnterMap(*game.world, *game.role, game.world->FindMap(map)->data->start);
     }
-    void LoseLine() {
+    void CutConnection() {
         if (game.role->client) game.role->client->Close("its line is lost");
     }
-    void Fall() {
+    void KillPlayer() {
         sample::Role& role = *game.role;
         if (!role.hasLoadedMap || role.dead) return;
         sample::SetAttributes(role, {{eaHp, 0}});
@@ -55,7 +55,7 @@ protected:
         sample::SendToViewers(role, NetMsgDef::S_OBJDEAD, death);
     }
 
-    void GoToTheRoles() {
+    void LeaveToRoleSelection() {
         engine::Runtime::Scope scope(game.runtime);
         if (CoreEntry::netMgr()->IsConnected()) Send<MsgData_cLeaveGame>();
     }
@@ -63,7 +63,7 @@ protected:
     // --- How it ends
 
     // Returns how game and server differ; an empty text when they agree.
-    std::string Difference() {
+    std::string DescribeDifference() {
         engine::Runtime::Scope scope(game.runtime);
         auto panels = MainPanelMgr::Instance();
         const MapMgr& maps = MapMgr::Instance();
@@ -88,7 +88,7 @@ protected:
     }
     // Answers questions with yes: after a second loss, whether he wants to come back, and after a death, whether he
     // gets up.
-    void Answer() {
+    void AcceptQuestions() {
         for (const char* button : {"Frame/Ok", "Frame/Single"}) {
             engine::Runtime::Scope scope(game.runtime);
             auto panels = MainPanelMgr::Instance();
@@ -97,23 +97,23 @@ protected:
             if (part && part->Owner().ActiveInHierarchy()) Tour::Instance().Tap(&part->Owner());
         }
     }
-    std::string WaitForBoth() {
+    std::string WaitForAgreement() {
         std::string difference;
         int agree = 0;
         for (int frame = 0; frame < 2500 && agree < 30; ++frame) {
             game.Step();
-            difference = Difference();
-            if (frame % 100 == 99 && !CoreEntry::netMgr()->IsConnected()) Answer();
+            difference = DescribeDifference();
+            if (frame % 100 == 99 && !CoreEntry::netMgr()->IsConnected()) AcceptQuestions();
             agree = difference.empty() ? agree + 1 : 0;
         }
         return agree < 30 ? difference : "";
     }
-    void GoHome() {
+    void ReturnToFirstMap() {
         if (!game.role->map) game.Tap("UIRoleSelect", "Frame/PageRoleSelect/Start/Play");
-        WaitForBoth();
+        WaitForAgreement();
         if (game.role->dead) sample::ReviveRole(*game.world, *game.role);
-        if (game.role->place.map != 1001) GoTo(1001);
-        ASSERT_EQ(WaitForBoth(), "");
+        if (game.role->place.map != 1001) SendToMap(1001);
+        ASSERT_EQ(WaitForAgreement(), "");
         game.log.Take();
     }
 
@@ -125,10 +125,11 @@ TEST_F(Interruptions, GameAndServerAgreeAfterwards) {
     std::cout << "seed " << seed << "\n";
     std::mt19937 random(seed);
     int maps = 0;
-    const std::pair<const char*, std::function<void()>> events[] = {{"another map", [&] { GoTo(1002 + ++maps % 2); }},
-                                                                    {"the line is lost", [&] { LoseLine(); }},
-                                                                    {"he falls", [&] { Fall(); }},
-                                                                    {"to the roles", [&] { GoToTheRoles(); }}};
+    const std::pair<const char*, std::function<void()>> events[] = {
+        {"another map", [&] { SendToMap(1002 + ++maps % 2); }},
+        {"the line is lost", [&] { CutConnection(); }},
+        {"he falls", [&] { KillPlayer(); }},
+        {"to the roles", [&] { LeaveToRoleSelection(); }}};
     for (const auto& [first, begins] : events) {
         for (const auto& [second, follows] : events) {
             const int frames = random() % 3 == 0 ? 0 : static_cast<int>(random() % 60);
@@ -139,8 +140,8 @@ TEST_F(Interruptions, GameAndServerAgreeAfterwards) {
             game.hurries = false;
             const std::string story =
                 engine::Format("seed {0}: {1}, and {2} frames later: {3}", seed, first, frames, second);
-            ASSERT_EQ(WaitForBoth(), "") << story << testing::PrintToString(game.log.Take());
-            GoHome();
+            ASSERT_EQ(WaitForAgreement(), "") << story << testing::PrintToString(game.log.Take());
+            ReturnToFirstMap();
             ASSERT_FALSE(HasFatalFailure()) << story;
         }
     }
@@ -154,31 +155,31 @@ TEST_F(Interruptions, GameAndServerShareLatestPosition) {
         engine::Runtime::Scope scope(game.runtime);
         EXPECT_TRUE(CoreEntry::gActorMgr()->MainPlayer->MoveToPos({from + 1.7f, 0, game.role->place.at.y}, true));
     }
-    LoseLine();
-    EXPECT_EQ(WaitForBoth(), "");
+    CutConnection();
+    EXPECT_EQ(WaitForAgreement(), "");
     EXPECT_GT(game.role->place.at.x, from + 1);
 
-    GoTo(1003);
-    EXPECT_EQ(WaitForBoth(), "");
+    SendToMap(1003);
+    EXPECT_EQ(WaitForAgreement(), "");
     {
         engine::Runtime::Scope scope(game.runtime);
         for (int32_t x : {20, 33}) NetLogicGame::Instance().SendTeleportRequest(0, 1001, x, 24);
     }
-    EXPECT_EQ(WaitForBoth(), "");
+    EXPECT_EQ(WaitForAgreement(), "");
     EXPECT_EQ(game.role->place.at.x, 33);
 }
 
 // A player whose revival was lost on its way, so that only the server has him alive, gets up.
 TEST_F(Interruptions, LostRevivalMessageStillRevivesPlayer) {
     for (int32_t map : {1001, 1005, 1043}) {  // where he is asked, where he gets up by himself, and where he is out
-        GoTo(map);
-        ASSERT_EQ(WaitForBoth(), "");
-        Fall();
+        SendToMap(map);
+        ASSERT_EQ(WaitForAgreement(), "");
+        KillPlayer();
         for (int frame = 0; frame < 90; ++frame) game.Step();
         game.role->dead = false;
         sample::SetAttributes(*game.role, {{eaHp, game.role->Get(eaMaxHp)}});
-        Answer();
-        EXPECT_EQ(WaitForBoth(), "") << map;
+        AcceptQuestions();
+        EXPECT_EQ(WaitForAgreement(), "") << map;
     }
 }
 
@@ -213,7 +214,7 @@ TEST_F(Interruptions, RefusedRevivalIsOfferedAgain) {
     }
     // The server has told the player's health since then, which says that he lives.
     sample::SetAttributes(*game.role, {{eaHp, game.role->Get(eaMaxHp) - 1}});
-    EXPECT_EQ(WaitForBoth(), "");
+    EXPECT_EQ(WaitForAgreement(), "");
 }
 
 // A player who fights automatically gets up by himself, though he has to ask more than once, and fights on.
@@ -221,10 +222,10 @@ TEST_F(Interruptions, AutomaticFightContinuesAfterRevival) {
     const auto fighter = CoreEntry::gAutoAIMgr();
     fighter->SetAutoFight(true);
     game.server->SetDelivery({.delay = 4});
-    Fall();
+    KillPlayer();
     for (int frame = 0; frame < 300; ++frame) game.Step();
     game.server->SetDelivery({});
-    EXPECT_EQ(WaitForBoth(), "");
+    EXPECT_EQ(WaitForAgreement(), "");
     EXPECT_FALSE(game.role->dead);
     EXPECT_TRUE(fighter->AutoFight());
 }
@@ -237,9 +238,9 @@ TEST_F(Interruptions, LostChatTextReturnsToField) {
     game.Type("UIChat", "Frame/Words", "Where are you?");
     game.Tap("UIChat", "Frame/Say");
     EXPECT_EQ(words.GetText(), "");
-    LoseLine();
+    CutConnection();
     game.serves = true;
-    EXPECT_EQ(WaitForBoth(), "");
+    EXPECT_EQ(WaitForAgreement(), "");
     EXPECT_EQ(words.GetText(), "Where are you?");
 }
 

@@ -27,8 +27,8 @@ class CharacterMovement : public MovingFighters {
 protected:
     CharacterMovement() { MoveDispatcher::Instance().Init(); }
 
-    ActorObj* Walker(int64_t id, Vec3 at = {}) {
-        ActorObj* actor = Enter(id, AT_REMOTE_PLAYER, at);
+    ActorObj* AddWalker(int64_t id, Vec3 position = {}) {
+        ActorObj* actor = Enter(id, AT_REMOTE_PLAYER, position);
         actor->mBaseAttr->SetSpeed(5);
         actor->m_move = actor->Owner().GetOrAddComponent<ServerMoveAgent>();
         actor->m_move->DoInit(actor);
@@ -38,14 +38,14 @@ protected:
     void Receive(GameEvent event, engine::Ptr<T> message) {
         CoreEntry::gEventMgr()->TriggerEvent(event, EventParameter::Get(message));
     }
-    void MoveTo(int64_t id, float fromX, float fromZ, float x, float z) {
+    void ReceiveMoveTo(int64_t id, float fromX, float fromZ, float x, float z) {
         auto move = engine::New<MsgData_sOtherMoveTo>();
         move->RoleID = id;
         move->SrcX = int32_t(fromX * 1000), move->SrcY = int32_t(fromZ * 1000);
         move->DestX = int32_t(x * 1000), move->DestY = int32_t(z * 1000);
         Receive(GE_OTHER_MOVE_TO, move);
     }
-    void StopAt(int64_t id, float x, float z, int32_t dir) {
+    void ReceiveStop(int64_t id, float x, float z, int32_t dir) {
         auto stop = engine::New<MsgData_sOtherMoveStop>();
         stop->RoleID = id;
         stop->StopX = int32_t(x * 1000), stop->StopY = int32_t(z * 1000), stop->Dir = dir;
@@ -54,14 +54,14 @@ protected:
 };
 
 TEST_F(CharacterMovement, WalkStaysSteadyBetweenMessages) {
-    ActorObj* actor = Walker(7);
+    ActorObj* actor = AddWalker(7);
     // A walk of ten units, told a piece ahead five times a second. The messages of one second come late, all at once.
     float slowest = 9, fastest = 0, last = 0;
     for (int frame = 0; frame < 100; ++frame) {
         bool late = frame >= 40 && frame < 60;
         if (frame % 10 == 0 && !late) {
             for (int piece = frame == 60 ? 4 : frame / 10; piece <= frame / 10; ++piece)
-                MoveTo(7, float(piece), 0, float(piece + 2), 0);
+                ReceiveMoveTo(7, float(piece), 0, float(piece + 2), 0);
         }
         runtime.Step(0.02);
         float x = actor->GetPosition().x;
@@ -74,7 +74,7 @@ TEST_F(CharacterMovement, WalkStaysSteadyBetweenMessages) {
     }
     EXPECT_NEAR(slowest, 0.11f, 0.002f);
     EXPECT_NEAR(fastest, 0.11f, 0.002f);
-    StopAt(7, 10, 0, 1570);
+    ReceiveStop(7, 10, 0, 1570);
     Play(0.6);
     EXPECT_NEAR(actor->GetPosition().x, 10, 0.001f);
     EXPECT_NEAR(actor->GetTransform().Angles().y, 90, 0.1f);
@@ -82,12 +82,12 @@ TEST_F(CharacterMovement, WalkStaysSteadyBetweenMessages) {
 }
 
 TEST_F(CharacterMovement, DelayedCharacterCatchesUp) {
-    ActorObj* actor = Walker(7);
-    StopAt(7, 5, 0, 0);
+    ActorObj* actor = AddWalker(7);
+    ReceiveStop(7, 5, 0, 0);
     Play(0.5, 0.02);
     EXPECT_GT(actor->GetPosition().x, 4.9f) << "the server's own stands there already";
     // A blow throws it aside on its way.
-    MoveTo(7, 5, 0, 15, 0);
+    ReceiveMoveTo(7, 5, 0, 15, 0);
     runtime.Step(0.02);
     actor->SetPosition({6, 0, 4});
     Play(3, 0.02);
@@ -95,16 +95,16 @@ TEST_F(CharacterMovement, DelayedCharacterCatchesUp) {
 }
 
 TEST_F(CharacterMovement, MessagesMoveSingleBodyPerId) {
-    ActorObj* first = Walker(7);
-    ActorObj* second = Walker(7);
-    MoveTo(7, 0, 0, 3, 0);
+    ActorObj* first = AddWalker(7);
+    ActorObj* second = AddWalker(7);
+    ReceiveMoveTo(7, 0, 0, 3, 0);
     Play(1);
     EXPECT_NEAR(first->GetPosition().x, 3, 0.01f);
     EXPECT_EQ(second->GetPosition().x, 0);
     first->FallDead();
-    ActorObj* next = Walker(7);
+    ActorObj* next = AddWalker(7);
     first->Owner().SetActive(false);
-    MoveTo(7, 0, 0, 0, 3);
+    ReceiveMoveTo(7, 0, 0, 0, 3);
     Play(1);
     EXPECT_NEAR(next->GetPosition().z, 3, 0.01f) << "it came while the other one lay there";
     EXPECT_NEAR(first->GetPosition().x, 3, 0.01f);
@@ -134,30 +134,30 @@ TEST_F(CharacterMovement, CompanionStaysNearMaster) {
 
 TEST_F(CharacterMovement, CompanionStandsOnGroundAndLifts) {
     SceneDataMgr::Instance().SetGrid(Grid(GridFile(64, 64, 1, std::string(64 * 64, '\0'))));
-    auto lay = [&](Vec3 middle, Vec3 size) {
+    auto addGround = [&](Vec3 middle, Vec3 size) {
         auto* ground = runtime.Create("ground");
         ground->SetLayer(engine::LayerNumber("ground"));
         ground->GetTransform().SetPosition(middle);
         ground->AddComponent<engine::BoxCollider>()->SetSize(size);
     };
-    lay({32, -0.5f, 32}, {64, 1, 64});
-    lay({5, 1.5f, 32}, {10, 3, 64});
+    addGround({32, -0.5f, 32}, {64, 1, 64});
+    addGround({5, 1.5f, 32}, {10, 3, 64});
     ActorObj* master = Enter(1, AT_LOCAL_PLAYER);
     master->SetPosition({7, 3, 5});
     auto* companion = runtime.Create("companion")->AddComponent<FollowPlayer>();
     companion->Master = master;
     Play(0.2);
     master->SetPosition({14, 0, 5});
-    auto at = [&] { return companion->GetTransform().Position(); };
+    auto companionPosition = [&] { return companion->GetTransform().Position(); };
     for (int frame = 0; frame < 60; ++frame) {
         Play(0.05, 0.05);
-        EXPECT_GE(at().y, at().x < 9 ? 3.9f : 0.9f) << at().x;
+        EXPECT_GE(companionPosition().y, companionPosition().x < 9 ? 3.9f : 0.9f) << companionPosition().x;
     }
-    EXPECT_NEAR(at().y, 1, 0.01f);
-    lay({at().x, 3.9f, 5}, {4, 0.2f, 4});
-    master->SetPosition({at().x + 1, 4, 5});
+    EXPECT_NEAR(companionPosition().y, 1, 0.01f);
+    addGround({companionPosition().x, 3.9f, 5}, {4, 0.2f, 4});
+    master->SetPosition({companionPosition().x + 1, 4, 5});
     Play(1.5);
-    EXPECT_NEAR(at().y, 5, 0.01f);
+    EXPECT_NEAR(companionPosition().y, 5, 0.01f);
 }
 
 TEST_F(CharacterMovement, ServerPlacementOverridesEarlierMovement) {
@@ -178,16 +178,16 @@ TEST_F(CharacterMovement, ServerPlacementOverridesEarlierMovement) {
         {"a word that came after his death",
          [this](ActorObj& a) {
              a.FallDead();
-             StopAt(a.ServerID, 3, 1, 0);
+             ReceiveStop(a.ServerID, 3, 1, 0);
          }},
     };
     SceneDataMgr::Instance().SetGrid(Grid(GridFile(64, 64, 1, std::string(64 * 64, '\0'))));
     CoreEntry::gSceneObjMgr();  // this one hears of revivals, once it exists
     int64_t id = 20;
-    for (const auto& [what, happens] : table) {
+    for (const auto& [name, applyEarlierMovement] : table) {
         auto* actor = Enter<OtherPlayer>(++id, AT_REMOTE_PLAYER, {1, 0, 1});
         CoreEntry::gActorMgr()->AddActorObj(actor);
-        happens(*actor);
+        applyEarlierMovement(*actor);
         Play(0.2);
         if (actor->IsDeath()) {
             auto revival = engine::New<MsgData_sRevive>();
@@ -195,14 +195,14 @@ TEST_F(CharacterMovement, ServerPlacementOverridesEarlierMovement) {
             revival->PosX = revival->PosY = 20;
             Receive(GE_SC_REVIVE, revival);
         } else {
-            auto place = engine::New<MsgData_sChangePos>();
-            place->RoleID = id;
-            place->PosX = place->PosY = 20;
-            Receive(GE_CHANGE_POS, place);
+            auto change = engine::New<MsgData_sChangePos>();
+            change->RoleID = id;
+            change->PosX = change->PosY = 20;
+            Receive(GE_CHANGE_POS, change);
         }
         Play(4);
-        EXPECT_LT(engine::Distance(actor->GetPosition(), {20, 0, 20}), 0.1f) << what;
-        EXPECT_TRUE(actor->IsStanding()) << what;
+        EXPECT_LT(engine::Distance(actor->GetPosition(), {20, 0, 20}), 0.1f) << name;
+        EXPECT_TRUE(actor->IsStanding()) << name;
     }
 }
 
@@ -225,10 +225,10 @@ TEST_F(CharacterMovement, LateCastEndKeepsStun) {
 
 // The rest of his way is still known while he is stunned: when his clothes change, the new body takes it over.
 TEST_F(CharacterMovement, StunnedCharacterRemembersPath) {
-    ActorObj* actor = Walker(7);
-    MoveTo(7, 0, 0, 5, 0);
+    ActorObj* actor = AddWalker(7);
+    ReceiveMoveTo(7, 0, 0, 5, 0);
     Play(0.2);
-    actor->Holds().EnterStun(For<DizzyParam>(1));
+    actor->Holds().EnterStun(MakeHoldParam<DizzyParam>(1));
     Play(0.2);
     ASSERT_EQ(actor->GetRestPathPos().size(), 1u);
     EXPECT_EQ(actor->GetRestPathPos()[0].x, 5);
@@ -237,8 +237,8 @@ TEST_F(CharacterMovement, StunnedCharacterRemembersPath) {
 }
 
 TEST_F(CharacterMovement, LatestDirectionMessageDecidesFacing) {
-    ActorObj* actor = Walker(7);
-    StopAt(7, 2, 0, 0);
+    ActorObj* actor = AddWalker(7);
+    ReceiveStop(7, 2, 0, 0);
     Play(0.1);
     auto turn = engine::New<MsgData_sOtherChangeDir>();
     turn->GUID = 7;
@@ -250,7 +250,7 @@ TEST_F(CharacterMovement, LatestDirectionMessageDecidesFacing) {
 }
 
 TEST_F(CharacterMovement, HitMonsterResumesWalk) {
-    ActorObj* monster = Walker(9);
+    ActorObj* monster = AddWalker(9);
     monster->mActorType = AT_MONSTER;
     auto* agent = monster->GetComponent<ServerMoveAgent>();
     agent->OnMonsterMoveTo({10, 0});

@@ -15,25 +15,25 @@ namespace QEND {
 namespace {
 
 using Holds = MovingFighters;
-using Happens = std::function<void(ActorObj&)>;
+using Event = std::function<void(ActorObj&)>;
 
-Happens Stun(float seconds) {
-    return [=](ActorObj& actor) { actor.Holds().EnterStun(For<DizzyParam>(seconds)); };
+Event Stun(float seconds) {
+    return [=](ActorObj& actor) { actor.Holds().EnterStun(MakeHoldParam<DizzyParam>(seconds)); };
 }
-Happens Fear(float seconds) {
-    return [=](ActorObj& actor) { actor.Holds().EnterFear(For<FearParam>(seconds * 1000)); };
+Event Fear(float seconds) {
+    return [=](ActorObj& actor) { actor.Holds().EnterFear(MakeHoldParam<FearParam>(seconds * 1000)); };
 }
-Happens Sheep(float seconds) {
-    return [=](ActorObj& actor) { actor.Holds().EnterSheep(For<SheepParam>(seconds * 1000)); };
+Event Sheep(float seconds) {
+    return [=](ActorObj& actor) { actor.Holds().EnterSheep(MakeHoldParam<SheepParam>(seconds * 1000)); };
 }
-Happens Limit(LimitParam::Kind kind, float seconds) {
-    return [=](ActorObj& actor) { actor.Holds().EnterLimit(For<LimitParam>(seconds * 1000, kind)); };
+Event Limit(LimitParam::Kind kind, float seconds) {
+    return [=](ActorObj& actor) { actor.Holds().EnterLimit(MakeHoldParam<LimitParam>(seconds * 1000, kind)); };
 }
 
 TEST_F(Holds, LongestHoldDecidesRelease) {
     const struct {
-        const char* what;
-        Happens first, second;
+        const char* name;
+        Event first, second;
     } table[] = {
         {"stunned, then caught", Stun(2), Limit(LimitParam::Stunned, 0.5f)},
         {"caught, then stunned", Limit(LimitParam::Stunned, 2), Stun(0.5f)},
@@ -50,12 +50,12 @@ TEST_F(Holds, LongestHoldDecidesRelease) {
         Play(0.1);
         row.second(*actor);
         Play(1.7);
-        EXPECT_FALSE(actor->Run()) << row.what;
+        EXPECT_FALSE(actor->Run()) << row.name;
         Play(0.6);
-        EXPECT_TRUE(actor->IsStanding()) << row.what;
-        EXPECT_NEAR(actor->GetPosition().y, 0, 0.01f) << row.what;
-        EXPECT_TRUE(actor->CanChangeState(StateParameter(AS_ATTACK, 2))) << row.what;
-        EXPECT_TRUE(actor->Run()) << row.what;
+        EXPECT_TRUE(actor->IsStanding()) << row.name;
+        EXPECT_NEAR(actor->GetPosition().y, 0, 0.01f) << row.name;
+        EXPECT_TRUE(actor->CanChangeState(StateParameter(AS_ATTACK, 2))) << row.name;
+        EXPECT_TRUE(actor->Run()) << row.name;
         actor->Stand();
     }
 }
@@ -109,11 +109,11 @@ TEST_F(Holds, FloatingOverridesThrows) {
     }
 }
 
-// Adds a floor of this thickness with its middle at `place`.
-engine::SceneObject* AddGround(const engine::Vec3& place, float thickness) {
+// Adds a floor of this thickness with its middle at `position`.
+engine::SceneObject* AddGround(const engine::Vec3& position, float thickness) {
     engine::SceneObject* ground = engine::Runtime::Current().Create("ground");
     ground->SetLayer(engine::LayerNumber("ground"));
-    ground->GetTransform().SetPosition(place);
+    ground->GetTransform().SetPosition(position);
     ground->AddComponent<engine::BoxCollider>()->SetSize({4, thickness, 4});
     return ground;
 }
@@ -136,7 +136,7 @@ TEST_F(Holds, ThrownCharacterStaysBelowBridge) {
     SceneDataMgr::Instance().SetGrid(Grid(GridFile(20, 20, 1, std::string(400, '\0'))));
     AddGround({5, 5, 5}, 1);  // the bridge
     ActorObj* actor = Enter(1);
-    const std::pair<const char*, Happens> table[] = {
+    const std::pair<const char*, Event> table[] = {
         {"lifted, then pushed there",
          [&](ActorObj& a) {
              Limit(LimitParam::Floating, 2)(a);
@@ -151,11 +151,11 @@ TEST_F(Holds, ThrownCharacterStaysBelowBridge) {
              a.FallDead();
          }},
     };
-    for (const auto& [what, happens] : table) {
-        happens(*actor);
+    for (const auto& [name, event] : table) {
+        event(*actor);
         Play(2.5);
-        EXPECT_NEAR(actor->GetPosition().x, 5, 1.1f) << what;
-        EXPECT_NEAR(actor->GetPosition().y, 0, 0.01f) << what;
+        EXPECT_NEAR(actor->GetPosition().x, 5, 1.1f) << name;
+        EXPECT_NEAR(actor->GetPosition().y, 0, 0.01f) << name;
     }
 }
 
@@ -171,8 +171,8 @@ TEST_F(Holds, RandomSequencesLeaveCharacterFree) {
     const unsigned seed = Seed();
     std::cout << "seed " << seed << "\n";
     std::mt19937 random(seed);
-    auto any = [&](double least, double most) {
-        return static_cast<float>(least + (most - least) * static_cast<double>(random()) / std::mt19937::max());
+    auto randomBetween = [&](double min, double max) {
+        return static_cast<float>(min + (max - min) * static_cast<double>(random()) / std::mt19937::max());
     };
     ActorObj* other = Enter(1, AT_MONSTER, {5, 0, 0});
     other->m_TeamType = 1;
@@ -190,9 +190,9 @@ TEST_F(Holds, RandomSequencesLeaveCharacterFree) {
         {"charm",
          [&](float time) {
              actor->Hits().LastAttacker = other;
-             actor->Holds().Charm(For<CharmParam>(time));
+             actor->Holds().Charm(MakeHoldParam<CharmParam>(time));
          }},
-        {"disarm", [&](float time) { actor->Holds().Disarm(For<DisarmParam>(time)); }},
+        {"disarm", [&](float time) { actor->Holds().Disarm(MakeHoldParam<DisarmParam>(time)); }},
         {"protection", [&](float time) { actor->Holds().Protect(time); }},
         {"hit", [&](float) { actor->ChangeState(AS_BEHIT); }},
         {"run", [&](float) { actor->Run(); }},
@@ -209,11 +209,11 @@ TEST_F(Holds, RandomSequencesLeaveCharacterFree) {
     for (int life = 0; life < 60 && !HasFailure(); ++life) {
         std::string story = "seed " + std::to_string(seed) + ":";
         for (int event = 0; event < 10; ++event) {
-            const auto& [name, happens] = events[random() % std::size(events)];
-            const float time = any(0.1, 3);
+            const auto& [name, raise] = events[random() % std::size(events)];
+            const float time = randomBetween(0.1, 3);
             story += engine::Format(" {0} {1}", name, time);
-            happens(time);
-            for (float left = any(0, 1); left > 0; left -= 0.05f) {
+            raise(time);
+            for (float secondsLeft = randomBetween(0, 1); secondsLeft > 0; secondsLeft -= 0.05f) {
                 runtime.Step(0.05);
                 if (runtime.Time().time < stunnedUntil - 0.1) {
                     EXPECT_FALSE(actor->Run()) << story;

@@ -15,7 +15,7 @@ namespace QEND {
 // Returns the parameters of a hold. `time` is in milliseconds for fear, sheep and limits, and in seconds for all
 // others.
 template <class T>
-engine::Ptr<T> For(float time, int32_t kind = 1) {
+engine::Ptr<T> MakeHoldParam(float time, int32_t kind = 1) {
     auto param = engine::New<T>();
     param->keepTime = time;
     if constexpr (requires { param->iState; }) param->iState = kind;
@@ -42,7 +42,7 @@ protected:
     }
 
     template <class T = ActorObj>
-    T* Enter(int64_t id, ActorType type = AT_MONSTER, engine::Vec3 at = {}) {
+    T* Enter(int64_t id, ActorType type = AT_MONSTER, engine::Vec3 position = {}) {
         auto* body = runtime.Create("somebody");
         auto* clips = body->template AddComponent<engine::ClipPlayer>();
         const std::pair<const char*, float> lengths[] = {
@@ -60,18 +60,19 @@ protected:
         actor->Init(11, 1, id, "", false);
         actor->mActorType = type;
         actor->m_TeamType = type == AT_LOCAL_PLAYER ? 1 : 3;
-        actor->SetPosition(at);
+        actor->SetPosition(position);
         return actor;
     }
     // Notes these events in `heard` from now on.
-    void Hear(std::initializer_list<GameEvent> events) {
+    void RecordEvents(std::initializer_list<GameEvent> events) {
         for (GameEvent event : events) {
-            CoreEntry::gEventMgr()->AddListener(
-                event, EventMgr::EventFunction([this](GameEvent ge, EventParameter*) { heard.push_back(ge); }));
+            CoreEntry::gEventMgr()->AddListener(event, EventMgr::EventFunction([this](GameEvent ge, EventParameter*) {
+                                                    recordedEvents.push_back(ge);
+                                                }));
         }
     }
 
-    std::vector<GameEvent> heard;
+    std::vector<GameEvent> recordedEvents;
 };
 
 }  // namespace QEND

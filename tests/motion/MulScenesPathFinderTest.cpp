@@ -19,10 +19,10 @@ class Walker : public PlayerObj {
 public:
     static void Describe(engine::Type<Walker>& type) { type.Base<PlayerObj>(); }
     bool MoveToPos(const Vec3& pos, bool) override {
-        way.push_back(pos.x);
+        destinations.push_back(pos.x);
         return !stuck;
     }
-    std::vector<float> way;  // x of each place
+    std::vector<float> destinations;  // the x of each
     bool stuck = false;
 };
 
@@ -68,8 +68,8 @@ protected:
 TEST_F(CrossMapPathfinding, TakesTheFewestPortals) {
     auto portals = [](int32_t from, int32_t to) {
         std::vector<int32_t> ids;
-        auto way = MulScenesPathFinder::AnalysePath(from, to);
-        for (const auto& portal : way.value_or(MulScenesPathFinder::Portals())) ids.push_back(portal->configID);
+        auto path = MulScenesPathFinder::AnalysePath(from, to);
+        for (const auto& portal : path.value_or(MulScenesPathFinder::Portals())) ids.push_back(portal->configID);
         return ids;
     };
     EXPECT_THAT(portals(1, 3), ElementsAre(13));
@@ -79,25 +79,25 @@ TEST_F(CrossMapPathfinding, TakesTheFewestPortals) {
 
 TEST_F(CrossMapPathfinding, ContinuesInEachNewMap) {
     finder.StartPathFinder(4, {7, 0, 7});
-    EXPECT_THAT(player->way, ElementsAre(12));
+    EXPECT_THAT(player->destinations, ElementsAre(12));
     Enter(2);
-    EXPECT_THAT(player->way, ElementsAre(24));
+    EXPECT_THAT(player->destinations, ElementsAre(24));
     Enter(4);
-    EXPECT_THAT(player->way, ElementsAre(7));
+    EXPECT_THAT(player->destinations, ElementsAre(7));
     EXPECT_FALSE(finder.IsUnderWay);
     Enter(1);
-    EXPECT_THAT(player->way, IsEmpty()) << "he has arrived";
+    EXPECT_THAT(player->destinations, IsEmpty()) << "he has arrived";
 
     finder.StartPathFinder(4, {7, 0, 7});
     Enter(5);
-    EXPECT_THAT(player->way, IsEmpty()) << "somebody has taken him elsewhere";
+    EXPECT_THAT(player->destinations, IsEmpty()) << "somebody has taken him elsewhere";
     EXPECT_FALSE(finder.IsUnderWay);
     Enter(1);
 
     finder.StartPathFinder(1, {3, 0, 3});
-    EXPECT_THAT(player->way, ElementsAre(3)) << "this very map";
+    EXPECT_THAT(player->destinations, ElementsAre(3)) << "this very map";
     finder.StartPathFinder(77, {3, 0, 3});
-    EXPECT_THAT(player->way, ElementsAre(3)) << "no way leads there";
+    EXPECT_THAT(player->destinations, ElementsAre(3)) << "no way leads there";
 }
 
 TEST_F(CrossMapPathfinding, StartDuringMapChangeWaitsForNextMap) {
@@ -107,12 +107,12 @@ TEST_F(CrossMapPathfinding, StartDuringMapChangeWaitsForNextMap) {
     auto parameter = EventParameter::Get(engine::Ptr<MsgData>(entry));
     CoreEntry::gEventMgr()->TriggerEvent(GE_SC_ENTER_SCENE, parameter);
     finder.StartPathFinder(4, {7, 0, 7});
-    EXPECT_THAT(player->way, IsEmpty()) << "this is the map that he leaves";
+    EXPECT_THAT(player->destinations, IsEmpty()) << "this is the map that he leaves";
     MapMgr::Instance().NoteMapLoaded();
     Enter(2);
-    EXPECT_THAT(player->way, ElementsAre(24));
+    EXPECT_THAT(player->destinations, ElementsAre(24));
     Enter(4);
-    EXPECT_THAT(player->way, ElementsAre(7));
+    EXPECT_THAT(player->destinations, ElementsAre(7));
 }
 
 TEST_F(CrossMapPathfinding, EndsOnJoystickLogoutOrBlockedPortal) {
@@ -122,7 +122,7 @@ TEST_F(CrossMapPathfinding, EndsOnJoystickLogoutOrBlockedPortal) {
         EXPECT_TRUE(finder.IsUnderWay);
         Raise(event);
         Enter(2);
-        EXPECT_THAT(player->way, IsEmpty());
+        EXPECT_THAT(player->destinations, IsEmpty());
     }
     Enter(1);
     player->stuck = true;

@@ -15,11 +15,11 @@ namespace {
 
 using engine::Vec2;
 
-struct Line {
+struct DeliveryCase {
     const char* name;
     const char* order;
 };
-std::ostream& operator<<(std::ostream& out, const Line& line) { return out << line.name; }
+std::ostream& operator<<(std::ostream& out, const DeliveryCase& delivery) { return out << delivery.name; }
 
 class OtherCharacters : public testing::Test, protected SampleGame {
 protected:
@@ -30,7 +30,7 @@ protected:
     void Frame(double seconds = 0.05) { Step(seconds); }
 };
 
-class DelayedMovement : public OtherCharacters, public testing::WithParamInterface<Line> {};
+class DelayedMovement : public OtherCharacters, public testing::WithParamInterface<DeliveryCase> {};
 
 TEST_P(DelayedMovement, OthersReachServerPositionsSmoothly) {
     for (int i = 0; i < 100; ++i) Frame();
@@ -38,38 +38,39 @@ TEST_P(DelayedMovement, OthersReachServerPositionsSmoothly) {
 
     constexpr double step = 0.05;
     constexpr int seconds = 40;
-    std::map<int64_t, Vec2> places;
-    std::map<const sample::Entity*, double> still;
+    std::map<int64_t, Vec2> lastPositions;
+    std::map<const sample::Entity*, double> stillSeconds;
     float fastest = 0, farthest = 0;
     int walks = 0, jumps = 0, stands = 0;
-    auto look = [&](const sample::Entity& being) {
-        ActorObj* actor = being.isPresent ? CoreEntry::gActorMgr()->GetActorByServerID(being.id) : nullptr;
-        const auto usual = static_cast<float>(being.Get(eaSpeed));
-        const bool fights = being.cast || world->now < being.foughtAt + 3;  // blows move it, too
-        if (!actor || usual == 0 || being.dead || fights || actor->IsMainPlayer()) {
-            places.erase(being.id);
-            still[&being] = 0;
+    auto observe = [&](const sample::Entity& entity) {
+        ActorObj* actor = entity.isPresent ? CoreEntry::gActorMgr()->GetActorByServerID(entity.id) : nullptr;
+        const auto usualSpeed = static_cast<float>(entity.Get(eaSpeed));
+        const bool fights = entity.cast || world->now < entity.foughtAt + 3;  // blows move it, too
+        if (!actor || usualSpeed == 0 || entity.dead || fights || actor->IsMainPlayer()) {
+            lastPositions.erase(entity.id);
+            stillSeconds[&entity] = 0;
             return;
         }
-        const Vec2 at{actor->GetPosition().x, actor->GetPosition().z};
-        const bool stood = still[&being] > 6;
-        still[&being] = being.goal ? 0 : still[&being] + step;
-        if (auto before = places.find(being.id); before != places.end()) {
-            const float speed = std::hypot(at.x - before->second.x, at.y - before->second.y) / static_cast<float>(step);
-            walks += speed > usual / 2;
-            if (speed > usual * 3.1f) ++jumps;
-            fastest = std::max(fastest, speed / usual);
+        const Vec2 position{actor->GetPosition().x, actor->GetPosition().z};
+        const bool hasStood = stillSeconds[&entity] > 6;
+        stillSeconds[&entity] = entity.goal ? 0 : stillSeconds[&entity] + step;
+        if (auto before = lastPositions.find(entity.id); before != lastPositions.end()) {
+            const float speed =
+                std::hypot(position.x - before->second.x, position.y - before->second.y) / static_cast<float>(step);
+            walks += speed > usualSpeed / 2;
+            if (speed > usualSpeed * 3.1f) ++jumps;
+            fastest = std::max(fastest, speed / usualSpeed);
         }
-        places[being.id] = at;
-        if (!stood) return;
+        lastPositions[entity.id] = position;
+        if (!hasStood) return;
         ++stands;
-        const float off = std::hypot(at.x - being.place.at.x, at.y - being.place.at.y);
-        farthest = std::max(farthest, off);
+        const float distanceOff = std::hypot(position.x - entity.place.at.x, position.y - entity.place.at.y);
+        farthest = std::max(farthest, distanceOff);
     };
     for (int frame = 0; frame < seconds / step; ++frame) {
         Frame(step);
-        for (const sample::Thing& thing : role->map->things) look(thing);
-        for (const sample::Role* role : role->map->roles) look(*role);
+        for (const sample::Thing& thing : role->map->things) observe(thing);
+        for (const sample::Role* role : role->map->roles) observe(*role);
     }
     std::cout << engine::Format(
         "{0}: {1} steps, {2} jumps, up to {3:F1} times their speed; {4} frames of standing, {5:F2} off\n",
@@ -122,7 +123,8 @@ TEST_F(OtherCharacters, PoisonedGuestDiesAndRevives) {
     EXPECT_FALSE(actor->IsPlayingAction("die001"));
 }
 
-INSTANTIATE_TEST_SUITE_P(, DelayedMovement, testing::Values(Line{"Bursts", "burst"}, Line{"Late", "late,shuffle"}),
+INSTANTIATE_TEST_SUITE_P(, DelayedMovement,
+                         testing::Values(DeliveryCase{"Bursts", "burst"}, DeliveryCase{"Late", "late,shuffle"}),
                          [](const auto& info) { return info.param.name; });
 
 TEST_F(OtherCharacters, GameAndServerAgreeAfterLeap) {
@@ -133,24 +135,24 @@ TEST_F(OtherCharacters, GameAndServerAgreeAfterLeap) {
     auto prey =
         std::ranges::find_if(things, [](const sample::Thing& thing) { return thing.monster && thing.isPresent; });
     ASSERT_TRUE(prey != things.end());
-    const Vec2 place = prey->place.at;
-    sample::StopAt(*prey, place);
+    const Vec2 preyPosition = prey->place.at;
+    sample::StopAt(*prey, preyPosition);
     for (sample::Thing& thing : things)
         sample::SetAttributes(thing, {{eaMaxHp, 1e8}, {eaHp, 1e8}, {eaSpeed, 0}, {eaAtk, 0}});
-    enum { Whole, NewClothes, PutElsewhere };
-    for (int broken : {Whole, NewClothes, PutElsewhere}) {
-        sample::PlaceRole(*world, *role, place + Vec2{5, 0});
+    enum { Uninterrupted, NewClothes, PutElsewhere };
+    for (int interruption : {Uninterrupted, NewClothes, PutElsewhere}) {
+        sample::PlaceRole(*world, *role, preyPosition + Vec2{5, 0});
         for (int i = 0; i < 140; ++i) Frame();
         auto player = [] { return CoreEntry::gActorMgr()->MainPlayer; };
         player()->SelectTarget(CoreEntry::gActorMgr()->GetActorByServerID(prey->id));
         ModuleServer::MS().GSkillCastMgr->CastSkill(leap);
-        if (broken == PutElsewhere) sample::PlaceRole(*world, *role, place + Vec2{0, 6});
+        if (interruption == PutElsewhere) sample::PlaceRole(*world, *role, preyPosition + Vec2{0, 6});
         for (int i = 0; i < 6; ++i) Frame();
-        if (broken == NewClothes) sample::ChangeLook(*role, role->look.dress, MODEL_CHANGE_DRESS, 2002);
+        if (interruption == NewClothes) sample::ChangeLook(*role, role->look.dress, MODEL_CHANGE_DRESS, 2002);
         for (int i = 0; i < 60; ++i) Frame();
-        EXPECT_LT(player()->GetPosition().x, place.x + 4) << broken;
-        EXPECT_NEAR(role->place.at.x, player()->GetPosition().x, 0.01f) << broken;
-        EXPECT_NEAR(role->place.at.y, player()->GetPosition().z, 0.01f) << broken;
+        EXPECT_LT(player()->GetPosition().x, preyPosition.x + 4) << interruption;
+        EXPECT_NEAR(role->place.at.x, player()->GetPosition().x, 0.01f) << interruption;
+        EXPECT_NEAR(role->place.at.y, player()->GetPosition().z, 0.01f) << interruption;
     }
 }
 

@@ -31,16 +31,16 @@ protected:
         ground.LoadSceneData(map);
         ASSERT_TRUE(ground.SceneGrid()) << map;
     }
-    void ExpectFree(const Vec2& at, const std::string& who) {
-        EXPECT_FALSE(ground.IsBlocked({at.x, 0, at.y})) << who << " at " << at.x << " " << at.y;
+    void ExpectFree(const Vec2& position, const std::string& who) {
+        EXPECT_FALSE(ground.IsBlocked({position.x, 0, position.y})) << who << " at " << position.x << " " << position.y;
     }
     void ExpectWay(const Vec2& from, const Vec2& to) {
         auto path = finder.FindPath({from.x, 0, from.y}, {to.x, 0, to.y});
         EXPECT_FALSE(path.empty()) << from.x << " " << from.y << " to " << to.x << " " << to.y;
-        Vec2 at = from;
+        Vec2 position = from;
         for (const Vec3& point : path) {
             const Vec2 next{point.x, point.z};
-            EXPECT_TRUE(ground.SceneGrid()->IsClear(std::exchange(at, next), next))
+            EXPECT_TRUE(ground.SceneGrid()->CanWalkStraight(std::exchange(position, next), next))
                 << from.x << " " << from.y << " to " << to.x << " " << to.y << ", before " << point.x << " " << point.z;
         }
     }
@@ -57,12 +57,12 @@ TEST_F(SampleMaps, AllPlacesAreFreeAndReachable) {
         std::string name = "map " + std::to_string(id);
         ExpectFree(map.start.at, name + " start");
         for (const sample::ThingData& thing : map.things) {
-            std::string what = name + " thing " + std::to_string(thing.config);
+            std::string thingName = name + " thing " + std::to_string(thing.config);
             for (int angle = 0; angle < 360; angle += 10) {
                 float turn = engine::ToRadians(static_cast<float>(angle));
                 for (float part : {0.5f, 1.0f})
                     ExpectFree(thing.spawnPlace.at + Vec2{std::cos(turn), std::sin(turn)} * (thing.spread * part),
-                               what);
+                               thingName);
             }
             ExpectWay(map.start.at, thing.spawnPlace.at);
         }
@@ -120,18 +120,18 @@ TEST_F(SampleMaps, ArrivalPathsAvoidPortals) {
         for (const Vec2& from : arrivals) {
             for (const sample::ThingData& thing : map.things) {
                 const Vec2 to = thing.spawnPlace.at;
-                Vec2 at = from;
+                Vec2 position = from;
                 for (const Vec3& point : finder.FindPath({from.x, 0, from.y}, {to.x, 0, to.y})) {
-                    const Vec2 next{point.x, point.z}, way = next - at;
+                    const Vec2 next{point.x, point.z}, step = next - position;
                     for (const Vec2& portal : portals) {
-                        const float length = engine::Dot(way, way);
-                        const float part =
-                            length > 0 ? std::clamp(engine::Dot(portal - at, way) / length, 0.0f, 1.0f) : 0;
-                        EXPECT_TRUE(portal == to || engine::Distance(at + way * part, portal) > reach)
+                        const float length = engine::Dot(step, step);
+                        const float fraction =
+                            length > 0 ? std::clamp(engine::Dot(portal - position, step) / length, 0.0f, 1.0f) : 0;
+                        EXPECT_TRUE(portal == to || engine::Distance(position + step * fraction, portal) > reach)
                             << "map " << map.start.map << " from " << from.x << " " << from.y << " to " << to.x << " "
                             << to.y << " through " << portal.x << " " << portal.y;
                     }
-                    at = next;
+                    position = next;
                 }
             }
         }
@@ -146,12 +146,12 @@ TEST_F(SampleMaps, RetreatFromMonstersAvoidsPortals) {
     for (const sample::MapData& map : world.maps) {
         for (const sample::ThingData& thing : map.things) {
             if (!sample::IsFighter(thing.kind)) continue;
-            const Vec2 from = thing.spawnPlace.at, back = engine::Unit(map.start.at - from);
-            const float hunts = world.monsters.at(thing.config).leash;
+            const Vec2 from = thing.spawnPlace.at, towardsEntrance = engine::Unit(map.start.at - from);
+            const float leash = world.monsters.at(thing.config).leash;
             for (const sample::ThingData& portal : map.things) {
-                const float behind = engine::Dot(portal.spawnPlace.at - from, back);
-                EXPECT_TRUE(!portal.to || behind > hunts ||
-                            engine::Distance(from + back * behind, portal.spawnPlace.at) > reach)
+                const float retreatDistance = engine::Dot(portal.spawnPlace.at - from, towardsEntrance);
+                EXPECT_TRUE(!portal.to || retreatDistance > leash ||
+                            engine::Distance(from + towardsEntrance * retreatDistance, portal.spawnPlace.at) > reach)
                     << "map " << map.start.map << ", monster " << thing.config;
             }
         }
@@ -195,13 +195,13 @@ TEST_F(SampleMaps, PathsAvoidBlockedCorners) {
     for (int32_t map : {1001, 1002, 1003}) {
         Load(map);
         const Grid& grid = *ground.SceneGrid();
-        auto place = [&] {
+        auto randomFreePoint = [&] {
             const Node node{static_cast<int32_t>(random() % static_cast<unsigned>(grid.width())),
                             static_cast<int32_t>(random() % static_cast<unsigned>(grid.height()))};
             return grid.MiddleOf(grid.NearestFree(grid.MiddleOf(node)));
         };
         for (int i = 0; i < 60; ++i) {
-            const Vec2 from = place(), to = place();
+            const Vec2 from = randomFreePoint(), to = randomFreePoint();
             // Leaves out places in a nook between corners: whoever was put there may squeeze out.
             if (grid.FindPath(grid.GetNodeByPosition(from), grid.GetNodeByPosition(to)).empty()) continue;
             if (!finder.FindPath({from.x, 0, from.y}, {to.x, 0, to.y}).empty()) ExpectWay(from, to);
@@ -234,9 +234,9 @@ TEST_F(SampleMaps, PlayerWalksAroundHouse) {
     EXPECT_TRUE(data.MoveToPos(behind, 0, 0));
     EXPECT_EQ(data.PathTarget, behind);
     StepUntil([&] {
-        Vec3 place = actors->MainPlayer->GetPosition();
-        EXPECT_GT(Distance(place, house), 2) << "he is in the house";
-        return Distance(place, behind) < ground.SceneGrid()->nodeSize();
+        Vec3 position = actors->MainPlayer->GetPosition();
+        EXPECT_GT(Distance(position, house), 2) << "he is in the house";
+        return Distance(position, behind) < ground.SceneGrid()->nodeSize();
     });
 }
 

@@ -28,12 +28,12 @@ TEST_F(WalkGrid, WallsAndOutsideAreBlocked) {
     EXPECT_TRUE(tool->CanMoveToPos({2.1f, 0, 0.1f}, {2.1f, 9, 0.1f}, 1)) << "only the height differs";
     EXPECT_FALSE(tool->CanMoveToPos({1, 0, 0.1f}, {2.1f, 0, 0.1f}, 1));
 
-    Vec3 place;
-    EXPECT_TRUE(ground.GetNearPoint(0, {}, {1, 0, 0.1f}, place, 1));
-    EXPECT_EQ(place, (Vec3{1, 0, 0.1f}));
-    EXPECT_FALSE(ground.GetNearPoint(0, {}, {2.1f, 0, 0.1f}, place, 1));
-    EXPECT_EQ(place, Vec3());
-    EXPECT_TRUE(ground.GetNearPoint(7, {}, {2.1f, 0, 0.1f}, place, 1)) << "nobody here knows that map";
+    Vec3 nearPoint;
+    EXPECT_TRUE(ground.GetNearPoint(0, {}, {1, 0, 0.1f}, nearPoint, 1));
+    EXPECT_EQ(nearPoint, (Vec3{1, 0, 0.1f}));
+    EXPECT_FALSE(ground.GetNearPoint(0, {}, {2.1f, 0, 0.1f}, nearPoint, 1));
+    EXPECT_EQ(nearPoint, Vec3());
+    EXPECT_TRUE(ground.GetNearPoint(7, {}, {2.1f, 0, 0.1f}, nearPoint, 1)) << "nobody here knows that map";
 }
 
 TEST_F(WalkGrid, DamagedFilesAreRefused) {
@@ -71,12 +71,12 @@ TEST_F(WalkGrid, ShortStepsReachTheNextCell) {
     const Vec3 middle{1.5f, 0, 1.5f};
     for (int angle = 0; angle < 360; angle += 15) {
         float turn = engine::ToRadians(static_cast<float>(angle));
-        Vec3 way{std::cos(turn) * 0.1f, 0, std::sin(turn) * 0.1f};
+        Vec3 step{std::cos(turn) * 0.1f, 0, std::sin(turn) * 0.1f};
         bool slides = false;
-        Vec3 next = ground.LineSegementDection(middle, middle + way, true, slides);
+        Vec3 next = ground.LineSegementDection(middle, middle + step, true, slides);
         EXPECT_TRUE(slides);
-        EXPECT_LE(engine::Angle(next - middle, way), 45.1f) << angle;
-        EXPECT_EQ(ground.LineSegementDection(middle, middle + way, false, slides), middle + way);
+        EXPECT_LE(engine::Angle(next - middle, step), 45.1f) << angle;
+        EXPECT_EQ(ground.LineSegementDection(middle, middle + step, false, slides), middle + step);
     }
 }
 
@@ -109,7 +109,7 @@ TEST_F(WalkGrid, FindsBarriersInBothDirections) {
         EXPECT_EQ(grid.HasBarrier(a, b), line.barrier) << name;
         EXPECT_EQ(grid.HasBarrier(b, a), line.barrier) << name << " and back";
     }
-    EXPECT_FALSE(grid.IsClear({0.7f, 1.5f}, {1.5f, 2.3f})) << "over a corner";
+    EXPECT_FALSE(grid.CanWalkStraight({0.7f, 1.5f}, {1.5f, 2.3f})) << "over a corner";
     EXPECT_EQ(grid.GetNodeByPosition(Vec3{-7, 0, 99}), grid.NodeAt(0, 3)) << "the nearest one";
 }
 

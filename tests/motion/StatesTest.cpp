@@ -50,41 +50,41 @@ TEST_F(States, AllowOnlyValidTransitions) {
 
 TEST_F(States, EndByThemselvesOnTime) {
     const struct {
-        const char* what;
-        std::function<void(ActorObj&)> happens;
+        const char* name;
+        std::function<void(ActorObj&)> begin;
         ACTOR_STATE state;
         double seconds;  // at the latest
     } table[] = {
         {"it comes into the world", [](ActorObj& a) { a.ChangeState(AS_ENTER); }, AS_ENTER, 1.5},
-        {"a stun", [](ActorObj& a) { a.Holds().EnterStun(For<DizzyParam>(2)); }, AS_DIZZY, 2},
-        {"fear", [](ActorObj& a) { a.Holds().EnterFear(For<FearParam>(2000)); }, AS_FEAR, 2},
+        {"a stun", [](ActorObj& a) { a.Holds().EnterStun(MakeHoldParam<DizzyParam>(2)); }, AS_DIZZY, 2},
+        {"fear", [](ActorObj& a) { a.Holds().EnterFear(MakeHoldParam<FearParam>(2000)); }, AS_FEAR, 2},
         {"a hit", [](ActorObj& a) { a.ChangeState(AS_BEHIT); }, AS_BEHIT, 0.5},
-        {"a limit", [](ActorObj& a) { a.Holds().EnterLimit(For<LimitParam>(3000, LimitParam::Floating)); }, AS_LIMIT,
-         3},
+        {"a limit", [](ActorObj& a) { a.Holds().EnterLimit(MakeHoldParam<LimitParam>(3000, LimitParam::Floating)); },
+         AS_LIMIT, 3},
         {"a skill without a row", [](ActorObj& a) { a.RequestChangeState(StateParameter(AS_ATTACK, 99)); }, AS_ATTACK,
          0.1},
         {"gathering", [](ActorObj& a) { a.ChangeState(AS_COLLECT); }, AS_COLLECT, 0.1},
     };
     ActorObj* actor = Enter(1);
     for (const auto& row : table) {
-        row.happens(*actor);
-        EXPECT_EQ(actor->curActorState(), row.state) << row.what;
+        row.begin(*actor);
+        EXPECT_EQ(actor->curActorState(), row.state) << row.name;
         if (row.seconds > 0.2) {
             Play(row.seconds - 0.15);
-            EXPECT_EQ(actor->curActorState(), row.state) << row.what;
+            EXPECT_EQ(actor->curActorState(), row.state) << row.name;
         }
         Play(0.25);
-        EXPECT_TRUE(actor->IsStanding()) << row.what;
-        EXPECT_NEAR(actor->GetPosition().y, 0, 0.01f) << row.what;
-        EXPECT_NEAR(actor->GetTransform().Angles().y, 0, 0.01f) << row.what << ": nobody has told how he turns";
-        EXPECT_TRUE(actor->Run()) << row.what;
+        EXPECT_TRUE(actor->IsStanding()) << row.name;
+        EXPECT_NEAR(actor->GetPosition().y, 0, 0.01f) << row.name;
+        EXPECT_NEAR(actor->GetTransform().Angles().y, 0, 0.01f) << row.name << ": nobody has told how he turns";
+        EXPECT_TRUE(actor->Run()) << row.name;
     }
     auto* monster = Enter<MonsterObj>(2);
-    monster->Holds().EnterFear(For<FearParam>(2000));
+    monster->Holds().EnterFear(MakeHoldParam<FearParam>(2000));
     Play(1.5);
     EXPECT_NE(monster->GetTransform().Angles().y, 0) << "of monsters nobody ever tells it";
     // Fear without a length lasts until EndOpenControl ends it.
-    actor->Holds().EnterFear(For<FearParam>(-1));
+    actor->Holds().EnterFear(MakeHoldParam<FearParam>(-1));
     Play(20);
     EXPECT_EQ(actor->curActorState(), AS_FEAR);
     static_cast<TimerState*>(actor->GetActorState(AS_FEAR))->EndOpenControl();
@@ -93,7 +93,7 @@ TEST_F(States, EndByThemselvesOnTime) {
 
 TEST_F(States, RepeatedControlRestartsTimer) {
     ActorObj* actor = Enter(1);
-    actor->Holds().EnterFear(For<FearParam>(3000));
+    actor->Holds().EnterFear(MakeHoldParam<FearParam>(3000));
     Play(2);
     actor->Holds().RestartHoldTime(AS_FEAR);
     Play(2.5);
@@ -102,9 +102,9 @@ TEST_F(States, RepeatedControlRestartsTimer) {
     Play(0.6);
     EXPECT_TRUE(actor->IsStanding());
 
-    actor->Holds().EnterStun(For<DizzyParam>(1));
+    actor->Holds().EnterStun(MakeHoldParam<DizzyParam>(1));
     Play(0.8);
-    actor->Holds().EnterStun(For<DizzyParam>(1));
+    actor->Holds().EnterStun(MakeHoldParam<DizzyParam>(1));
     Play(0.8);
     EXPECT_FALSE(actor->ChangeState(AS_BEHIT)) << "it shows, and the stun goes on";
     EXPECT_EQ(actor->curActorState(), AS_DIZZY);
@@ -115,7 +115,7 @@ TEST_F(States, RepeatedControlRestartsTimer) {
 TEST_F(States, ReusedBodyForgetsStun) {
     ActorObj* actor = Enter(1);
     for (int life = 0; life < 2; ++life) {
-        actor->Holds().EnterStun(For<DizzyParam>(9));
+        actor->Holds().EnterStun(MakeHoldParam<DizzyParam>(9));
         actor->ChangeState(AS_BEHIT);
         EXPECT_TRUE(actor->IsPlayingAction("hit001")) << life;
         actor->Owner().SetActive(false);
@@ -151,13 +151,13 @@ TEST_F(States, RootedPlayerStopsFlyingAnimation) {
     EXPECT_EQ(actor->GetCurPlayAction(), "fly_run");
     actor->Stand();
     EXPECT_EQ(actor->GetCurPlayAction(), "fly_stand");
-    actor->Holds().EnterLimit(For<LimitParam>(2000, LimitParam::Rooted));
+    actor->Holds().EnterLimit(MakeHoldParam<LimitParam>(2000, LimitParam::Rooted));
     EXPECT_EQ(actor->GetCurPlayAction(), "stand");
 }
 
 TEST_F(States, LimitsOutlastStateChanges) {
     ActorObj* actor = Enter(1);
-    actor->Holds().EnterLimit(For<LimitParam>(2000, LimitParam::Rooted));
+    actor->Holds().EnterLimit(MakeHoldParam<LimitParam>(2000, LimitParam::Rooted));
     EXPECT_TRUE(actor->ChangeState(AS_STORY_STAND));
     EXPECT_FALSE(actor->Run());
     Play(1.9);
@@ -176,18 +176,18 @@ TEST_F(States, LimitsOutlastStateChanges) {
                  {LimitParam::Silenced, AS_ATTACK, 1, true},  {LimitParam::Silenced, AS_ATTACK, 2, false},
                  {LimitParam::Silenced, AS_ATTACK, 99, true}, {LimitParam::Silenced, AS_RUN, 0, true}};
     for (const auto& row : table) {
-        EXPECT_EQ(For<LimitParam>(0, row.kind)->TestCanDo(StateParameter(row.state, row.skill)), row.allowed)
+        EXPECT_EQ(MakeHoldParam<LimitParam>(0, row.kind)->TestCanDo(StateParameter(row.state, row.skill)), row.allowed)
             << row.kind << " and " << row.skill;
     }
 }
 
-TEST_F(States, DeathAndRevivalOfEachKind) {
-    Hear({GE_MONSTER_DEATH, GE_SUMMON_DEATH, GE_TASK_KILL_MONSTER, GE_PLAYER_DEATH});
+TEST_F(States, DeathRaisesEventsAndRevivalRestoresBody) {
+    RecordEvents({GE_MONSTER_DEATH, GE_SUMMON_DEATH, GE_TASK_KILL_MONSTER, GE_PLAYER_DEATH});
     ActorObj* monster = Enter(1);
     auto* obstacle = monster->Owner().AddComponent<engine::NavigationObstacle>();
     monster->FallDead();
     auto* death = monster->GetActorState(AS_DEATH);
-    EXPECT_THAT(heard, ElementsAre(GE_MONSTER_DEATH, GE_TASK_KILL_MONSTER));
+    EXPECT_THAT(recordedEvents, ElementsAre(GE_MONSTER_DEATH, GE_TASK_KILL_MONSTER));
     Play(2.9);
     EXPECT_NEAR(monster->GetPosition().y, 0, 0.01f) << "its clip, and a second";
     EXPECT_FALSE(death->IsDeathEnd());
@@ -199,14 +199,14 @@ TEST_F(States, DeathAndRevivalOfEachKind) {
     EXPECT_NEAR(monster->GetPosition().y, 0, 0.01f) << "it rises where it lay";
     EXPECT_TRUE(obstacle->Enabled());
 
-    heard.clear();
+    recordedEvents.clear();
     for (ActorType type : {AT_BOSS, AT_PET}) Enter(2, type)->FallDead();
     ActorObj* summoned = Enter(3);
     summoned->m_bSummonMonster = true;
     summoned->FallDead();
-    EXPECT_THAT(heard, ElementsAre(GE_MONSTER_DEATH, GE_SUMMON_DEATH));
+    EXPECT_THAT(recordedEvents, ElementsAre(GE_MONSTER_DEATH, GE_SUMMON_DEATH));
 
-    heard.clear();
+    recordedEvents.clear();
     ActorObj* player = Enter(4, AT_LOCAL_PLAYER);
     player->FallDead();
     EXPECT_TRUE(player->GetActorState(AS_DEATH)->IsDeathEnd());
@@ -214,10 +214,10 @@ TEST_F(States, DeathAndRevivalOfEachKind) {
     player->EnterState(StateParameter::ForRevival());
     EXPECT_TRUE(player->Holds().IsProtected);
     Play(3);
-    EXPECT_THAT(heard, IsEmpty()) << "he lives: nobody asks how he wants to come back";
+    EXPECT_THAT(recordedEvents, IsEmpty()) << "he lives: nobody asks how he wants to come back";
     player->FallDead();
     Play(2.1);
-    EXPECT_THAT(heard, ElementsAre(GE_PLAYER_DEATH));
+    EXPECT_THAT(recordedEvents, ElementsAre(GE_PLAYER_DEATH));
 }
 
 TEST_F(States, KnockbackSkillThrowsKilledMonster) {

@@ -22,12 +22,12 @@ protected:
         CoreEntry::gJoystickMgr()->SetIsShow(true);
         PlayerData::Instance().BaseAttr->SetSpeed(5);
     }
-    engine::SceneObject& Thing(const char* tag, const char* layer, Vec3 at) {
-        auto* thing = runtime.Create(tag);
-        thing->SetTag(tag);
-        thing->SetLayer(engine::LayerNumber(layer));
-        thing->GetTransform().SetPosition(at);
-        return *thing;
+    engine::SceneObject& AddObject(const char* tag, const char* layer, Vec3 position) {
+        auto* object = runtime.Create(tag);
+        object->SetTag(tag);
+        object->SetLayer(engine::LayerNumber(layer));
+        object->GetTransform().SetPosition(position);
+        return *object;
     }
 
     PlayerObj* player = Enter<PlayerObj>(1, AT_LOCAL_PLAYER, {10, 0, 10});
@@ -35,7 +35,7 @@ protected:
 };
 
 TEST_F(TouchInput, GroundTapWalksPlayerThere) {
-    engine::SceneObject& ground = Thing("", "ground", {});
+    engine::SceneObject& ground = AddObject("", "ground", {});
     touch.Tap(ground, {20, 0, 10});
     EXPECT_TRUE(player->IsRunning());
     EXPECT_TRUE(player->AutoPathFind());
@@ -49,7 +49,7 @@ TEST_F(TouchInput, GroundTapWalksPlayerThere) {
     Play(5);
     EXPECT_NEAR(player->GetPosition().z, 20, 0.01f);
     EXPECT_TRUE(player->IsStanding());
-    touch.Tap(Thing("", "wall", {}), {10, 0, 30});
+    touch.Tap(AddObject("", "wall", {}), {10, 0, 30});
     touch.Tap(ground, {70, 0, 20});
     EXPECT_TRUE(player->IsStanding()) << "nobody walks on walls, or off the map";
 }

@@ -30,7 +30,7 @@ using testing::IsEmpty;
 class Plain : public IPathFinder {
 public:
     bool IsBlocked(const Vec3& position) override { return position.x >= 50; }
-    std::vector<Vec3> FindPath(const Vec3&, const Vec3&) override { return way; }
+    std::vector<Vec3> FindPath(const Vec3&, const Vec3&) override { return path; }
     Vec3 LineSegmentDetection(const Vec3&, const Vec3& segmentEnd, bool& bSlider) override {
         bSlider = slides;
         return {std::min(segmentEnd.x, 50.0f), segmentEnd.y, segmentEnd.z};
@@ -38,7 +38,7 @@ public:
     float GetTerrainHeight(const engine::Vec2& xz) override { return GetTerrainHeight(xz.x, xz.y); }
     float GetTerrainHeight(float x, float) override { return x > 4 ? 2 : 0; }
 
-    std::vector<Vec3> way;
+    std::vector<Vec3> path;
     bool slides = false;
 };
 
@@ -95,16 +95,16 @@ protected:
         ASSERT_TRUE(Until([] { return Global<bool>("inside"); }));
     }
     // Waits until the player has sent `count` requests to move, stop or turn since the last call, and returns them.
-    std::vector<std::string> Requests(size_t count) {
+    std::vector<std::string> TakeRequests(size_t count) {
         EXPECT_TRUE(Until([&] { return requests.size() >= count; }));
         return std::exchange(requests, {});
     }
 
     // Runs the game for half a second. Returns whether the player has moved in that time.
-    bool Walks() {
-        const Vec3 place = player->GetPosition();
+    bool WalksOn() {
+        const Vec3 before = player->GetPosition();
         for (int i = 0; i < 5; ++i) Frame();
-        return player->GetPosition() != place;
+        return player->GetPosition() != before;
     }
 
     static constexpr int64_t role = 77;
@@ -117,44 +117,44 @@ protected:
 TEST_F(PlayerMovement, ReachesTargetAndTellsServer) {
     EnterMap();
     EXPECT_TRUE(player->IsStanding());
-    int told = 0;
-    CoreEntry::gEventMgr()->AddListener(GE_PLAYER_MOVE_POSITION, [&](GameEvent, EventParameter*) { ++told; });
-    plain->way = {{5.2f, 0, 0}, {5.2f, 0, 5}};
+    int positionEvents = 0;
+    CoreEntry::gEventMgr()->AddListener(GE_PLAYER_MOVE_POSITION, [&](GameEvent, EventParameter*) { ++positionEvents; });
+    plain->path = {{5.2f, 0, 0}, {5.2f, 0, 5}};
     EXPECT_TRUE(player->MoveToPos({5.2f, 0, 5}, true));
     EXPECT_TRUE(player->AutoPathFind());
     EXPECT_TRUE(player->IsRunning());
     EXPECT_TRUE(player->IsPlayingAction("run"));
-    EXPECT_EQ(player->GetRestPathPos(), plain->way);
+    EXPECT_EQ(player->GetRestPathPos(), plain->path);
     for (int i = 0; i < 11; ++i) Frame();
     EXPECT_NEAR(player->GetPosition().z, 0.3f, 0.01f) << "a step goes around the corner";
     EXPECT_EQ(player->GetPosition().y, 2) << "on the ground";
 
-    EXPECT_THAT(Requests(3), ElementsAre("0 0 to 5200 0", "5200 0 to 5200 5000", "stop 5200 5000 0"));
+    EXPECT_THAT(TakeRequests(3), ElementsAre("0 0 to 5200 0", "5200 0 to 5200 5000", "stop 5200 5000 0"));
     EXPECT_EQ(world.accounts["anna"].roles[0].place.at, (engine::Vec2{5.2f, 5}));
     EXPECT_TRUE(player->IsStanding());
     EXPECT_FALSE(player->AutoPathFind());
     for (int i = 0; i < 20; ++i) Frame();
     EXPECT_FALSE(player->IsPlayingAction("run"));
     EXPECT_EQ(player->GetPosition(), (Vec3{5.2f, 2, 5}));
-    EXPECT_NEAR(told, 8, 2) << "of each unit or so";
+    EXPECT_NEAR(positionEvents, 8, 2) << "of each unit or so";
     EXPECT_EQ(MapMgr::Instance().PlayerLastPos().x, 5.2f);
-    plain->way = {{5.2f, 0, 5}};
+    plain->path = {{5.2f, 0, 5}};
     for (int i = 0; i < 10; ++i) {
-        player->MoveToPos(plain->way[0], true);
+        player->MoveToPos(plain->path[0], true);
         Frame();
     }
     EXPECT_THAT(requests, IsEmpty()) << "the server knows that he stands here";
-    player->MoveToPos(plain->way[0], true);
+    player->MoveToPos(plain->path[0], true);
     body->GetComponent<MoveController>()->SendPosition();  // as after a lost connection
     Frame();
-    EXPECT_THAT(Requests(1), ElementsAre("stop 5200 5000 0"));
+    EXPECT_THAT(TakeRequests(1), ElementsAre("stop 5200 5000 0"));
 }
 
 TEST_F(PlayerMovement, FollowsStickAndTellsServer) {
     Connect();
-    auto push = [&](Vec3 way, int frames) {
+    auto push = [&](Vec3 direction, int frames) {
         for (int i = 0; i < frames; ++i) {
-            player->PlayerMoveToDir(way);
+            player->PlayerMoveToDir(direction);
             Frame(0.05);
         }
     };
@@ -166,13 +166,13 @@ TEST_F(PlayerMovement, FollowsStickAndTellsServer) {
     player->PlayerStopMove();
     EXPECT_TRUE(player->IsStanding());
     body->GetComponent<MoveController>()->SendDirection2Server(engine::FromEuler({0, 180, 0}));
-    EXPECT_THAT(Requests(4), ElementsAre("0 0 to 2000 0", "1750 0 to 3750 0", "stop 3000 0 1570", "turn 3.142"));
+    EXPECT_THAT(TakeRequests(4), ElementsAre("0 0 to 2000 0", "1750 0 to 3750 0", "stop 3000 0 1570", "turn 3.142"));
 
     player->SetPosition({20, 2, 20});
     push({1, 0, 0}, 1);
     EXPECT_GT(player->GetPosition().x, 20) << "from where he was put";
-    plain->way = {{23, 2, 20}, {23, 2, 23}};
-    player->MoveToPos(plain->way[1], true);
+    plain->path = {{23, 2, 20}, {23, 2, 23}};
+    player->MoveToPos(plain->path[1], true);
     for (int i = 0; i < 7; ++i) Frame();
     const Vec3 behindCorner = player->GetPosition();
     push({1, 0, 0}, 4);
@@ -195,8 +195,8 @@ TEST_F(PlayerMovement, FollowsStickAndTellsServer) {
     player->SetPosition({50, 2, 20});
     for (float turn : {0.0f, 0.3f, -0.3f}) push(engine::Unit(Vec3{1, 0, turn}), 1);
     player->SetPosition({50, 2, 20});
-    plain->way = {{50, 2, 20}};
-    player->MoveToPos(plain->way[0], true);
+    plain->path = {{50, 2, 20}};
+    player->MoveToPos(plain->path[0], true);
     for (int i = 0; i < 3; ++i) Frame();
     body->GetComponent<MoveController>()->SendLiftRide();
     EXPECT_TRUE(Until([&] { return !requests.empty() && requests.back().starts_with("turn"); }));
@@ -227,22 +227,22 @@ TEST_F(PlayerMovement, ServerPlacementMovesPlayer) {
     Connect();
     CoreEntry::gActorMgr()->AddActorObj(player);
     MoveDispatcher::Instance().Init();
-    plain->way = {{30, 0, 0}};
+    plain->path = {{30, 0, 0}};
     for (double x : {7.0, 9.0, std::nan("")}) {
-        player->MoveToPos(plain->way[0], true);
+        player->MoveToPos(plain->path[0], true);
         MoveDispatcher::Instance().SetTeleporting(true);
-        auto place = engine::New<MsgData_sChangePos>();
-        place->RoleID = role;
-        place->PosX = x;
-        place->PosY = 8;
-        CoreEntry::gEventMgr()->TriggerEvent(GE_CHANGE_POS, EventParameter::Get(place));
+        auto change = engine::New<MsgData_sChangePos>();
+        change->RoleID = role;
+        change->PosX = x;
+        change->PosY = 8;
+        CoreEntry::gEventMgr()->TriggerEvent(GE_CHANGE_POS, EventParameter::Get(change));
         EXPECT_FALSE(MoveDispatcher::Instance().IsTeleporting());
         EXPECT_EQ(player->GetPosition(), (Vec3{x == 7 ? 7.0f : 9.0f, 0, 8}));
         EXPECT_EQ(player->curActorState(), std::isnan(x) ? AS_RUN : AS_STAND);
     }
-    std::vector<std::string> told = Requests(7);
-    std::erase_if(told, [](const std::string& line) { return !line.starts_with("stop"); });
-    EXPECT_THAT(told,
+    std::vector<std::string> stops = TakeRequests(7);
+    std::erase_if(stops, [](const std::string& line) { return !line.starts_with("stop"); });
+    EXPECT_THAT(stops,
                 ElementsAre("stop 0 0 1570", "stop 7000 8000 1570", "stop 7000 8000 1905", "stop 9000 8000 1905"));
 }
 
@@ -255,7 +255,7 @@ TEST_F(PlayerMovement, LeapTellsServerNewPosition) {
     auto* skill = runtime.Create("skill")->AddComponent<SkillBase>();
     skill->Init(player, nullptr, 1, false);
     skill->Owner().AddComponent<PositionCell>()->Init(leap, skill);
-    EXPECT_THAT(Requests(1), ElementsAre("stop 0 3000 0"));
+    EXPECT_THAT(TakeRequests(1), ElementsAre("stop 0 3000 0"));
 }
 
 TEST_F(PlayerMovement, NeedsPathAndUnlockedInput) {
@@ -273,56 +273,56 @@ TEST_F(PlayerMovement, NeedsPathAndUnlockedInput) {
     player->Stand();
 
     // A silence only forbids casting: neither its beginning nor its end stops a walk.
-    plain->way = {{30, 0, 0}};
+    plain->path = {{30, 0, 0}};
     auto silence = engine::New<LimitParam>();
     silence->keepTime = 500;
     silence->iState = LimitParam::Silenced;
     player->Holds().EnterLimit(silence);
-    player->MoveToPos(plain->way[0], true);
+    player->MoveToPos(plain->path[0], true);
     for (int i = 0; i < 12; ++i) Frame();
     EXPECT_EQ(silence->iState, LimitParam::None);
-    EXPECT_TRUE(Walks());
+    EXPECT_TRUE(WalksOn());
 }
 
 TEST_F(PlayerMovement, ForcedMovementEndsWithFearOrDeath) {
-    plain->way = {{30, 0, 0}};
+    plain->path = {{30, 0, 0}};
     auto fear = engine::New<FearParam>();
     fear->keepTime = 1500;
     fear->iState = 1;
     player->Holds().EnterFear(fear);
     for (int i = 0; i < 12; ++i) Frame();
-    EXPECT_TRUE(Walks());
+    EXPECT_TRUE(WalksOn());
     EXPECT_TRUE(player->IsStanding());
-    EXPECT_FALSE(Walks()) << "he does not slide along";
+    EXPECT_FALSE(WalksOn()) << "he does not slide along";
 
     auto stun = engine::New<DizzyParam>();
     stun->keepTime = 9;
     player->Holds().EnterStun(stun);
-    player->MoveToPos(plain->way[0], false);
-    EXPECT_TRUE(Walks()) << "something drags him";
+    player->MoveToPos(plain->path[0], false);
+    EXPECT_TRUE(WalksOn()) << "something drags him";
     player->FallDead();
-    EXPECT_FALSE(Walks());
+    EXPECT_FALSE(WalksOn());
 }
 
 TEST_F(PlayerMovement, DisplacedPlayerFindsNewPath) {
-    plain->way = {{30, 0, 0}};
-    player->MoveToPos(plain->way[0], true);
+    plain->path = {{30, 0, 0}};
+    player->MoveToPos(plain->path[0], true);
     Frame();
     player->SetPosition({0, 0, 5});
-    plain->way = {{0, 0, 9}, {30, 0, 0}};
+    plain->path = {{0, 0, 9}, {30, 0, 0}};
     for (int i = 0; i < 2; ++i) Frame();
-    EXPECT_EQ(player->GetRestPathPos(), plain->way);
+    EXPECT_EQ(player->GetRestPathPos(), plain->path);
     EXPECT_EQ(player->GetPosition().x, 0);
     EXPECT_GT(player->GetPosition().z, 5);
-    plain->way = {{9, 0, 0}, {30, 0, 0}};
+    plain->path = {{9, 0, 0}, {30, 0, 0}};
     SceneDataMgr::Instance().BlockArea(*body, {});
     Frame();
-    EXPECT_EQ(player->GetRestPathPos(), plain->way) << "around a door that has closed";
+    EXPECT_EQ(player->GetRestPathPos(), plain->path) << "around a door that has closed";
     // No way leads on from there.
     player->SetPosition({0, 0, 50});
-    plain->way = {};
+    plain->path = {};
     for (int i = 0; i < 2; ++i) Frame();
-    EXPECT_FALSE(Walks());
+    EXPECT_FALSE(WalksOn());
     EXPECT_EQ(player->curActorState(), AS_STAND);
 }
 
@@ -331,7 +331,7 @@ TEST_F(PlayerMovement, RootedPlayerStopsRunningToTarget) {
     target->SetPosition({30, 0, 0});
     player->m_SelectTargetObject = target;
     player->m_CancelMonsterTargetDis = 50;
-    plain->way = {{30, 0, 0}};
+    plain->path = {{30, 0, 0}};
     auto root = [&] {
         auto limit = engine::New<LimitParam>();
         limit->keepTime = 1000;
@@ -340,29 +340,29 @@ TEST_F(PlayerMovement, RootedPlayerStopsRunningToTarget) {
     };
     const StateParameter attack(AS_RUN_TO_ATTACK, 1);
     player->RequestChangeState(attack);
-    EXPECT_TRUE(Walks());
+    EXPECT_TRUE(WalksOn());
     root();
-    EXPECT_FALSE(Walks());
+    EXPECT_FALSE(WalksOn());
     player->RequestChangeState(attack);
-    EXPECT_FALSE(Walks());
+    EXPECT_FALSE(WalksOn());
     EXPECT_TRUE(player->IsStanding());
     Frame();
-    EXPECT_TRUE(Walks()) << "he has not forgotten";
+    EXPECT_TRUE(WalksOn()) << "he has not forgotten";
 }
 
 TEST_F(PlayerMovement, ReusedBodyForgetsPath) {
     Connect();
-    plain->way = {{5, 0, 0}, {5, 0, 5}};
+    plain->path = {{5, 0, 0}, {5, 0, 5}};
     player->MoveToPos({5, 0, 5}, true);
     Frame();
-    EXPECT_THAT(Requests(1), ElementsAre("0 0 to 5000 0"));
+    EXPECT_THAT(TakeRequests(1), ElementsAre("0 0 to 5000 0"));
     body->SetActive(false);
     Frame();
     body->SetActive(true);
     player->Init(11, 11, role, "", false);
-    Vec3 place = player->GetPosition();
+    Vec3 position = player->GetPosition();
     for (int i = 0; i < 5; ++i) Frame();
-    EXPECT_EQ(player->GetPosition(), place);
+    EXPECT_EQ(player->GetPosition(), position);
     EXPECT_THAT(player->GetRestPathPos(), IsEmpty());
     EXPECT_TRUE(player->IsStanding());
     EXPECT_THAT(requests, IsEmpty());

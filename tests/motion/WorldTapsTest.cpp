@@ -58,9 +58,9 @@ protected:
     }
     // Returns the point of the screen where a finger touches this place in the world; nothing when it is out of the
     // picture, or behind a panel.
-    std::optional<Vec2> OnScreen(const Vec3& place) {
+    std::optional<Vec2> FindTouchPoint(const Vec3& position) {
         engine::Ref<engine::Camera> camera = CoreEntry::GetMainCamera();
-        const Vec3 point = camera->WorldToScreen(place);
+        const Vec3 point = camera->WorldToScreen(position);
         const auto& device = engine::Shared<engine::Device>();
         const Vec2 finger{point.x, point.y};
         const bool inside = point.z > 0 && finger.x > 0 && finger.y > 0 &&
@@ -69,18 +69,18 @@ protected:
         return inside && engine::Shared<engine::Ui>().HitTest(finger).empty() ? std::optional(finger) : std::nullopt;
     }
     // Puts the player some steps away, so that the camera shows the place.
-    void StandBefore(Vec2 place, float distance = 8) {
+    void StandBefore(Vec2 position, float distance = 8) {
         for (float side : {0.0f, 2.0f, -2.0f, 4.0f, -4.0f}) {
-            const Vec2 at = place + Vec2{side, -distance};
-            if (SceneDataMgr::Instance().IsBlocked({at.x, 0, at.y})) continue;
-            sample::PlaceRole(*world, *role, at);
+            const Vec2 standPosition = position + Vec2{side, -distance};
+            if (SceneDataMgr::Instance().IsBlocked({standPosition.x, 0, standPosition.y})) continue;
+            sample::PlaceRole(*world, *role, standPosition);
             Wait(2);
-            if (OnScreen({place.x, 1, place.y})) return;
+            if (FindTouchPoint({position.x, 1, position.y})) return;
         }
-        FAIL() << "nobody sees " << place.x << ' ' << place.y;
+        FAIL() << "nobody sees " << position.x << ' ' << position.y;
     }
-    void Touch(const Vec3& place) {
-        auto finger = OnScreen(place);
+    void Touch(const Vec3& position) {
+        auto finger = FindTouchPoint(position);
         ASSERT_TRUE(finger);
         auto& input = engine::Shared<engine::Input>();
         input.ReportTouch(0, engine::TouchPhase::Began, *finger);
@@ -88,7 +88,7 @@ protected:
         input.ReportTouch(0, engine::TouchPhase::Ended, *finger);
         Step(0.05);
     }
-    static std::optional<engine::RayHit> Look(Vec2 finger) {
+    static std::optional<engine::RayHit> CastRay(Vec2 finger) {
         return engine::Shared<engine::Physics>().Cast(CoreEntry::GetMainCamera()->ScreenRay(finger),
                                                       engine::Physics::unlimited);
     }
@@ -96,32 +96,32 @@ protected:
     void Touch(const ActorObj& actor) {
         for (float side : {0.0f, 3.0f, -3.0f, 5.0f, -5.0f}) {
             for (float height : {1.0f, 1.5f, 0.5f}) {
-                const Vec3 place = actor.GetPosition() + Vec3{0, height, 0};
-                const auto finger = OnScreen(place);
-                const auto hit = finger ? Look(*finger) : std::nullopt;
-                if (hit && hit->collider->Owner().FindAbove<ActorObj>() == &actor) return Touch(place);
+                const Vec3 position = actor.GetPosition() + Vec3{0, height, 0};
+                const auto finger = FindTouchPoint(position);
+                const auto hit = finger ? CastRay(*finger) : std::nullopt;
+                if (hit && hit->collider->Owner().FindAbove<ActorObj>() == &actor) return Touch(position);
             }
-            const Vec3 next = actor.GetPosition() + Vec3{side, 0, -6};
-            if (SceneDataMgr::Instance().IsBlocked(next)) continue;
-            sample::PlaceRole(*world, *role, {next.x, next.z});
+            const Vec3 standPosition = actor.GetPosition() + Vec3{side, 0, -6};
+            if (SceneDataMgr::Instance().IsBlocked(standPosition)) continue;
+            sample::PlaceRole(*world, *role, {standPosition.x, standPosition.z});
             Wait(1);
         }
         FAIL() << "somebody always stands before it";
     }
     // Returns a place on the ground at this distance from the player that can be walked on and that nothing hides.
-    Vec2 FreeGround(float distance) {
+    Vec2 FindFreeGround(float distance) {
         for (int yaw = 90; yaw < 450; yaw += 30) {
-            const Vec3 way = engine::FromEuler({0, static_cast<float>(yaw), 0}) * engine::axis::Forward;
-            const Vec3 place = player->GetPosition() + way * distance;
-            const auto finger = OnScreen(place);
-            if (!finger || SceneDataMgr::Instance().IsBlocked(place)) continue;
-            const auto hit = Look(*finger);
-            if (hit && engine::Distance(hit->point, place) < 0.5f) return {place.x, place.z};
+            const Vec3 direction = engine::FromEuler({0, static_cast<float>(yaw), 0}) * engine::axis::Forward;
+            const Vec3 position = player->GetPosition() + direction * distance;
+            const auto finger = FindTouchPoint(position);
+            if (!finger || SceneDataMgr::Instance().IsBlocked(position)) continue;
+            const auto hit = CastRay(*finger);
+            if (hit && engine::Distance(hit->point, position) < 0.5f) return {position.x, position.z};
         }
         throw std::runtime_error("there is no free ground");
     }
-    float DistanceTo(Vec2 place) const {
-        return std::hypot(player->GetPosition().x - place.x, player->GetPosition().z - place.y);
+    float DistanceTo(Vec2 position) const {
+        return std::hypot(player->GetPosition().x - position.x, player->GetPosition().z - position.y);
     }
 
     engine::Ref<PlayerObj> player;
@@ -137,7 +137,7 @@ TEST_F(WorldTaps, LeadToGroundNpcsPlantsAndEnemies) {
     EXPECT_LT(DistanceTo(ground), 0.75f);
     EXPECT_TRUE(player->IsStanding());
     // A touch on the ground where a finger could also take the joystick.
-    const auto besideStick = Look({400, 60});
+    const auto besideStick = CastRay({400, 60});
     ASSERT_TRUE(besideStick);
     Touch(besideStick->point);
     Wait(3);
@@ -179,16 +179,16 @@ TEST_F(WorldTaps, LeadToGroundNpcsPlantsAndEnemies) {
     // The first touch on an enemy selects it, and the next one attacks it.
     sample::Thing& enemy = Find(EnEntType_Monster);
     const int64_t id = enemy.id;
-    auto stand = [](sample::Thing& thing) {
+    auto stopThing = [](sample::Thing& thing) {
         sample::StopAt(thing, thing.place.at);
         sample::SetAttributes(thing, {{eaSpeed, 0}});
     };
-    stand(enemy);
+    stopThing(enemy);
     sample::SetAttributes(enemy, {{eaMaxHp, 1e6}, {eaHp, 1e6}});
     for (sample::Thing& other : role->map->things) {
         // Nobody stands before it, not even her own pet.
         if (other.owner == role->id)
-            stand(other);
+            stopThing(other);
         else if (other.monster && other.id != id)
             other.staysUntil = 0;
     }
@@ -212,10 +212,10 @@ TEST_F(WorldTaps, LeadToGroundNpcsPlantsAndEnemies) {
     EXPECT_TRUE(!monster || monster->curHp() < before);
 
     // A tap on the ground doesn't end the automatic fight, but the player walks there first.
-    const Vec2 away = FreeGround(3);
-    Touch({away.x, 0, away.y});
+    const Vec2 freeGround = FindFreeGround(3);
+    Touch({freeGround.x, 0, freeGround.y});
     Until(
-        "the place", [&] { return DistanceTo(away) < 1; }, 300);
+        "the place", [&] { return DistanceTo(freeGround) < 1; }, 300);
     EXPECT_TRUE(CoreEntry::gAutoAIMgr()->AutoFight());
     for (const std::string& line : log.Take()) EXPECT_TRUE(line[0] == 'W' || line[0] == 'L') << line;
 }
@@ -254,7 +254,7 @@ TEST_F(WorldTaps, AnyActionEndsScriptedWalk) {
     };
     Wait(2);
     player->MoveToPos(start + ahead * 9, true);  // that way is over as well
-    for (const auto& [name, happens] : interruptions) {
+    for (const auto& [name, interrupt] : interruptions) {
         SCOPED_TRACE(name);
         player->NavigateTo(start + Vec3{8, 0, 0});
         player->ReqirueCanNotBeControlledByInput();
@@ -262,7 +262,7 @@ TEST_F(WorldTaps, AnyActionEndsScriptedWalk) {
         player->ReleaseCanNotBeControlledByInput();
         Wait(0.5);
         EXPECT_GT(player->GetPosition().x, start.x + 2) << "a locked stick leaves him to the script";
-        happens();
+        interrupt();
         Wait(0.1);
         player->PlayerStopMove();
         Wait(2);
@@ -277,7 +277,7 @@ TEST_F(WorldTaps, AnyActionEndsScriptedWalk) {
 // When a monster bites the player, the game strikes back for him if he has just touched a window, but not if he has
 // touched the world.
 TEST_F(WorldTaps, WindowTouchesKeepAutomaticDefence) {
-    const auto fighter = CoreEntry::gAutoAIMgr();
+    const auto autoFight = CoreEntry::gAutoAIMgr();
     Until("somebody who bites", [] { return !CoreEntry::gActorMgr()->GetAllMonsterActors().empty(); });
     const engine::Ref<ActorObj> wolf = CoreEntry::gActorMgr()->GetAllMonsterActors().front();
     auto& input = engine::Shared<engine::Input>();
@@ -293,7 +293,7 @@ TEST_F(WorldTaps, WindowTouchesKeepAutomaticDefence) {
         auto bite = CoreEntry::gSkillMgr()->NewDamage(3000001, wolf.Get(), player.Get());
         bite->Damage = 1;
         CoreEntry::gSkillMgr()->OnSkillDamage(bite);
-        EXPECT_EQ(fighter->StrikesBack(), window);
+        EXPECT_EQ(autoFight->StrikesBack(), window);
     }
     // If he dies all the same, the advice appears in front of the window.
     MsgData_sObjDeadInfo death;

@@ -33,7 +33,7 @@ Layouts::Layouts() {
             if (size_t bracket = field.type.find('['); bracket != std::string::npos) {
                 field.counter = field.type.substr(bracket + 1, field.type.size() - bracket - 2);
                 field.type.erase(bracket);
-                if (std::isdigit(field.counter[0])) field.repeat = std::stoul(std::exchange(field.counter, ""));
+                if (std::isdigit(field.counter[0])) field.fixedCount = std::stoul(std::exchange(field.counter, ""));
             }
             field.local = words.back() == "local";
             layout->fields.push_back(field);
@@ -48,8 +48,8 @@ void Layouts::Fill(QEND::MsgData& record, int count) {
 void Layouts::Fill(const engine::TypeInfo& type, void* record, int count) {
     const Layout& layout = layouts_.at(std::string(type.ShortName()));
     if (!layout.base.empty()) Fill(*type.Base(), record, count);
-    auto made = [&](const ValueType& kind) -> Value {
-        uint64_t pattern = ++next_ * 0x9E3779B97F4A7C15;
+    auto makeValue = [&](const ValueType& kind) -> Value {
+        uint64_t pattern = ++lastValue_ * 0x9E3779B97F4A7C15;
         switch (kind.kind) {
             case ValueType::Kind::Int:
                 return static_cast<int64_t>(pattern);
@@ -65,24 +65,24 @@ void Layouts::Fill(const engine::TypeInfo& type, void* record, int count) {
     for (const Layout::Field& field : layout.fields) {
         const engine::Member& member = *type.Find(field.name);
         void* address = member.Address(record);
-        bool counts = std::ranges::any_of(layout.fields, [&](auto& other) { return other.counter == field.name; });
+        bool isCounter = std::ranges::any_of(layout.fields, [&](auto& other) { return other.counter == field.name; });
         if (field.local) continue;
-        if (counts) {
+        if (isCounter) {
             member.type->write(address, count);
         } else if (field.type == "text") {
-            size_t length = field.repeat ? ++next_ % (field.repeat + 1) : count;
-            member.type->write(address, std::string(length, static_cast<char>('a' + ++next_ % 26)));
+            size_t length = field.fixedCount ? ++lastValue_ % (field.fixedCount + 1) : count;
+            member.type->write(address, std::string(length, static_cast<char>('a' + ++lastValue_ % 26)));
         } else if (member.type->kind == ValueType::Kind::List) {
             if (member.type->clear) member.type->clear(address);
-            for (size_t i = 0; i < (field.repeat ? field.repeat : count); ++i)
-                member.type->put(address, static_cast<int64_t>(i), made(member.type->element()));
+            for (size_t i = 0; i < (field.fixedCount ? field.fixedCount : count); ++i)
+                member.type->put(address, static_cast<int64_t>(i), makeValue(member.type->element()));
         } else {
-            member.type->write(address, made(*member.type));
+            member.type->write(address, makeValue(*member.type));
         }
     }
 }
 
-std::vector<uint8_t> Layouts::Bytes(const QEND::MsgData& record) const {
+std::vector<uint8_t> Layouts::ExpectedBytes(const QEND::MsgData& record) const {
     std::vector<uint8_t> bytes;
     Append(bytes, record.GetType(), static_cast<engine::Record*>(const_cast<QEND::MsgData*>(&record)));
     return bytes;
@@ -111,7 +111,7 @@ void Layouts::Append(std::vector<uint8_t>& bytes, const engine::TypeInfo& type, 
         if (field.local) continue;
         if (field.type == "text") {
             std::string text = member.Read(record).Text();
-            if (field.repeat) text.resize(field.repeat);
+            if (field.fixedCount) text.resize(field.fixedCount);
             bytes.insert(bytes.end(), text.begin(), text.end());
         } else if (member.type->kind == ValueType::Kind::List) {
             void* list = member.Address(record);

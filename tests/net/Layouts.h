@@ -12,7 +12,7 @@
 struct Layout {
     struct Field {
         std::string type, name, counter = {};
-        size_t repeat = 0;
+        size_t fixedCount = 0;
         bool local = false;
     };
     std::string base;
@@ -27,12 +27,12 @@ public:
 
     // Gives every field a value of its own, and every counted list `count` elements.
     void Fill(QEND::MsgData& record, int count);
-    std::vector<uint8_t> Bytes(const QEND::MsgData& record) const;
+    std::vector<uint8_t> ExpectedBytes(const QEND::MsgData& record) const;
 
 private:
     void Fill(const engine::TypeInfo& type, void* record, int count);
     void Append(std::vector<uint8_t>& bytes, const engine::TypeInfo& type, void* record) const;
 
     std::map<std::string, Layout> layouts_;
-    uint64_t next_ = 0;
+    uint64_t lastValue_ = 0;
 };

@@ -19,7 +19,7 @@ std::pair<std::string, bool> Compile(const std::string& arguments) {
 }
 
 // Returns what the compiler says about a file with this text, without the folder's name.
-std::string Errors(const std::string& text) {
+std::string GetErrors(const std::string& text) {
     engine::TempFolder folder;
     std::ofstream(folder / "A.msg") << text;
     auto [output, isContent] = Compile("--check " + folder / "A.msg");
@@ -29,7 +29,7 @@ std::string Errors(const std::string& text) {
 }
 
 TEST(MessageCompiler, ErrorsNameFileAndLine) {
-    EXPECT_EQ(Errors(R"(# comment
+    EXPECT_EQ(GetErrors(R"(# comment
 client 1 C_A A  # comment
     int32 Count
     int8[Count] List
@@ -39,7 +39,7 @@ record B : A
     A[3] Parts
 )"),
               "");
-    EXPECT_EQ(Errors(R"(    int32 X
+    EXPECT_EQ(GetErrors(R"(    int32 X
 record A
     int31 X
     text Y
@@ -80,19 +80,19 @@ A.msg:17: error: expected 'client ID CONSTANT [RECORD]', 'server ...', 'record N
 A.msg:19: error: A has a field X already
 A.msg:22: error: E has B or 1 already
 )");
-    EXPECT_EQ(Errors("client 1 C_A\nclient 2 C_A A\n    int8 X\nclient C_B B\n    int8 X\n"),
+    EXPECT_EQ(GetErrors("client 1 C_A\nclient 2 C_A A\n    int8 X\nclient C_B B\n    int8 X\n"),
               "A.msg:2: error: C_A is already defined in A.msg:1\n"
               "A.msg:4: error: a message id is a number from 1 to 32767, not 'C_B'\n");
-    EXPECT_EQ(Errors("record A\n    B[2] X\nrecord B : A\n"),
+    EXPECT_EQ(GetErrors("record A\n    B[2] X\nrecord B : A\n"),
               "A.msg:1: error: A contains itself\nA.msg:3: error: B contains itself\n");
-    EXPECT_EQ(Errors("record A\nrecord B\n    int32 N\n    A[N] X\n"),
+    EXPECT_EQ(GetErrors("record A\nrecord B\n    int32 N\n    A[N] X\n"),
               "A.msg:4: error: a list of A, which has no fields, could be endless\n");
 }
 
 // Each message has the same layout on the wire as in tests/net/wire.txt. Client, sample server and tests read the same
 // descriptions, and wouldn't notice a wrong order; servers elsewhere would.
 TEST(MessageCompiler, WireLayoutsStayUnchanged) {
-    const std::string held = "tests/net/wire.txt", arguments = "--wire src/net/msg/*.msg";
+    const std::string wireFile = "tests/net/wire.txt", arguments = "--wire src/net/msg/*.msg";
     // Returns the lines by the words before their colon, such as "server 6001 S_LOGIN MsgData_sLogin".
     auto read = [](std::string text) {
         std::map<std::string, std::string> lines;
@@ -100,11 +100,11 @@ TEST(MessageCompiler, WireLayoutsStayUnchanged) {
             lines[line.substr(0, line.find(':'))] = line;
         return lines;
     };
-    auto was = read(engine::files::ReadText(held)), is = read(Compile(arguments).first);
-    for (const auto& [name, line] : was) is[name];  // also compares the messages that were removed
-    for (const auto& [name, line] : is) {
-        EXPECT_EQ(was[name], line) << name << " isn't on the wire as it was. If all servers know: python3 "
-                                   << "tools/msgc/msgc.py " << arguments << " > " << held;
+    auto expected = read(engine::files::ReadText(wireFile)), actual = read(Compile(arguments).first);
+    for (const auto& [name, line] : expected) actual[name];  // also compares the messages that were removed
+    for (const auto& [name, line] : actual) {
+        EXPECT_EQ(expected[name], line) << name << " isn't on the wire as it was. If all servers know: python3 "
+                                        << "tools/msgc/msgc.py " << arguments << " > " << wireFile;
     }
 }
 

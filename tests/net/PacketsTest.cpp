@@ -26,7 +26,7 @@ PacketUtil::EncryptKey Key() {
     return key;
 }
 
-Bytes Text(size_t size) {
+Bytes Pattern(size_t size) {
     Bytes bytes(size);
     for (size_t i = 0; i < size; ++i) bytes[i] = static_cast<uint8_t>(i / 7);
     return bytes;
@@ -54,11 +54,11 @@ TEST_F(Packets, EncryptionMirrorsAndMasksBytes) {
     util.Encrypt(three);
     EXPECT_EQ(three[1], 2 ^ key[4]);
     for (size_t size : {0, 1, 2, 3, 29, 30, 31, 1000}) {
-        Bytes block = Text(size);
+        Bytes block = Pattern(size);
         util.Encrypt(block);
-        EXPECT_EQ(block == Text(size), size == 0);
+        EXPECT_EQ(block == Pattern(size), size == 0);
         util.Decrypt(block);
-        EXPECT_EQ(block, Text(size));
+        EXPECT_EQ(block, Pattern(size));
     }
 }
 
@@ -94,7 +94,7 @@ TEST_F(Packets, ClientPacketsCanBeReadBack) {
     std::set<int> seeds;
     for (size_t size : {0, 1, 128, 129, 1000, 4092}) {
         for (int round = 0; round < 300; ++round) {
-            packet.Init(util, 2002, 9999, Text(size));
+            packet.Init(util, 2002, 9999, Pattern(size));
             header = PacketHeader::Read(packet.Packet().data());
             seeds.insert(header.RandSeed);
         }
@@ -107,7 +107,7 @@ TEST_F(Packets, ClientPacketsCanBeReadBack) {
         EXPECT_EQ(message.Read(util, stream), stream.size());
         EXPECT_EQ(message.cmd, 2002);
         EXPECT_EQ(message.index, 9999);
-        EXPECT_EQ(Body(message), Text(size));
+        EXPECT_EQ(Body(message), Pattern(size));
     }
     EXPECT_LE(*seeds.rbegin(), 254);
     EXPECT_GT(seeds.size(), 200u);
@@ -116,7 +116,7 @@ TEST_F(Packets, ClientPacketsCanBeReadBack) {
     Bytes noise(4090);
     for (uint8_t& byte : noise) byte = static_cast<uint8_t>(random());
     EXPECT_THROW(packet.Init(util, 1, 1, noise), MsgError);
-    EXPECT_THROW(packet.Init(util, 1, 1, Text(4093)), MsgError);
+    EXPECT_THROW(packet.Init(util, 1, 1, Pattern(4093)), MsgError);
     EXPECT_TRUE(packet.Packet().empty());
 
     EXPECT_EQ(PacketHeader::NextIndex(1), 2);
@@ -126,25 +126,26 @@ TEST_F(Packets, ClientPacketsCanBeReadBack) {
 TEST_F(Packets, ServerPacketsCanArriveInPieces) {
     const size_t sizes[] = {0, 5, 128, 129, 200000, 262144};
     Bytes sent;
-    for (size_t size : sizes) WriteServerPacket(util, static_cast<int16_t>(7000 + size % 1000), 3, Text(size), sent);
+    for (size_t size : sizes)
+        AppendServerPacket(util, static_cast<int16_t>(7000 + size % 1000), 3, Pattern(size), sent);
 
-    Bytes held;
+    Bytes received;
     RecvBuffer message;
-    size_t got = 0;
+    size_t readCount = 0;
     std::mt19937 random(2);
     for (size_t at = 0; at < sent.size();) {
         size_t piece = std::min<size_t>(random() % 700, sent.size() - at);
-        held.insert(held.end(), sent.begin() + at, sent.begin() + at + piece);
+        received.insert(received.end(), sent.begin() + at, sent.begin() + at + piece);
         at += piece;
-        while (size_t used = message.Read(util, held)) {
-            EXPECT_EQ(message.cmd, 7000 + sizes[got] % 1000);
-            EXPECT_EQ(Body(message), Text(sizes[got++]));
-            held.erase(held.begin(), held.begin() + used);
+        while (size_t used = message.Read(util, received)) {
+            EXPECT_EQ(message.cmd, 7000 + sizes[readCount] % 1000);
+            EXPECT_EQ(Body(message), Pattern(sizes[readCount++]));
+            received.erase(received.begin(), received.begin() + used);
         }
     }
-    EXPECT_EQ(got, std::size(sizes));
-    EXPECT_TRUE(held.empty());
-    EXPECT_THROW(WriteServerPacket(util, 1, 1, Text(262145), sent), MsgError);
+    EXPECT_EQ(readCount, std::size(sizes));
+    EXPECT_TRUE(received.empty());
+    EXPECT_THROW(AppendServerPacket(util, 1, 1, Pattern(262145), sent), MsgError);
 }
 
 TEST_F(Packets, InvalidSizesAndKeysAreRefused) {
@@ -156,7 +157,7 @@ TEST_F(Packets, InvalidSizesAndKeysAreRefused) {
         stream.insert(stream.end(), body.begin(), body.end());
         return stream;
     };
-    Bytes text = PacketUtil::compress_lz4(Text(1000));
+    Bytes text = PacketUtil::compress_lz4(Pattern(1000));
     const auto size = static_cast<int32_t>(text.size());
     struct {
         const char* what;
@@ -185,7 +186,7 @@ TEST_F(Packets, InvalidSizesAndKeysAreRefused) {
     Bytes stream;
     int refused = 0;
     for (int i = 0; i < 40; ++i) {
-        packed.Init(PacketUtil({1, 2, 3}), 2002, 1, Text(50));
+        packed.Init(PacketUtil({1, 2, 3}), 2002, 1, Pattern(50));
         stream.assign(packed.Packet().begin(), packed.Packet().end());
         try {
             ClientMessage().Read(util, stream);
@@ -203,12 +204,12 @@ TEST_F(Packets, InvalidSizesAndKeysAreRefused) {
 TEST_F(Packets, DamagedBytesAreReadSafely) {
     std::mt19937 random(3);
     Bytes fromServer;
-    WriteServerPacket(util, 7002, 1, Text(100), fromServer);
-    WriteServerPacket(util, 7002, 1, Text(3000), fromServer);
+    AppendServerPacket(util, 7002, 1, Pattern(100), fromServer);
+    AppendServerPacket(util, 7002, 1, Pattern(3000), fromServer);
     SendBuffer packet;
-    packet.Init(util, 2002, 1, Text(3000));
+    packet.Init(util, 2002, 1, Pattern(3000));
     Bytes fromClient(packet.Packet().begin(), packet.Packet().end());
-    packet.Init(util, 2002, 1, Text(100));
+    packet.Init(util, 2002, 1, Pattern(100));
     fromClient.insert(fromClient.end(), packet.Packet().begin(), packet.Packet().end());
 
     auto damage = [&](Bytes stream, auto message) {
@@ -243,7 +244,7 @@ TEST_F(Packets, ExamplesInManualAreCorrect) {
     login.Account = "anna";
 
     // The seed of a packet is random. Among so many packets is one with the manual's seed.
-    auto stands = [&](int16_t cmd, const MsgData& record) {
+    auto isInManual = [&](int16_t cmd, const MsgData& record) {
         NetWriteBuffer body;
         record.pack(body);
         for (int i = 0; i < 10'000; ++i) {
@@ -253,7 +254,7 @@ TEST_F(Packets, ExamplesInManualAreCorrect) {
                 sent.Init(*key, cmd, 1, body.Written());
                 packet.assign(sent.Packet().begin(), sent.Packet().end());
             } else {
-                WriteServerPacket(*key, cmd, 1, body.Written(), packet);
+                AppendServerPacket(*key, cmd, 1, body.Written(), packet);
             }
             std::string line = engine::Format("\n{0} ", cmd);
             for (uint8_t byte : packet)
@@ -262,9 +263,9 @@ TEST_F(Packets, ExamplesInManualAreCorrect) {
         }
         return false;
     };
-    EXPECT_TRUE(stands(2136, request));
-    EXPECT_TRUE(stands(7136, answer));
-    EXPECT_TRUE(stands(1001, login));
+    EXPECT_TRUE(isInManual(2136, request));
+    EXPECT_TRUE(isInManual(7136, answer));
+    EXPECT_TRUE(isInManual(1001, login));
 }
 
 TEST(Frame, MessagesAreReadInOrder) {
@@ -273,7 +274,7 @@ TEST(Frame, MessagesAreReadInOrder) {
     for (int16_t cmd : {7002, 8007, 7136}) {
         MsgData_sFramePacketDesc part;
         part.cmd = cmd;
-        part.body = Text(cmd % 100);
+        part.body = Pattern(cmd % 100);
         part.len = static_cast<uint16_t>(part.body.size());
         part.pack(buffer);
         ++frame.packet_count;
@@ -286,8 +287,8 @@ TEST(Frame, MessagesAreReadInOrder) {
     auto read = [](std::span<const uint8_t> body) {
         std::vector<int> seen;
         try {
-            for (FrameReader reader(body); reader.Next();) {
-                EXPECT_EQ(Bytes(reader.body.begin(), reader.body.end()), Text(reader.cmd % 100));
+            for (FrameReader reader(body); reader.ReadNextMessage();) {
+                EXPECT_EQ(Bytes(reader.body.begin(), reader.body.end()), Pattern(reader.cmd % 100));
                 seen.push_back(reader.cmd);
             }
         } catch (const MsgError&) {

@@ -57,14 +57,14 @@ protected:
 };
 
 TEST_F(Records, ReceivedNamesLoseMarkup) {
-    MsgData_sCreateRole told, heard;
-    told.Name = "<size=77>Eve";
-    Unpack(heard, Packed(told));
-    EXPECT_EQ(heard.Name, "‹size=77>Eve");
-    MsgData_cCreateRole asked, wanted;
-    asked.RoleName = "<size=77>Eve";
-    Unpack(wanted, Packed(asked));
-    EXPECT_EQ(wanted.RoleName, "<size=77>Eve") << "the server has to refuse it";
+    MsgData_sCreateRole sentAnswer, receivedAnswer;
+    sentAnswer.Name = "<size=77>Eve";
+    Unpack(receivedAnswer, Packed(sentAnswer));
+    EXPECT_EQ(receivedAnswer.Name, "‹size=77>Eve");
+    MsgData_cCreateRole sentRequest, receivedRequest;
+    sentRequest.RoleName = "<size=77>Eve";
+    Unpack(receivedRequest, Packed(sentRequest));
+    EXPECT_EQ(receivedRequest.RoleName, "<size=77>Eve") << "the server has to refuse it";
 }
 
 TEST_F(Records, MessageTableIsSortedAndKnowsSenders) {
@@ -101,7 +101,7 @@ TEST(MsgRegistry, FirstRegistrationStays) {
 }
 
 // The body of each record has `size` bytes, and `element` more for each element of its lists.
-TEST_F(Records, BodiesHaveTheirSizes) {
+TEST_F(Records, BodySizesMatchProtocol) {
     struct {
         const char* record;
         size_t size, element = 0;
@@ -168,11 +168,11 @@ TEST_F(Records, AllPackAsDescribedAndUnpackAgain) {
         auto record = Make(name), other = Make(name);
         Bytes empty = Packed(*record);
         layouts.Fill(*record, 3);
-        Bytes body = layouts.Bytes(*record);
+        Bytes body = layouts.ExpectedBytes(*record);
         EXPECT_EQ(Packed(*record), body) << name;
 
         EXPECT_EQ(Unpack(*other, body), body.size()) << name;
-        EXPECT_EQ(layouts.Bytes(*other), body) << name;
+        EXPECT_EQ(layouts.ExpectedBytes(*other), body) << name;
         EXPECT_EQ(Unpack(*other, body), body.size()) << name << " again";
         EXPECT_EQ(Packed(*other), body) << name;
         other->reset();

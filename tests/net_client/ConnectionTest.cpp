@@ -30,11 +30,11 @@ class Connections : public OnlineGame {
 protected:
     sample::Client& Peer() { return *server->Clients().at(0); }
     // Waits until the client has handled everything that the server has sent so far.
-    void Settle() {
-        bool there = false;
-        net.bindMsgExHandler(NetMsgDef::S_LEAVE_GAME, [&](NetReadBuffer*) { there = true; });
+    void WaitUntilClientIsIdle() {
+        bool arrived = false;
+        net.bindMsgExHandler(NetMsgDef::S_LEAVE_GAME, [&](NetReadBuffer*) { arrived = true; });
         Peer().SendAlone(NetMsgDef::S_LEAVE_GAME, MsgData_sLeaveGame());
-        ASSERT_TRUE(Until([&] { return there; }));
+        ASSERT_TRUE(Until([&] { return arrived; }));
         net.unbindMsgExHandler(NetMsgDef::S_LEAVE_GAME);
     }
 };
@@ -44,7 +44,7 @@ TEST_F(Connections, TwoPacketsAreDeliveredPerPass) {
     std::vector<int> received;
     net.bindMsgExHandler(NetMsgDef::S_SKILL_ADD,
                          [&](NetReadBuffer* reader) { received.push_back(reader->ReadInt32()); });
-    Settle();
+    WaitUntilClientIsIdle();
     // The client takes messages in passes, ten a second by the real clock. This frame ends those that are due, so the
     // count begins now.
     const double begun = runtime.RealTime();
@@ -83,10 +83,10 @@ TEST_F(Connections, TwoPacketsAreDeliveredPerPass) {
 
 TEST_F(Connections, MessagesReachTheirHandlerDespiteErrors) {
     Connect();
-    std::vector<std::string> heard;
+    std::vector<std::string> received;
     auto typed = [&](const char* name) {
-        return [&heard, name](engine::Ptr<MsgData> msg) {
-            heard.push_back(name + std::to_string(msg.As<MsgData_sSkillAdd>()->ID));
+        return [&received, name](engine::Ptr<MsgData> msg) {
+            received.push_back(name + std::to_string(msg.As<MsgData_sSkillAdd>()->ID));
         };
     };
     net.bindMsgHandler(NetMsgDef::S_SKILL_ADD, typed("first "));
@@ -99,25 +99,26 @@ TEST_F(Connections, MessagesReachTheirHandlerDespiteErrors) {
     Peer().Send(MsgId<void>{NetMsgDef::S_SKILL_ADD}, Raw({1, 2}));  // too short
     Peer().Send(NetMsgDef::S_ENTERGAME, MsgData_sEnterGame());      // nobody listens
     Peer().Send(NetMsgDef::S_SKILL_ADD, skill);
-    ASSERT_TRUE(Until([&] { return !heard.empty(); }));
-    EXPECT_THAT(heard, ElementsAre("first 7"));
+    ASSERT_TRUE(Until([&] { return !received.empty(); }));
+    EXPECT_THAT(received, ElementsAre("first 7"));
     EXPECT_THAT(log.Take(), AllOf(Contains(HasSubstr("a handler of a test")), Contains(HasSubstr("S_SKILL_ADD 8033"))));
 
     // A handler that reads bytes takes precedence over one for records.
-    net.bindMsgExHandler(NetMsgDef::S_SKILL_ADD,
-                         [&](NetReadBuffer* reader) { heard.push_back("raw " + std::to_string(reader->ReadInt32())); });
+    net.bindMsgExHandler(NetMsgDef::S_SKILL_ADD, [&](NetReadBuffer* reader) {
+        received.push_back("raw " + std::to_string(reader->ReadInt32()));
+    });
     // The second message of this bundle runs over its end.
     Peer().SendAlone(MsgId<void>{NetMsgDef::S_FRAME_MSG},
                      Raw({0, 0, 2, 0, 0x61, 0x1F, 4, 0, 8, 0, 0, 0, 0x61, 0x1F, 9, 0, 1}));
-    ASSERT_TRUE(Until([&] { return heard.size() > 1; }));
-    EXPECT_EQ(heard.back(), "raw 8");
+    ASSERT_TRUE(Until([&] { return received.size() > 1; }));
+    EXPECT_EQ(received.back(), "raw 8");
     EXPECT_THAT(log.Take(), Contains(HasSubstr("S_FRAME_MSG 9945")));
     EXPECT_TRUE(net.IsConnected());
 }
 
 TEST_F(Connections, LastMessageIsSentBeforeDisconnect) {
-    int heard = 0;
-    world.onRequest = [&](int16_t cmd, const MsgData*) { heard += cmd == NetMsgDef::C_LOGOUT; };
+    int logouts = 0;
+    world.onRequest = [&](int16_t cmd, const MsgData*) { logouts += cmd == NetMsgDef::C_LOGOUT; };
     MsgData_cLogin login;
     login.Account = "anna";
     for (int time = 1; time <= 20; ++time) {
@@ -128,23 +129,20 @@ TEST_F(Connections, LastMessageIsSentBeforeDisconnect) {
         Send(NetMsgDef::C_LOGOUT, MsgData_cLogout());
         net.disconnect();
         ASSERT_TRUE(Until([&] { return server->Clients().empty(); }));
-        EXPECT_EQ(heard, time);
+        EXPECT_EQ(logouts, time);
     }
 }
 
 TEST_F(Connections, HandlerCanCloseConnection) {
-    int calls = 0;
-    void (NetMgr::*end)() = nullptr;
-    net.bindMsgExHandler(NetMsgDef::S_SKILL_ADD, [&](NetReadBuffer* reader) {
-        ++calls;
-        (net.*end)();
-        EXPECT_EQ(reader->ReadInt32(), 0);  // the body is still there
-    });
-    for (auto each : {&NetMgr::forceClose, &NetMgr::disconnect}) {
-        end = each;
-        calls = 0;
+    for (auto close : {&NetMgr::forceClose, &NetMgr::disconnect}) {
         session->Take();
         Connect();
+        int calls = 0;
+        net.bindMsgExHandler(NetMsgDef::S_SKILL_ADD, [&](NetReadBuffer* reader) {
+            ++calls;
+            (net.*close)();
+            EXPECT_EQ(reader->ReadInt32(), 0);  // the body is still there
+        });
         for (int i = 0; i < 3; ++i) Peer().Send(NetMsgDef::S_SKILL_ADD, MsgData_sSkillAdd());
         ASSERT_TRUE(Until([&] { return calls > 0; }));
         Play(1);
@@ -222,28 +220,28 @@ TEST_F(Connections, MessagesForPreviousServerAreDropped) {
 // A server that sends some bytes to a client and closes the connection.
 class ClosingServer : public Listener {
 public:
-    void Say(const std::vector<uint8_t>& words) const {
+    void SendAndClose(const std::vector<uint8_t>& bytes) const {
         int client = Accept();
-        EXPECT_EQ(send(client, words.data(), words.size(), 0), static_cast<ssize_t>(words.size()));
+        EXPECT_EQ(send(client, bytes.data(), bytes.size(), 0), static_cast<ssize_t>(bytes.size()));
         close(client);
     }
 };
 
 TEST_F(Connections, CompletePacketsAreHandledBeforeDisconnect) {
-    std::vector<uint8_t> words;
+    std::vector<uint8_t> bytes;
     const std::vector<uint8_t> body(4);
-    for (int16_t i = 1; i <= 100; ++i) WriteServerPacket(util, NetMsgDef::S_SKILL_ADD, i, body, words);
+    for (int16_t i = 1; i <= 100; ++i) AppendServerPacket(util, NetMsgDef::S_SKILL_ADD, i, body, bytes);
     for (bool damaged : {false, true}) {
-        if (damaged) words.insert(words.end(), 40, 0xFF);
-        ClosingServer last;
-        session->connectGame("127.0.0.1", last.port);
+        if (damaged) bytes.insert(bytes.end(), 40, 0xFF);
+        ClosingServer closingServer;
+        session->connectGame("127.0.0.1", closingServer.port);
         ASSERT_TRUE(Until([&] { return net.IsConnected(); }));
-        int heard = 0, heardAtTheEnd = -1;
-        net.bindMsgExHandler(NetMsgDef::S_SKILL_ADD, [&](NetReadBuffer*) { ++heard; });
-        net.bindConnectClose([&] { heardAtTheEnd = heard; });
-        last.Say(words);
-        ASSERT_TRUE(Until([&] { return heardAtTheEnd >= 0; }));
-        EXPECT_EQ(heardAtTheEnd, 100) << damaged;
+        int received = 0, receivedBeforeClose = -1;
+        net.bindMsgExHandler(NetMsgDef::S_SKILL_ADD, [&](NetReadBuffer*) { ++received; });
+        net.bindConnectClose([&] { receivedBeforeClose = received; });
+        closingServer.SendAndClose(bytes);
+        ASSERT_TRUE(Until([&] { return receivedBeforeClose >= 0; }));
+        EXPECT_EQ(receivedBeforeClose, 100) << damaged;
         net.disconnect();
     }
 }
@@ -305,9 +303,9 @@ TEST_F(Connections, HeartbeatsRepeatAndAreResentWithoutAnswer) {
 TEST_F(Connections, WhenAnsweredWaitsForAnswerOrTimeout) {
     Connect();
     ASSERT_TRUE(Until([&] { return !net.HearBeatDelay().empty(); }));
-    int told = 0;
+    int calls = 0;
     bool answered = false;
-    auto wait = [&] { net.WhenAnswered(engine::Callback<void()>([&] { ++told; })); };
+    auto wait = [&] { net.WhenAnswered(engine::Callback<void()>([&] { ++calls; })); };
     net.bindMsgHandler(NetMsgDef::S_LOGIN, [&](engine::Ptr<MsgData>) { answered = true; });
     server->SetDelivery({.delay = 2});
     const int64_t before = net.Sent();
@@ -318,28 +316,28 @@ TEST_F(Connections, WhenAnsweredWaitsForAnswerOrTimeout) {
     wait();
     bool another = false;
     net.WhenAnswered(engine::Callback<void()>([&] { another = true; }));
-    ASSERT_TRUE(Until([&] { return told == 1; }));
+    ASSERT_TRUE(Until([&] { return calls == 1; }));
     EXPECT_TRUE(answered);
     EXPECT_TRUE(another);
 
     // The server is silent here. Each callback is called about ten seconds after its own request.
-    auto alone = [&](double seconds) {
+    auto stepWithoutServer = [&](double seconds) {
         for (double passed = 0; passed < seconds; passed += 0.1) runtime.Step(0.1);
     };
     wait();
-    alone(9);
-    EXPECT_EQ(told, 1);
-    alone(1.5);
-    EXPECT_EQ(told, 2);
+    stepWithoutServer(9);
+    EXPECT_EQ(calls, 1);
+    stepWithoutServer(1.5);
+    EXPECT_EQ(calls, 2);
     wait();
-    alone(9);
-    EXPECT_EQ(told, 2);
-    alone(1.5);
-    EXPECT_EQ(told, 3);
+    stepWithoutServer(9);
+    EXPECT_EQ(calls, 2);
+    stepWithoutServer(1.5);
+    EXPECT_EQ(calls, 3);
     net.forceClose();
     wait();
-    alone(0.1);
-    EXPECT_EQ(told, 4);
+    stepWithoutServer(0.1);
+    EXPECT_EQ(calls, 4);
 }
 
 TEST_F(Connections, SilentServerDelaysWhenAnsweredOnlyOnce) {
@@ -347,13 +345,13 @@ TEST_F(Connections, SilentServerDelaysWhenAnsweredOnlyOnce) {
     for (bool isKnown : {false, true}) {
         session->Take();
         session->connectGame("127.0.0.1", mute.port);
-        ASSERT_TRUE(Until([&] { return Noted("connected"); }));
-        bool told = false;
-        net.WhenAnswered(engine::Callback<void()>([&] { told = true; }));
+        ASSERT_TRUE(Until([&] { return HasNote("connected"); }));
+        bool isCalled = false;
+        net.WhenAnswered(engine::Callback<void()>([&] { isCalled = true; }));
         Play(isKnown ? 0.5 : 9);
-        EXPECT_EQ(told, isKnown);
+        EXPECT_EQ(isCalled, isKnown);
         Play(2);
-        EXPECT_TRUE(told);
+        EXPECT_TRUE(isCalled);
         net.forceClose();
     }
 }
@@ -373,29 +371,29 @@ TEST_F(Connections, ConnectingFailsAfterTwoAttempts) {
 
 TEST_F(Connections, ConnectionErrorsAreLoggedWithoutKey) {
     session->connectGame("no such host", 1234);
-    ASSERT_TRUE(Until([&] { return Noted("not connected"); }));
+    ASSERT_TRUE(Until([&] { return HasNote("not connected"); }));
     EXPECT_THAT(log.Take(), Contains(HasSubstr("Connect error:cannot find no such host")));
 
     // Messages of a server with another key can't be read, and end the connection.
     Connect();
-    Settle();
+    WaitUntilClientIsIdle();
     auto foreign = *PacketUtil::FromSetting(std::string(60, '3'));
     sample::GameServer other(world, foreign);
     session->connectGame("127.0.0.1", other.Port());
     ASSERT_TRUE(Until([&] { return other.Step(0.1), !other.Clients().empty(); }));
     other.Clients()[0]->SendAlone(NetMsgDef::S_MEINFO, MsgData_sMeInfo());
-    bool told = false;
+    bool isLogged = false;
     ASSERT_TRUE(Until([&] {
         other.Step(0.1);
-        told |= std::ranges::any_of(
+        isLogged |= std::ranges::any_of(
             log.Take(), [](const std::string& line) { return line.find("rcv thread error:") != line.npos; });
-        return told && other.Clients().empty();
+        return isLogged && other.Clients().empty();
     }));
 
     ClientSetting::Instance().ReloadClientBackstage(std::string("PacketKey=x") + packetKey);
     session->Take();
     session->connectGame("127.0.0.1", server->Port());
-    ASSERT_TRUE(Until([&] { return Noted("not connected"); }));
+    ASSERT_TRUE(Until([&] { return HasNote("not connected"); }));
     auto lines = log.Take();
     EXPECT_THAT(lines, Contains(HasSubstr("PacketKey is not 60 hexadecimal digits")));
     EXPECT_THAT(lines, Not(Contains(HasSubstr(packetKey))));

@@ -18,9 +18,9 @@
 constexpr auto packetKey = "0b1c2d3e4f5061728394a5b6c7d8e9fa0b1c2d3e4f5061728394a5b6c7d8";
 
 // Takes the place of the session above the network: connects as that does, and notes the calls that it gets.
-class SessionOfTest : public QEND::NetGame {
+class TestSession : public QEND::NetGame {
 public:
-    explicit SessionOfTest(QEND::NetMgr& net) : net_(net) { Stand(QEND::CurrentMap::AtLogin); }
+    explicit TestSession(QEND::NetMgr& net) : net_(net) { Stand(QEND::CurrentMap::AtLogin); }
 
     static void Stand(QEND::CurrentMap::GamePhase place) {
         struct Map : QEND::CurrentMap {
@@ -47,7 +47,7 @@ public:
     void connectGame(const std::string& host, int32_t port) override {
         Note("connect");
         net_.connect(QEND::NetMgr::game, host, port);
-        net_.bindConnect({this, &SessionOfTest::OnConnected});
+        net_.bindConnect({this, &TestSession::OnConnected});
         net_.Reconnect()->BindConnect();
     }
     void FillIdentity(QEND::MsgData_cReconnect& request) const override {
@@ -96,7 +96,7 @@ protected:
         server = std::make_unique<sample::GameServer>(world, util, sample::Address{.port = port});
     }
     // Stops the server and reserves its port, so that it can start there again. Returns the port.
-    int StopServer() {
+    int StopServerAndReservePort() {
         const int port = server->Port();
         server = nullptr;
         closed = std::make_unique<Listener>(-1, port);
@@ -112,12 +112,12 @@ protected:
     void Play(double seconds) {
         for (double end = runtime.Time().unscaledTime + seconds - 1e-6; runtime.Time().unscaledTime < end;) Frame();
     }
-    // Runs frames until `isSo` returns true; returns false after 30 real seconds. Each frame waits a moment, as sockets
-    // and threads need real time.
+    // Runs frames until `condition` returns true; returns false after 30 real seconds. Each frame waits a moment, as
+    // sockets and threads need real time.
     template <class F>
-    [[nodiscard]] bool Until(F&& isSo) {
+    [[nodiscard]] bool Until(F&& condition) {
         auto end = std::chrono::steady_clock::now() + std::chrono::seconds(30);
-        while (!isSo()) {
+        while (!condition()) {
             if (std::chrono::steady_clock::now() > end) return false;
             Frame();
             std::this_thread::sleep_for(std::chrono::milliseconds(5));
@@ -125,7 +125,7 @@ protected:
         }
         return true;
     }
-    bool Noted(const std::string& note) const { return std::ranges::count(session->notes, note) > 0; }
+    bool HasNote(const std::string& note) const { return std::ranges::count(session->notes, note) > 0; }
     template <class T>
     engine::Ptr<T> Await(QEND::MsgId<T> cmd) {
         engine::Ptr<T> answer;
@@ -142,7 +142,7 @@ protected:
 
     void Connect() {
         session->connectGame("127.0.0.1", server->Port());
-        ASSERT_TRUE(Until([&] { return Noted("connected") && !server->Clients().empty(); }));
+        ASSERT_TRUE(Until([&] { return HasNote("connected") && !server->Clients().empty(); }));
     }
     // Logs in, creates a role and enters the first map.
     void EnterMap() {
@@ -178,7 +178,7 @@ protected:
     std::unique_ptr<sample::GameServer> server;
     std::unique_ptr<Listener> closed;
     QEND::NetMgr& net = *QEND::CoreEntry::CoreRootObj()->AddComponent<QEND::NetMgr>();
-    engine::Ptr<SessionOfTest> session = engine::New<SessionOfTest>(net);
+    engine::Ptr<TestSession> session = engine::New<TestSession>(net);
     int64_t loginKey = 0;
     size_t objects = 0;  // the objects that the server has shown
 };

@@ -21,7 +21,7 @@ protected:
             });
     }
     bool UntilNoted(const std::string& note) {
-        return Until([&] { return Noted(note); });
+        return Until([&] { return HasNote(note); });
     }
     Notes Attempts(int count, Notes after) {
         Notes notes;
@@ -57,7 +57,7 @@ TEST_F(Reconnects, GameResumesAfterServerClosesConnection) {
 
 TEST_F(Reconnects, GameResumesWhenServerReturns) {
     EnterMap();
-    const int port = StopServer();
+    const int port = StopServerAndReservePort();
     ASSERT_TRUE(UntilNoted("connect"));
     Play(5);
     StartServer(port);
@@ -73,9 +73,9 @@ TEST_F(Reconnects, SilentServerTriggersReconnect) {
     ASSERT_TRUE(Until([&] { return !net.HearBeatDelay().empty(); }));
     const auto silent = std::move(server);
     Play(55);
-    EXPECT_FALSE(Noted("connect"));
+    EXPECT_FALSE(HasNote("connect"));
     Play(15);
-    EXPECT_TRUE(Noted("connect"));
+    EXPECT_TRUE(HasNote("connect"));
 }
 
 // The server falls silent right after a reconnect. The client still notices it: the connection before has shown that
@@ -93,14 +93,14 @@ TEST_F(Reconnects, SilenceAfterReconnectTriggersAnotherReconnect) {
     session->Take();
     Play(55);
     EXPECT_TRUE(net.HearBeatDelay().empty());
-    EXPECT_FALSE(Noted("connect"));
+    EXPECT_FALSE(HasNote("connect"));
     Play(15);
-    EXPECT_TRUE(Noted("connect"));
+    EXPECT_TRUE(HasNote("connect"));
 }
 
 TEST_F(Reconnects, PlayerIsAskedAfterThreeFailedAttempts) {
     EnterMap();
-    StopServer();
+    StopServerAndReservePort();
     ASSERT_TRUE(UntilNoted("connect"));
     auto notes = [&] {
         auto notes = session->Take();
@@ -130,7 +130,7 @@ TEST_F(Reconnects, PlayerIsAskedAfterThreeFailedAttempts) {
 
 TEST_F(Reconnects, UnknownRoleLeadsToLogin) {
     EnterMap();
-    const int port = StopServer();
+    const int port = StopServerAndReservePort();
     for (auto& map : world.maps) map.roles.clear();
     world.accounts.clear();
     StartServer(port);
@@ -155,7 +155,7 @@ TEST_F(Reconnects, RepeatedDisconnectsEndAfterThreeAttempts) {
     const std::string question = "ask CS.NetReconnect.138.0 CS.NetReconnect.138.1";
     ASSERT_TRUE(Until([&] {
         if (!server->Clients().empty() && server->Clients()[0]->role) server->Clients()[0]->Close("of a test");
-        return Noted(question);
+        return HasNote(question);
     }));
     EXPECT_EQ(std::ranges::count(session->Take(), "connect"), 3);
 
@@ -165,18 +165,18 @@ TEST_F(Reconnects, RepeatedDisconnectsEndAfterThreeAttempts) {
     const double later = runtime.Time().unscaledTime + 11;
     ASSERT_TRUE(Until([&] { return runtime.Time().unscaledTime >= later; }));
     session->Take();
-    StopServer();
+    StopServerAndReservePort();
     ASSERT_TRUE(UntilNoted(question));
     EXPECT_EQ(std::ranges::count(session->Take(), "connect"), 3);
 }
 
 // After a long absence of the player the game connects anew by itself. These connections don't count as failed ones.
-TEST_F(Reconnects, ConnectAnewDoesNotCountAsFailedAttempt) {
+TEST_F(Reconnects, ForcedReconnectDoesNotCountAsFailedAttempt) {
     EnterMap();
-    for (int look = 0; look < 5; ++look) {
-        net.Reconnect()->ConnectAnew();
+    for (int round = 0; round < 5; ++round) {
+        net.Reconnect()->ForceReconnect();
         ASSERT_TRUE(UntilNoted("hide UIWaitDialog"));
-        EXPECT_EQ(session->Take(), Attempts(1, resumed)) << look;
+        EXPECT_EQ(session->Take(), Attempts(1, resumed)) << round;
     }
 }
 
@@ -219,9 +219,9 @@ TEST_F(Reconnects, BagRequestsWaitForFreshBagData) {
     ASSERT_TRUE(Until([&] { return requests > 0; }));
     server->Clients()[0]->Close("of a test");
     ASSERT_TRUE(Until([&] {
-        if (Noted("hide UIWaitDialog")) return true;
+        if (HasNote("hide UIWaitDialog")) return true;
         bags.SendSellItemRequest(0, 2);
-        if (Noted("clear objects")) move();  // the client has asked to resume the game
+        if (HasNote("clear objects")) move();  // the client has asked to resume the game
         return false;
     }));
     EXPECT_EQ(requests, 1);
@@ -263,7 +263,7 @@ TEST_F(Reconnects, DialogsWaitForLoadingAndCloseWhenOutdated) {
     ASSERT_TRUE(UntilNoted("hide UICommonTk"));
 
     // The player leaves for the login while the connection is lost.
-    StopServer();
+    StopServerAndReservePort();
     session->Take();
     ASSERT_TRUE(UntilNoted("connect"));
     session->Take();
@@ -292,7 +292,7 @@ TEST_F(Reconnects, ConnectionClosesBeforeRoleDataIsCleared) {
 
 TEST_F(Reconnects, ReconnectDependsOnMapAndOpenDialog) {
     EnterMap();
-    StopServer();
+    StopServerAndReservePort();
     session->Stand(CurrentMap::AtLogin);
     ASSERT_TRUE(Until([&] { return !net.IsConnected(); }));
     Play(20);

@@ -31,8 +31,8 @@ using testing::HasSubstr;
 class PhoneServices : public testing::Test {
 protected:
     PhoneServices() { AddGameTypes(runtime.Types()); }
-    void Start(const char* host) { script = engine::ScriptedHost::Start(engine::Shared<engine::Host>(), host); }
-    std::vector<std::string> Calls() {
+    void StartHost(const char* host) { script = engine::ScriptedHost::Start(engine::Shared<engine::Host>(), host); }
+    std::vector<std::string> CalledMethods() {
         std::vector<std::string> calls;
         for (const auto& call : script->Calls()) calls.push_back(call.method);
         return calls;
@@ -50,18 +50,18 @@ constexpr const char* pushHost = R"({"activity": "Main", "classes": {"Main": {},
              "unregisterPush": {}}}})";
 
 TEST_F(PhoneServices, PushServiceStartsOnlyWithSettings) {
-    Start(pushHost);
+    StartHost(pushHost);
     xgPush::PushDeviceTokenInfo();
-    EXPECT_TRUE(Calls().empty());
+    EXPECT_TRUE(CalledMethods().empty());
     ClientSetting::Instance().ReloadBackParam("PushAccessId=2100000000\nPushAccessKey=AB12CD34EF56");
     xgPush::PushDeviceTokenInfo();
     runtime.Step(0.02);
-    EXPECT_THAT(Calls(), ElementsAre("getInstance", "init", "enableDebug", "setAccessId", "setAccessKey",
-                                     "registerPush", "getToken"));
+    EXPECT_THAT(CalledMethods(), ElementsAre("getInstance", "init", "enableDebug", "setAccessId", "setAccessKey",
+                                             "registerPush", "getToken"));
 }
 
 TEST_F(PhoneServices, PushAnswerReachesItsRequester) {
-    Start(pushHost);
+    StartHost(pushHost);
     PushManager& push = PushManager::Instance();
     push.OnCallBack(R"({"method": "OnStopFinish", "success": true, "msg": "early"})");
     std::string heard;
@@ -76,7 +76,7 @@ TEST_F(PhoneServices, PushAnswerReachesItsRequester) {
 }
 
 struct HostBehavior {
-    engine::ScriptedHost::ReplyMode manner;
+    engine::ScriptedHost::ReplyMode replyMode;
     int tokens;  // how often getToken was called after one frame; the next one: after 10 seconds more
     int tokensLater;
 };
@@ -85,14 +85,14 @@ class UnreliableHosts : public PhoneServices, public testing::WithParamInterface
 
 TEST_P(UnreliableHosts, PushFailuresDoNotStopGame) {
     ClientSetting::Instance().ReloadBackParam("PushAccessId=2100000000\nPushAccessKey=AB12CD34EF56");
-    Start(pushHost);
-    script->manner = GetParam().manner;
+    StartHost(pushHost);
+    script->replyMode = GetParam().replyMode;
     xgPush::PushDeviceTokenInfo();
     runtime.Step(0.02);
-    EXPECT_EQ(std::ranges::count(Calls(), "getToken"), GetParam().tokens);
+    EXPECT_EQ(std::ranges::count(CalledMethods(), "getToken"), GetParam().tokens);
     runtime.Step(10);
-    EXPECT_EQ(std::ranges::count(Calls(), "getToken"), GetParam().tokensLater);
-    if (script->manner == engine::ScriptedHost::ReplyMode::Late) return;  // only its messages come late
+    EXPECT_EQ(std::ranges::count(CalledMethods(), "getToken"), GetParam().tokensLater);
+    if (script->replyMode == engine::ScriptedHost::ReplyMode::Late) return;  // only its messages come late
     EXPECT_THROW(PushManager::Instance().GetAccessId(), engine::HostError);
     for (const std::string& line : log.Take()) EXPECT_NE(line[0], 'X') << line;
 }
@@ -110,7 +110,7 @@ TEST_F(PhoneServices, CallsFailWithoutHost) {
 }
 
 TEST_F(PhoneServices, BatteryBrandAndNetworkAreReported) {
-    Start(R"({"activity": "Main", "classes": {"Main": {}, "com.dorbin.marnloft.MiddleCS": {
+    StartHost(R"({"activity": "Main", "classes": {"Main": {}, "com.dorbin.marnloft.MiddleCS": {
         "GetAndroidBatteryLevel": {"result": 80}, "GetBrand": {"result": "Owl"}}}})");
     EXPECT_EQ(DeviceUtil::GetBatteryLevel(), 80);
     EXPECT_EQ(Miscellaneous::GetBrand(), "Owl");

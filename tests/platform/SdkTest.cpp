@@ -45,7 +45,7 @@ class ChannelSdks : public testing::Test {
 protected:
     ChannelSdks() { AddGameTypes(runtime.Types()); }
 
-    void Start(SDK_TYPE channel, const std::string& host = R"({"activity": "Main", "classes": {"Main": {
+    void StartChannel(SDK_TYPE channel, const std::string& host = R"({"activity": "Main", "classes": {"Main": {
             "doInit": {"send": [["{0}", "{1}", "0"]]}, "login": {}, "logout": {}, "exit": {}, "pay": {},
             "submitRoleData": {}, "onLoginRsp": {}, "getPlatformId": {"result": "31"}, "trackEvent": {},
             "roleLogin": {}, "updateRoleInfo": {}}}})") {
@@ -59,12 +59,12 @@ protected:
                 if (parameter) text += " " + std::to_string(parameter->intParameter) + parameter->stringParameter;
                 events.push_back(text);
             });
-        hub().Init(*runtime.Create("ThirdPartyObj"));
+        sdkManager().Init(*runtime.Create("ThirdPartyObj"));
         Step();
     }
-    static SDKMgr& hub() { return SDKMgr::Instance(); }
+    static SDKMgr& sdkManager() { return SDKMgr::Instance(); }
     void Step(double seconds = 0.02) { runtime.Step(seconds); }
-    void Answer(const char* method, const char* text) {
+    void SendHostAnswer(const char* method, const char* text) {
         engine::Shared<engine::Host>().SendToGame("ThirdPartyObj", method, text);
         Step();
     }
@@ -72,9 +72,10 @@ protected:
     // Returns the calls that the host has got since the last time.
     std::vector<std::string> Calls() {
         std::vector<std::string> calls;
-        for (; seen < script->Calls().size(); ++seen) {
-            std::string call = script->Calls()[seen].method;
-            for (const engine::Value& argument : script->Calls()[seen].arguments) call += " " + argument.ToText();
+        for (; reportedCallCount < script->Calls().size(); ++reportedCallCount) {
+            std::string call = script->Calls()[reportedCallCount].method;
+            for (const engine::Value& argument : script->Calls()[reportedCallCount].arguments)
+                call += " " + argument.ToText();
             calls.push_back(call);
         }
         return calls;
@@ -83,12 +84,12 @@ protected:
     LogLines log;
     engine::Runtime runtime;
     engine::Ptr<engine::ScriptedHost> script;
-    size_t seen = 0;
+    size_t reportedCallCount = 0;
     std::vector<std::string> events;
 };
 
 TEST_F(ChannelSdks, HostAnswersUpdateLoginAndRaiseEvents) {
-    Start(SDK_TYPE::VORKEL);
+    StartChannel(SDK_TYPE::VORKEL);
     EXPECT_THAT(Calls(), ElementsAre("doInit ThirdPartyObj InitCallback LoginCallback LoginOutCallback PayCallBack "
                                      "ExitCallback"));
     EXPECT_THAT(Events(), ElementsAre("0"));
@@ -116,72 +117,72 @@ TEST_F(ChannelSdks, HostAnswersUpdateLoginAndRaiseEvents) {
     };
     for (const Row& row : rows) {
         SCOPED_TRACE(std::string(row.method) + " " + row.text);
-        Answer(row.method, row.text);
+        SendHostAnswer(row.method, row.text);
         EXPECT_EQ(Events(), row.events);
-        EXPECT_EQ(hub().IsLogin(), row.login);
-        EXPECT_EQ(hub().GetSDKUserId(), row.user);
-        EXPECT_EQ(hub().GetSDKParams(), row.fields);
+        EXPECT_EQ(sdkManager().IsLogin(), row.login);
+        EXPECT_EQ(sdkManager().GetSDKUserId(), row.user);
+        EXPECT_EQ(sdkManager().GetSDKParams(), row.fields);
     }
     EXPECT_THAT(testing::PrintToString(log.Take()), Not(HasSubstr("t2"))) << "a token is a secret";
 }
 
 TEST_F(ChannelSdks, LoginAndLogoutAreSentOnlyWhenNeeded) {
-    Start(SDK_TYPE::VORKEL);
+    StartChannel(SDK_TYPE::VORKEL);
     Calls();
-    hub().Logout();
-    hub().Login();
-    Answer("LoginCallback", "0,u1,t1");
-    hub().Login();
-    hub().Logout();
-    hub().Exit();
+    sdkManager().Logout();
+    sdkManager().Login();
+    SendHostAnswer("LoginCallback", "0,u1,t1");
+    sdkManager().Login();
+    sdkManager().Logout();
+    sdkManager().Exit();
     EXPECT_THAT(Calls(), ElementsAre("login", "logout", "exit"));
 }
 
 TEST_F(ChannelSdks, HostFailuresRaiseFailureEvents) {
-    Start(SDK_TYPE::VORKEL, R"({"activity": "Main", "classes": {"Main": {"login": {"error": "offline"}}}})");
+    StartChannel(SDK_TYPE::VORKEL, R"({"activity": "Main", "classes": {"Main": {"login": {"error": "offline"}}}})");
     EXPECT_THAT(Events(), ElementsAre("0 0")) << "no doInit";
-    hub().Login();
+    sdkManager().Login();
     EXPECT_THAT(Events(), ElementsAre("1 1"));
     CoreEntry::gLuaMgr()->DoString(goods);
     Step(2);
-    hub().Pay("order", 5, "");
+    sdkManager().Pay("order", 5, "");
     EXPECT_THAT(Events(), ElementsAre("3 1"));
 
     // A logout leads to the login, although this host can't log out.
-    Answer("LoginCallback", "0,u1,t1");
+    SendHostAnswer("LoginCallback", "0,u1,t1");
     Events();
-    hub().Logout();
+    sdkManager().Logout();
     EXPECT_THAT(Events(), ElementsAre("2"));
-    hub().Logout();
+    sdkManager().Logout();
     EXPECT_THAT(Events(), ElementsAre("2"));
     MapMgr::Instance().Init();
-    hub().Logout();
+    sdkManager().Logout();
     EXPECT_THAT(Events(), IsEmpty()) << "he is there already";
 }
 
 TEST_F(ChannelSdks, DamagedGoodsRowsFailPayment) {
     CoreEntry::gLuaMgr()->DoString(R"(t_diamondtnlw = {
         {iosshopid = 60, buy_id = 7, buy_android = "650"}, {iosshopid = "a", buy_android = "dear"}, 3})");
-    Start(SDK_TYPE::KESTRUP);
+    StartChannel(SDK_TYPE::KESTRUP);
     Calls(), Events();
     Step(2);
-    hub().Pay("o1", 1, "");
+    sdkManager().Pay("o1", 1, "");
     EXPECT_THAT(
         Calls(),
         ElementsAre(HasSubstr(R"("productId":"60","orderID":"o1","partnerId":"12","shopId":"7","price":"6.5")")));
     for (int32_t damaged : {2, 3}) {
         Step(2);
-        hub().Pay("o2", damaged, "");
+        sdkManager().Pay("o2", damaged, "");
         EXPECT_THAT(Calls(), IsEmpty());
         EXPECT_THAT(Events(), ElementsAre("3 1"));
     }
 }
 
 TEST_F(ChannelSdks, UnknownChannelFailsToInitialize) {
-    Start(static_cast<SDK_TYPE>(77));
+    StartChannel(static_cast<SDK_TYPE>(77));
     EXPECT_THAT(Events(), ElementsAre("0 0"));
-    hub().Login();
-    EXPECT_FALSE(hub().IsLogin());
+    sdkManager().Login();
+    EXPECT_FALSE(sdkManager().IsLogin());
 }
 
 TEST_F(ChannelSdks, PaymentsSendFieldsOfTheirChannel) {
@@ -208,46 +209,46 @@ TEST_F(ChannelSdks, PaymentsSendFieldsOfTheirChannel) {
     Account::Instance().ServerName = "East";
     for (const Row& row : rows) {
         SCOPED_TRACE(static_cast<int>(row.channel));
-        Start(row.channel);
-        seen = script->Calls().size();
+        StartChannel(row.channel);
+        reportedCallCount = script->Calls().size();
         Events();
         Step(2);
-        hub().Pay("o1", 5, "more");
+        sdkManager().Pay("o1", 5, "more");
         EXPECT_THAT(Calls(), ElementsAre(std::string("pay ") + row.json));
         EXPECT_THAT(Events(), IsEmpty());
         Step(2);
-        hub().Pay("o2", 6, "");
+        sdkManager().Pay("o2", 6, "");
         EXPECT_THAT(Calls(), IsEmpty()) << "nothing is sold under this id";
         EXPECT_THAT(Events(), testing::Contains("3 1"));
     }
 
     Step(1.4);
-    hub().Pay("o3", 5, "");
+    sdkManager().Pay("o3", 5, "");
     EXPECT_THAT(Calls(), IsEmpty()) << "too soon";
-    EXPECT_EQ(hub().GetOrderId(), "o3");
+    EXPECT_EQ(sdkManager().GetOrderId(), "o3");
     Step(0.11);
-    hub().Pay("o4", 5, "");
+    sdkManager().Pay("o4", 5, "");
     EXPECT_EQ(Calls().size(), 1u);
 }
 
 TEST_F(ChannelSdks, TwoStepLoginCompletes) {
-    Start(SDK_TYPE::POM);
+    StartChannel(SDK_TYPE::POM);
     Events();
-    Answer("LoginCallback", "2,a,b");
+    SendHostAnswer("LoginCallback", "2,a,b");
     EXPECT_THAT(Events(), ElementsAre("1 2"));
-    EXPECT_THAT(hub().GetSDKParams(), ElementsAre("a", "b"));
+    EXPECT_THAT(sdkManager().GetSDKParams(), ElementsAre("a", "b"));
     Calls();
-    hub().OnLoginRsp("signed");
+    sdkManager().OnLoginRsp("signed");
     EXPECT_THAT(Calls(), ElementsAre("onLoginRsp signed"));
-    Answer("LoginCallback", "0,u1,t1,c");
-    EXPECT_THAT(hub().GetSDKParams(), ElementsAre("c"));
+    SendHostAnswer("LoginCallback", "0,u1,t1,c");
+    EXPECT_THAT(sdkManager().GetSDKParams(), ElementsAre("c"));
     Events();
-    Answer("LoginCallback", "2,late");
+    SendHostAnswer("LoginCallback", "2,late");
     EXPECT_THAT(Events(), IsEmpty());
 
-    EXPECT_TRUE(hub().IsMultyPlatform());
-    EXPECT_EQ(hub().GetPlatformId(), "31");
-    hub().PartnerId = 77;
+    EXPECT_TRUE(sdkManager().IsMultyPlatform());
+    EXPECT_EQ(sdkManager().GetPlatformId(), "31");
+    sdkManager().PartnerId = 77;
     EXPECT_EQ(ClientSetting::Instance().PartnerId(), 77);
     Calls();
     CoreEntry::gEventMgr()->TriggerEvent(GE_MEINFO);
@@ -255,34 +256,34 @@ TEST_F(ChannelSdks, TwoStepLoginCompletes) {
 }
 
 TEST_F(ChannelSdks, ChannelNoneForwardsOnlyLogin) {
-    Start(SDK_TYPE::NONE);
+    StartChannel(SDK_TYPE::NONE);
     EXPECT_THAT(Events(), ElementsAre("0"));
-    EXPECT_FALSE(hub().GetSdk());
-    EXPECT_FALSE(hub().IsMultyPlatform());
-    hub().Login();
+    EXPECT_FALSE(sdkManager().GetSdk());
+    EXPECT_FALSE(sdkManager().IsMultyPlatform());
+    sdkManager().Login();
     CoreEntry::gEventMgr()->TriggerEvent(GE_MEINFO);
     EXPECT_THAT(Calls(), ElementsAre("login"));
 }
 
 TEST_F(ChannelSdks, TestChannelLogsInWithGivenName) {
-    Start(SDK_TYPE::TEST);
+    StartChannel(SDK_TYPE::TEST);
     Events();
-    hub().SetNoneSdkUid("0");
-    hub().Login();
+    sdkManager().SetNoneSdkUid("0");
+    sdkManager().Login();
     EXPECT_THAT(Events(), IsEmpty());
-    hub().SetNoneSdkUid("anna");
-    hub().Login();
+    sdkManager().SetNoneSdkUid("anna");
+    sdkManager().Login();
     EXPECT_THAT(Events(), ElementsAre("1 0"));
-    EXPECT_EQ(hub().GetSDKUserId(), "anna");
-    EXPECT_EQ(hub().GetSDKParams().size(), 1u);
-    hub().Logout();
-    EXPECT_FALSE(hub().IsLogin());
+    EXPECT_EQ(sdkManager().GetSDKUserId(), "anna");
+    EXPECT_EQ(sdkManager().GetSDKParams().size(), 1u);
+    sdkManager().Logout();
+    EXPECT_FALSE(sdkManager().IsLogin());
     EXPECT_THAT(Calls(), IsEmpty());
 }
 
 // The role's data come from the list of roles, as the role isn't in the world yet.
 TEST_F(ChannelSdks, RoleLoginUsesDataFromRoleList) {
-    Start(SDK_TYPE::KESTRUP);
+    StartChannel(SDK_TYPE::KESTRUP);
     auto role = engine::New<MsgData_sLoginRole>();
     role->ID = 7;
     role->Name = "Mira";
@@ -297,7 +298,7 @@ TEST_F(ChannelSdks, RoleLoginUsesDataFromRoleList) {
 }
 
 TEST_F(ChannelSdks, MilestonesAreTrackedOncePerRole) {
-    Start(SDK_TYPE::KESTRUP);
+    StartChannel(SDK_TYPE::KESTRUP);
     Calls();
     auto raise = [](GameEvent event, int64_t before, int64_t now) {
         auto parameter = EventParameter::Get();
@@ -305,7 +306,7 @@ TEST_F(ChannelSdks, MilestonesAreTrackedOncePerRole) {
         parameter->longParameter1 = now;
         CoreEntry::gEventMgr()->TriggerEvent(event, parameter);
     };
-    hub().TrackEvent(207, 0);
+    sdkManager().TrackEvent(207, 0);
     EXPECT_THAT(Calls(), IsEmpty()) << "the scripts' table is not there yet";
     CoreEntry::gLuaMgr()->DoString(goods);
     PlayerData::Instance().RoleID = 99;
@@ -337,12 +338,12 @@ TEST_F(ChannelSdks, MilestonesAreTrackedOncePerRole) {
          {Row{OPERATE_DATA_TYPE::OPEN_CHAPTER, 2, {"trackEvent c1"}}, Row{OPERATE_DATA_TYPE::OPEN_CHAPTER, 7, {}},
           Row{OPERATE_DATA_TYPE::EQUIP_POWER, 10499, {}}, Row{OPERATE_DATA_TYPE::EQUIP_POWER, 10500, {"trackEvent e6"}},
           Row{OPERATE_DATA_TYPE::EQUIP_POWER, 10500, {}}}) {
-        hub().TrackEvent(static_cast<int32_t>(row.operation), row.value);
+        sdkManager().TrackEvent(static_cast<int32_t>(row.operation), row.value);
         EXPECT_EQ(Calls(), row.calls) << static_cast<int>(row.operation) << " " << row.value;
     }
     auto recharge = EventParameter::Get(static_cast<int32_t>(OPERATE_DATA_TYPE::RECHARGE));
     recharge->longParameter = 1;
-    hub().OnOperateDataChange(recharge.Get());
+    sdkManager().OnOperateDataChange(recharge.Get());
     EXPECT_THAT(Calls(), ElementsAre("trackEvent first", "trackEvent pay"));
 }
 
@@ -350,7 +351,7 @@ TEST_F(ChannelSdks, MilestonesAreTrackedOncePerRole) {
 // roles would be lost.
 TEST(StandInHosts, LoginTokenSurvivesLossOfEitherFile) {
     engine::TempFolder folder;
-    std::set<std::string> proofs;
+    std::set<std::string> tokens;
     for (const char* lost : {"nothing", "preferences.json", "account.json"}) {
         std::filesystem::remove(folder.Path() + "/" + lost);
         engine::Runtime runtime;
@@ -362,9 +363,9 @@ TEST(StandInHosts, LoginTokenSurvivesLossOfEitherFile) {
         StandInHost::SetAccount("anna");
         runtime.Create("Host")->AddComponent<StandInHost>()->LogIn("ThirdPartyObj");
         runtime.Step(0.02);
-        proofs.insert(SDKMgr::Instance().GetSDKToken());
+        tokens.insert(SDKMgr::Instance().GetSDKToken());
     }
-    EXPECT_THAT(proofs, ElementsAre(testing::SizeIs(32)));
+    EXPECT_THAT(tokens, ElementsAre(testing::SizeIs(32)));
 }
 
 }  // namespace

@@ -28,7 +28,7 @@ TEST_F(BundlePaths, PathsMapToBundleNames) {
 
 TEST_F(BundlePaths, ManifestsListBundlesAndDependencies) {
     Pack({{"Lua/main.lua", ""}, {"UI/Prefabs/Bag/UIBag.template", "{}", {"Effect/glow.template"}}});
-    Write(FileOf("effect/glow.content"), {{"Effect/glow.template", "{}"}});
+    Write(BundleFilePath("effect/glow.content"), {{"Effect/glow.template", "{}"}});
     using Module = LoadModule;
     EXPECT_EQ(loads->GetManifestType("data.content"), Module::Lua_Bundles);
     EXPECT_EQ(loads->GetManifestType("lua/ui.content"), Module::Lua_Bundles);
@@ -53,16 +53,16 @@ TEST_F(BundlePaths, ManifestsListBundlesAndDependencies) {
 TEST_F(BundlePaths, UpdatedFilesTakePrecedence) {
     const std::string bundle = "UI_Bundles/ui/prefabs/bag.content";
     Pack({{"UI/Prefabs/Bag/UIBag.template", "{}"}});
-    auto found = [&] { return FileHelper::SearchFilePath("UI_Bundles", "ui/prefabs/bag.content"); };
+    auto findFile = [&] { return FileHelper::SearchFilePath("UI_Bundles", "ui/prefabs/bag.content"); };
     for (const char* place : {"", "SubPackage/", "DirVersion/"}) {
         Write(folder / (place + bundle), {{"a.template", "{}"}});
-        EXPECT_EQ(found(), folder / (place + bundle));
+        EXPECT_EQ(findFile(), folder / (place + bundle));
     }
     EXPECT_EQ(FileHelper::SearchFilePath("UI_Bundles", "ui/prefabs/none.content"), "") << "in no manifest";
     engine::files::DeleteFolder(folder / "DirVersion");
     engine::files::DeleteFolder(folder / "SubPackage");
     engine::files::DeleteFolder(folder / "UI_Bundles");
-    EXPECT_EQ(found(), folder / bundle) << "where it should be";
+    EXPECT_EQ(findFile(), folder / bundle) << "where it should be";
 }
 
 }  // namespace

@@ -18,7 +18,7 @@ using testing::IsEmpty;
 class BundleLoading : public PackedContent {
 protected:
     // Returns a callback that notes each answer: the name of an asset or bundle, true, false, or none.
-    LoadedCallback Note(std::vector<std::string>& answers) {
+    LoadedCallback RecordAnswers(std::vector<std::string>& answers) {
         return [&answers](const engine::Value& data) {
             if (data.GetKind() == engine::Value::Kind::Bool)
                 answers.push_back(data.Bool() ? "true" : "false");
@@ -30,13 +30,15 @@ protected:
                 answers.push_back(data.RecordPtr().As<engine::Asset>()->Name());
         };
     }
-    int32_t References(const std::string& bundle) {
+    int32_t ReferenceCount(const std::string& bundle) {
         auto record = bundles.ReferenceLoadedBundle(bundle);
         if (!record) return -100;
         bundles.UnReferenceLoadedBundle(bundle);
         return record->ReferencedCount();
     }
-    void Break(const std::string& bundle) { engine::files::Write(FileOf(bundle), std::string_view("no bundle")); }
+    void DamageBundle(const std::string& bundle) {
+        engine::files::Write(BundleFilePath(bundle), std::string_view("no bundle"));
+    }
 };
 
 TEST_F(BundleLoading, AssetsLoadSynchronously) {
@@ -48,8 +50,8 @@ TEST_F(BundleLoading, AssetsLoadSynchronously) {
     auto wolf = loads->LoadPrefab("Animation/Wolf");
     ASSERT_TRUE(wolf);
     EXPECT_EQ(wolf->Root()->Name(), "wolf");
-    EXPECT_EQ(References("animation/wolf.content"), 1) << "kept until the next clear";
-    EXPECT_EQ(References("effect/fur.content"), 1) << "by the one that needs it";
+    EXPECT_EQ(ReferenceCount("animation/wolf.content"), 1) << "kept until the next clear";
+    EXPECT_EQ(ReferenceCount("effect/fur.content"), 1) << "by the one that needs it";
     EXPECT_EQ(bundles.ReferenceLoadedBundle("animation/wolf.content")->Bundle(), nullptr) << "all was taken out of it";
     bundles.UnReferenceLoadedBundle("animation/wolf.content");
     EXPECT_EQ(loads->LoadPrefab("animation/wolf"), wolf) << "still there, however it is written";
@@ -79,28 +81,28 @@ TEST_F(BundleLoading, FailedLoadKeepsBundleOpen) {
 TEST_F(BundleLoading, ParallelLoadsAnswerEveryCaller) {
     Pack({{"a/wolf.template", "{}", {"a/fur.template"}}, {"a/fur.template", "{}"}, {"a/bear.template", "{}"}});
     std::vector<std::string> answers;
-    for (const char* path : {"a/wolf", "a/bear", "a/wolf"}) loads->LoadPrefabAsync(path, Note(answers));
+    for (const char* path : {"a/wolf", "a/bear", "a/wolf"}) loads->LoadPrefabAsync(path, RecordAnswers(answers));
     EXPECT_TRUE(loads->LoadPrefab("a/wolf")) << "who cannot wait has it at once";
     EXPECT_THAT(answers, IsEmpty());
     StepUntil([&] { return answers.size() == 3; });
     EXPECT_THAT(answers, testing::UnorderedElementsAre("wolf", "wolf", "bear"));
-    EXPECT_EQ(References("a/wolf.content"), 1);
-    EXPECT_EQ(References("a/fur.content"), 1);
+    EXPECT_EQ(ReferenceCount("a/wolf.content"), 1);
+    EXPECT_EQ(ReferenceCount("a/fur.content"), 1);
     EXPECT_TRUE(loads->LoadPrefab("a/wolf"));
 }
 
 // An asset that is being loaded arrives, although its bundle is read anew and closed meanwhile.
 TEST_F(BundleLoading, ClosedBundleStillDeliversLoadingAsset) {
     Pack({{"Animation/wolf.template", "{}"}});
-    auto read = [&] {
-        return engine::New<LoadedBundle>("wolf", engine::Bundle::Open(FileOf("animation/wolf.content")), 1);
+    auto openBundle = [&] {
+        return engine::New<LoadedBundle>("wolf", engine::Bundle::Open(BundleFilePath("animation/wolf.content")), 1);
     };
-    auto bundle = read();
+    auto bundle = openBundle();
     std::optional<engine::Ptr<engine::Template>> wolf;
     loads->StartTask(bundle->LoadAssetAsync("wolf", engine::TypeOf<engine::Template>(), [&](const engine::Value& data) {
         wolf = engine::FromValue<engine::Ptr<engine::Template>>(data);
     }));
-    bundle->UpdateFrom(*read());
+    bundle->UpdateFrom(*openBundle());
     bundle->Unload();
     StepUntil([&] { return wolf.has_value(); });
     EXPECT_TRUE(*wolf);
@@ -110,22 +112,22 @@ TEST_F(BundleLoading, FailedRequestsEndAndCanBeRetried) {
     Pack({{"a/wolf.template", "{}", {"a/fur.template"}},
           {"a/fur.template", "{}"},
           {"a/broken.template", "{\"components\": 5}"}});
-    std::string whole = engine::files::ReadText(FileOf("a/wolf.content"));
+    std::string intactContent = engine::files::ReadText(BundleFilePath("a/wolf.content"));
     for (bool missing : {true, false}) {
         SCOPED_TRACE(missing ? "no file" : "no bundle");
         if (missing)
-            engine::files::Delete(FileOf("a/wolf.content"));
+            engine::files::Delete(BundleFilePath("a/wolf.content"));
         else
-            Break("a/wolf.content");
+            DamageBundle("a/wolf.content");
         std::vector<std::string> answers;
         for (const char* path : {"a/wolf", "a/wolf", "a/nowhere", "", "a/broken"})
-            loads->LoadPrefabAsync(path, Note(answers));
+            loads->LoadPrefabAsync(path, RecordAnswers(answers));
         StepUntil([&] { return answers.size() == 5; });
         EXPECT_THAT(answers, testing::Each("none"));
         EXPECT_FALSE(loads->LoadPrefab("a/wolf"));
-        EXPECT_EQ(References("a/fur.content"), 0) << "those who wanted it are gone";
+        EXPECT_EQ(ReferenceCount("a/fur.content"), 0) << "those who wanted it are gone";
     }
-    engine::files::Write(FileOf("a/wolf.content"), std::string_view(whole));
+    engine::files::Write(BundleFilePath("a/wolf.content"), std::string_view(intactContent));
     EXPECT_TRUE(loads->LoadPrefab("a/wolf"));
 }
 
@@ -134,9 +136,9 @@ TEST_F(BundleLoading, MissingOrCircularDependenciesDoNotBlock) {
           {"a/fur.template", "{}"},
           {"a/den.template", "{}", {"a/wood.template"}},
           {"a/wood.template", "{}", {"a/wolf.template"}}});
-    engine::files::Delete(FileOf("a/fur.content"));
+    engine::files::Delete(BundleFilePath("a/fur.content"));
     std::vector<std::string> answers;
-    loads->LoadPrefabAsync("a/wolf", Note(answers));
+    loads->LoadPrefabAsync("a/wolf", RecordAnswers(answers));
     StepUntil([&] { return answers.size() == 1; });
     EXPECT_THAT(answers, ElementsAre("wolf"));
     loads->Clear();
@@ -154,30 +156,31 @@ TEST_F(BundleLoading, RequestsInDependencyCircleAlwaysEnd) {
           {"a/den.template", "{}", {"a/wood.template"}},
           {"a/wood.template", "{}", {"a/wolf.template"}}});
     for (const std::string& broken : names) {
-        const std::string file = FileOf("a/" + broken + ".content"), whole = engine::files::ReadText(file);
+        const std::string file = BundleFilePath("a/" + broken + ".content"),
+                          intactContent = engine::files::ReadText(file);
         engine::files::Write(file, std::string_view("no bundle"));
         for (const std::string& first : names) {
             for (const std::string& atOnce : names) {
                 for (int frames = 0; frames < 4; ++frames) {
                     std::vector<std::string> answers;
-                    loads->LoadPrefabAsync("a/" + first, Note(answers));
+                    loads->LoadPrefabAsync("a/" + first, RecordAnswers(answers));
                     for (int i = 0; i < frames; ++i) runtime.Step(0.02);
                     EXPECT_EQ(static_cast<bool>(loads->LoadPrefab("a/" + atOnce)), atOnce != broken);
-                    for (const std::string& name : names) loads->LoadPrefabAsync("a/" + name, Note(answers));
+                    for (const std::string& name : names) loads->LoadPrefabAsync("a/" + name, RecordAnswers(answers));
                     StepUntil([&] { return answers.size() == 4; });
                     ASSERT_EQ(answers.size(), 4u) << broken << ' ' << first << ' ' << atOnce << ' ' << frames;
                     for (int i = 0; i < 3; ++i) loads->Clear();
                 }
             }
         }
-        engine::files::Write(file, std::string_view(whole));
+        engine::files::Write(file, std::string_view(intactContent));
     }
 }
 
 TEST_F(BundleLoading, IdleBundlesCloseAfterHalfMinute) {
     Pack({{"a/wolf.template", "{}", {"a/fur.template"}}, {"a/fur.template", "{}"}});
     std::vector<std::string> answers;
-    loads->LoadAssetBundle("a/wolf", Note(answers), false);
+    loads->LoadAssetBundle("a/wolf", RecordAnswers(answers), false);
     EXPECT_THAT(answers, ElementsAre("a/wolf.content"));
     runtime.Step(31);
     EXPECT_EQ(bundles.Count(), 2u);
@@ -202,7 +205,7 @@ TEST_F(BundleLoading, LoadedSceneWaitsForActivation) {
         operation = load;
         reached = rate;
     });
-    loads->LoadScene("Scene/map/Forest", Note(answers), true, true);
+    loads->LoadScene("Scene/map/Forest", RecordAnswers(answers), true, true);
     StepUntil([&] { return answers.size() == 2; });
     EXPECT_THAT(answers, ElementsAre("scenes/forest.content", "true"));
     EXPECT_EQ(reached, 1);
@@ -216,18 +219,18 @@ TEST_F(BundleLoading, LoadedSceneWaitsForActivation) {
     EXPECT_THAT(Problems(), IsEmpty());
 
     answers.clear();
-    loads->LoadScene("Forest", Note(answers), false, true);
+    loads->LoadScene("Forest", RecordAnswers(answers), false, true);
     EXPECT_THAT(answers, ElementsAre("true", "scenes/forest.content"));
 }
 
-TEST_F(BundleLoading, APreparedSceneStaysUntilTheNextClear) {
+TEST_F(BundleLoading, PreparedSceneStaysUntilClear) {
     Pack({{"Scenes/Forest.scene", "{\"objects\": []}"}});
     std::vector<std::string> answers;
-    for (int i = 0; i < 2; ++i) loads->LoadScene("Forest", Note(answers), false, false);
+    for (int i = 0; i < 2; ++i) loads->LoadScene("Forest", RecordAnswers(answers), false, false);
     EXPECT_THAT(answers, ElementsAre("scenes/forest.content", "scenes/forest.content"));
-    EXPECT_EQ(References("scenes/forest.content"), 1);
+    EXPECT_EQ(ReferenceCount("scenes/forest.content"), 1);
     loads->LoadScene("Forest", nullptr, false, true);
-    EXPECT_EQ(References("scenes/forest.content"), 1);
+    EXPECT_EQ(ReferenceCount("scenes/forest.content"), 1);
     loads->Clear();
     EXPECT_EQ(bundles.Count(), 0u);
 }
@@ -235,12 +238,12 @@ TEST_F(BundleLoading, APreparedSceneStaysUntilTheNextClear) {
 TEST_F(BundleLoading, UnloadableSceneIsReported) {
     Pack(
         {{"Scenes/Forest.scene", "{\"objects\": [{\"name\": \"moss\"}]}"}, {"Scenes/Wrong.scene", "{\"objects\": 5}"}});
-    std::string whole = engine::files::ReadText(FileOf("scenes/forest.content"));
-    Break("scenes/forest.content");
+    std::string intactContent = engine::files::ReadText(BundleFilePath("scenes/forest.content"));
+    DamageBundle("scenes/forest.content");
     std::vector<std::string> answers;
     auto answer = [&](const char* scene, size_t count) {
         answers.clear();
-        loads->LoadScene(scene, Note(answers), true, true);
+        loads->LoadScene(scene, RecordAnswers(answers), true, true);
         StepUntil([&] { return answers.size() == count; });
         return answers;
     };
@@ -248,7 +251,7 @@ TEST_F(BundleLoading, UnloadableSceneIsReported) {
     EXPECT_THAT(answer("Nowhere", 1), ElementsAre("none"));
     EXPECT_THAT(answer("Forest", 1), ElementsAre("none"));
     EXPECT_THAT(answer("Wrong", 2), ElementsAre("scenes/wrong.content", "false"));
-    engine::files::Write(FileOf("scenes/forest.content"), std::string_view(whole));
+    engine::files::Write(BundleFilePath("scenes/forest.content"), std::string_view(intactContent));
     EXPECT_THAT(answer("Forest", 2), ElementsAre("scenes/forest.content", "true"));
     EXPECT_EQ(bundles.Count(), 0u);
 }

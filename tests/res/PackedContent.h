@@ -36,7 +36,7 @@ protected:
     static std::string BundleOf(const std::string& path) {
         return engine::BundleOf(path.substr(0, path.size() - engine::Extension(path).size()));
     }
-    std::string FileOf(const std::string& bundle) const {
+    std::string BundleFilePath(const std::string& bundle) const {
         return folder / (std::string(engine::ManifestOf(bundle)) + "/" + bundle);
     }
     static void Write(const std::string& file, const std::vector<Text>& texts) { engine::WriteBundle(file, texts); }
@@ -55,7 +55,7 @@ protected:
                 if (need != bundle && !engine::Contains(needs, need)) needs.push_back(need);
             }
         }
-        for (const auto& [bundle, content] : bundles) Write(FileOf(bundle), content);
+        for (const auto& [bundle, content] : bundles) Write(BundleFilePath(bundle), content);
         for (const auto& [name, content] : manifests) {
             std::string file = std::string(name) + "/" + std::string(name);
             Write(folder / file, {{"manifest.manifest", engine::Manifest(content).ToText()}});

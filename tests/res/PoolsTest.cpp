@@ -82,7 +82,7 @@ TEST_F(Pools, DelayedPartsRestartWithEachUse) {
            R"({"children": [{"name": "late", "components": [{"class": "Delay", "delayTime": 1}],
                              "children": [{"components": [{"class": "Delay", "delayTime": 0.2}]}]},
                             {"active": false, "components": [{"class": "Delay", "delayTime": 0.1}]}]})"}});
-    auto look = [&](const Ref<SceneObject>& owner, double used) {
+    auto expectDelays = [&](const Ref<SceneObject>& owner, double used) {
         const Ref<SceneObject> part = owner->Children().front();
         for (double time = 0; time < used; time += 0.1) {
             EXPECT_EQ(part->ActiveInHierarchy(), time > 0.95) << time << " of " << used;
@@ -96,10 +96,10 @@ TEST_F(Pools, DelayedPartsRestartWithEachUse) {
     GameObjectPool bodies(CoreEntry::gResLoader()->LoadResource("Effect/a"), nullptr, 1);
     for (double used : {0.5, 0.7, 1.5, 0.5}) {  // each use begins right after the one before
         Ref<SceneObject> effect = effects.Instantiate("Effect/a");
-        look(effect, used);
+        expectDelays(effect, used);
         effects.Destroy(effect);
         Ref<SceneObject> body = bodies.ObtainPrefabInstance();
-        look(body, used);
+        expectDelays(body, used);
         bodies.RecyclePrefabInstance(body);
     }
 }
@@ -174,7 +174,8 @@ TEST_F(Pools, GrowingEffectsAreVisibleAtEachUse) {
               "CurveScaleX": [[0, 0], [0.2, 2]], "CurveScaleY": [[0, 0], [0.2, 2]]})")},
           {"Effect/once.template", part(R"({"class": "LuaBehaviour", "LuaPath": "Lua/once.lua"})")},
           {"Effect/each.template", part(R"({"class": "LuaBehaviour", "LuaPath": "Lua/each.lua"})")}});
-    for (auto [path, again] : {std::pair("Effect/curve", true), {"Effect/once", false}, {"Effect/each", true}}) {
+    for (auto [path, restartsEachUse] :
+         {std::pair("Effect/curve", true), {"Effect/once", false}, {"Effect/each", true}}) {
         GameObjPoolMgr& effects = *CoreEntry::gGameObjPoolMgr();
         GameObjectPool bodies(CoreEntry::gResLoader()->LoadResource(path), nullptr, 1);
         for (int use = 1; use <= 3; ++use) {
@@ -183,7 +184,7 @@ TEST_F(Pools, GrowingEffectsAreVisibleAtEachUse) {
                 return std::pair(effect->Children().front()->GetTransform().LocalScale().x,
                                  body->Children().front()->GetTransform().LocalScale().x);
             };
-            if (again) {
+            if (restartsEachUse) {
                 EXPECT_EQ(sizes(), std::pair(0.f, 0.f)) << path << ", use " << use;
             }
             for (int i = 0; i < 4; ++i) runtime.Step(0.1);
@@ -259,7 +260,7 @@ TEST_F(Pools, LateShaderAppearsOnlyOnNewCopies) {
     };
     auto& effects = *CoreEntry::gGameObjPoolMgr();
     auto& loader = *CoreEntry::gResLoader();
-    const std::string file = FileOf("late/hair.content"), away = folder / "away";
+    const std::string file = BundleFilePath("late/hair.content"), away = folder / "away";
     engine::files::Rename(file, away);
     auto bare = loader.LoadResource("Animation/wolf");
     EXPECT_EQ(shader(bare->Root()), "");
@@ -331,7 +332,7 @@ protected:
         CoreEntry::SetgObjPoolMgr(CoreEntry::CoreRootObj()->AddComponent<ObjectPoolManager>());
         pools = CoreEntry::gObjPoolMgr();
     }
-    LoadedCallback Count(int& calls) {
+    LoadedCallback CountCalls(int& calls) {
         return [&calls](const engine::Value& data) { calls += data.IsNone() ? 100 : 1; };
     }
     Ref<ObjectPoolManager> pools;
@@ -366,17 +367,17 @@ TEST_F(Models, ReturnedModelsAreKeptTenSeconds) {
 
 TEST_F(Models, WaitingCallersAreAlwaysAnswered) {
     int calls = 0;
-    for (int i = 0; i < 2; ++i) pools->PushToPoolAsync(7, Count(calls), "", 20, false);
-    pools->PushToPoolAsync(8, Count(calls), "", 20, false);
+    for (int i = 0; i < 2; ++i) pools->PushToPoolAsync(7, CountCalls(calls), "", 20, false);
+    pools->PushToPoolAsync(8, CountCalls(calls), "", 20, false);
     EXPECT_EQ(calls, 0);
     StepUntil([&] { return calls == 3; });
-    pools->PushToPoolAsync(7, Count(calls), "", 20, false);
+    pools->PushToPoolAsync(7, CountCalls(calls), "", 20, false);
     EXPECT_EQ(calls, 4) << "at once";
 
     // Another caller makes the model while these wait for it.
     pools->ReleaseObjectPool();
     CoreEntry::gResLoader()->ClearPrefabs();
-    for (int i = 0; i < 2; ++i) pools->PushToPoolAsync(7, Count(calls), "", 20, false);
+    for (int i = 0; i < 2; ++i) pools->PushToPoolAsync(7, CountCalls(calls), "", 20, false);
     StepUntil([&] { return bundles.Count() > 0; });
     pools->PushToPool(7, 10);
     StepUntil([&] { return calls == 6; });
@@ -385,15 +386,15 @@ TEST_F(Models, WaitingCallersAreAlwaysAnswered) {
     pools->ReleaseObjectPool();
     CoreEntry::gResLoader()->ClearPrefabs();
     loads->Clear();
-    std::string file = FileOf("animation/bear.content"), away = folder / "away";
+    std::string file = BundleFilePath("animation/bear.content"), away = folder / "away";
     engine::files::Rename(file, away);
     log.Take();
-    pools->PushToPoolAsync(8, Count(calls), "", 20, false);
+    pools->PushToPoolAsync(8, CountCalls(calls), "", 20, false);
     StepUntil([&] { return calls == 106; });
     EXPECT_FALSE(Problems().empty());
     EXPECT_FALSE(pools->ObtainObject(8));
     engine::files::Rename(away, file);
-    pools->PushToPoolAsync(8, Count(calls), "", 20, false);
+    pools->PushToPoolAsync(8, CountCalls(calls), "", 20, false);
     StepUntil([&] { return calls == 107; });
     EXPECT_TRUE(pools->ObtainObject(8));
 }

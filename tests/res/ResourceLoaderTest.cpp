@@ -45,7 +45,7 @@ TEST_F(Resources, TemplatesAreCachedUntilReleased) {
 
 TEST_F(Resources, ShadersStayLoadedAndWrongTypesFail) {
     Pack({{"Shaders.shader", "{}"}, {"Effect/Glow.template", "{}"}});
-    Write(FileOf("shaders.content"), {{"Game-EffectAdd.shader", "{\"name\": \"Game/Effect Add\"}"}});
+    Write(BundleFilePath("shaders.content"), {{"Game-EffectAdd.shader", "{\"name\": \"Game/Effect Add\"}"}});
     EXPECT_TRUE(loader.LoadShader("Game/Effect Add"));
     loads->Clear();
     EXPECT_EQ(bundles.Count(), 1u) << "shaders stay";

@@ -24,18 +24,18 @@ int NumberFromEnvironment(const char* name, int usual) {
 
 struct Witness {
     std::unique_ptr<SampleGame> game;
-    std::set<int64_t> met = {};     // whom his game has shown at all
-    std::set<int64_t> fallen = {};  // whom it has shown dead
-    std::set<int64_t> due = {};     // whom the server has told him of
+    std::set<int64_t> seenIds = {};          // whom his game has shown at all
+    std::set<int64_t> seenDeadIds = {};      // whom it has shown dead
+    std::set<int64_t> expectedDeadIds = {};  // whom the server has told him of
     // The characters whose death his game was told of. When messages come once a second, somebody may be up again or
     // gone by then, and is never shown dead.
-    std::shared_ptr<std::set<int64_t>> heard = std::make_shared<std::set<int64_t>>();
+    std::shared_ptr<std::set<int64_t>> reportedDeadIds = std::make_shared<std::set<int64_t>>();
 
-    std::vector<int64_t> Missed() const {
+    std::vector<int64_t> MissedDeaths() const {
         std::vector<int64_t> missed;
-        std::ranges::set_difference(due, fallen, std::back_inserter(missed));
+        std::ranges::set_difference(expectedDeadIds, seenDeadIds, std::back_inserter(missed));
         // A character who falls before he was shown is never shown.
-        std::erase_if(missed, [&](int64_t id) { return !met.contains(id); });
+        std::erase_if(missed, [&](int64_t id) { return !seenIds.contains(id); });
         return missed;
     }
 };
@@ -53,8 +53,8 @@ protected:
         engine::Runtime::Scope scope(game.runtime);
         CoreEntry::gEventMgr()->AddListener(
             GE_SC_OBJ_DEAD,
-            [heard = crowd.back().heard](GameEvent, EventParameter* parameter) {
-                heard->insert(MessageOf<MsgData_sObjDeadInfo>(parameter)->ID);
+            [reportedDeadIds = crowd.back().reportedDeadIds](GameEvent, EventParameter* parameter) {
+                reportedDeadIds->insert(MessageOf<MsgData_sObjDeadInfo>(parameter)->ID);
             },
             false);
         AutoAIMgr& fighter = *CoreEntry::gAutoAIMgr();
@@ -66,39 +66,39 @@ protected:
     void Step() {
         Host().Step();
         for (const sample::Map& map : Host().world->maps) {
-            for (const sample::Thing& thing : map.things) Look(thing);
-            for (const sample::Role* role : map.roles) Look(*role);
+            for (const sample::Thing& thing : map.things) NoteDeath(thing);
+            for (const sample::Role* role : map.roles) NoteDeath(*role);
         }
         for (Witness& witness : crowd) {
             engine::Runtime::Scope scope(witness.game->runtime);
             for (const auto& actor : CoreEntry::gActorMgr()->GetAllActors()) {
                 if (!actor) continue;
-                witness.met.insert(actor->ServerID);
-                if (actor->IsDeath()) witness.fallen.insert(actor->ServerID);
+                witness.seenIds.insert(actor->ServerID);
+                if (actor->IsDeath()) witness.seenDeadIds.insert(actor->ServerID);
             }
-            for (int64_t id : *witness.heard) {
+            for (int64_t id : *witness.reportedDeadIds) {
                 if (*GetParam() && (Host().world->FindRole(id) || !CoreEntry::gActorMgr()->GetActorByServerID(id)))
-                    witness.fallen.insert(id);
+                    witness.seenDeadIds.insert(id);
             }
         }
     }
-    void Look(const sample::Entity& being) {
-        if (!being.dead) return void(dead.erase(being.id));
-        if (!dead.insert(being.id).second) return;
+    void NoteDeath(const sample::Entity& entity) {
+        if (!entity.dead) return void(deadIds.erase(entity.id));
+        if (!deadIds.insert(entity.id).second) return;
         ++deaths;
-        all.insert(being.id);
-        if (!counts || being.owner) return;  // a helper may fall and vanish in one breath
+        everDeadIds.insert(entity.id);
+        if (!isCounting || entity.owner) return;  // a helper may fall and vanish in one breath
         for (Witness& witness : crowd) {
             const sample::Role& role = *witness.game->role;
-            if (role.hasLoadedMap && (&role == &being || role.knownIds.contains(being.id)))
-                witness.due.insert(being.id);
+            if (role.hasLoadedMap && (&role == &entity || role.knownIds.contains(entity.id)))
+                witness.expectedDeadIds.insert(entity.id);
         }
     }
 
     std::vector<Witness> crowd;
-    std::set<int64_t> dead, all;
+    std::set<int64_t> deadIds, everDeadIds;
     int deaths = 0;
-    bool counts = false;  // not while somebody arrives, nor for what nobody may have heard of yet
+    bool isCounting = false;  // not while somebody arrives, nor for what nobody may have heard of yet
 };
 
 TEST_P(Crowd, AllPlayersSeeTheSameDeaths) {
@@ -106,22 +106,23 @@ TEST_P(Crowd, AllPlayersSeeTheSameDeaths) {
     for (int i = 0; i < players; ++i) Join(engine::Format("Fighter{0}", i), i % 4 + 1, {1003, {42, 24}, 0});
     Host().server->SetDelivery(sample::Delivery::Parse(GetParam()));
     for (int frame = 0; frame < 60; ++frame) Step();
-    counts = true;
+    isCounting = true;
     for (int frame = 0; frame < seconds * 30; ++frame) Step();
-    counts = false;
+    isCounting = false;
     // On a busy machine the last of it takes its time.
-    const auto hasMissed = [](const Witness& witness) { return !witness.Missed().empty(); };
+    const auto hasMissed = [](const Witness& witness) { return !witness.MissedDeaths().empty(); };
     for (int frame = 0; frame < 60 || (frame < 2000 && std::ranges::any_of(crowd, hasMissed)); ++frame) Step();
 
     EXPECT_GT(deaths, 0);
     if (std::getenv("CROWD_SECONDS")) std::printf("%d deaths in %d seconds\n", deaths, seconds);
     for (const Witness& witness : crowd) {
-        const std::vector<int64_t> missed = witness.Missed();
+        const std::vector<int64_t> missed = witness.MissedDeaths();
         EXPECT_THAT(missed, testing::IsEmpty()) << witness.game->role->name << " has not seen them fall";
-        EXPECT_TRUE(std::ranges::includes(all, witness.fallen)) << witness.game->role->name << " sees the living dead";
+        EXPECT_TRUE(std::ranges::includes(everDeadIds, witness.seenDeadIds))
+            << witness.game->role->name << " sees the living dead";
         if (std::getenv("CROWD_SECONDS"))
             std::printf("%s has seen %zu of %zu\n", witness.game->role->name.c_str(),
-                        witness.due.size() - missed.size(), witness.due.size());
+                        witness.expectedDeadIds.size() - missed.size(), witness.expectedDeadIds.size());
     }
     for (const std::string& line : crowd.back().game->log.Take())
         EXPECT_THAT(line[0], testing::AnyOf('L', 'W')) << line;

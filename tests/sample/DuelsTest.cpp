@@ -23,24 +23,24 @@ namespace {
 using engine::Vec2;
 
 constexpr Vec2 middle{25, 25};  // of the ring
-constexpr int32_t levels = 20, jobs = 4, rounds = 30, remedy = 110120001;
+constexpr int32_t levels = 20, jobs = 4, rounds = 30, potion = 110120001;
 
 struct Outcome {
-    double lost = 0;  // of one's life, for each fight
+    double lostHealthShare = 0;  // of one's life, for each fight
     double seconds = 0;
-    double falls = 0;  // share of the fights
+    double deathShare = 0;  // share of the fights
 
     void operator+=(const Outcome& other) {
-        lost += other.lost;
+        lostHealthShare += other.lostHealthShare;
         seconds += other.seconds;
-        falls += other.falls;
+        deathShare += other.deathShare;
     }
 };
 
 class Duels : public testing::Test {
 protected:
     // Gives a role the best weapon and the best clothes that quests bring up to this level.
-    void Dress(Role& role, int32_t level) {
+    void WearBestEquipment(Role& role, int32_t level) {
         const int32_t weapon = level >= 14 ? 6 : level >= 7 ? 5 : level >= 2 ? 3 : 1;
         const int32_t clothes = level >= 17 ? 2004 : level >= 8 ? 2003 : level >= 3 ? 2002 : 2001;
         for (int32_t item : {weapon, clothes}) AddAttributes(world, role, world.data.items.at(item).gains);
@@ -49,7 +49,7 @@ protected:
         Role role = world.MakeRole("Anna", job);
         AddAttributes(world, role, world.data.growth.gains, level - 1);
         role.attributes[QEND::eaLevel] = level;
-        Dress(role, level);
+        WearBestEquipment(role, level);
         role.attributes[QEND::eaHp] = role.Get(QEND::eaMaxHp);
         role.map = &ring;
         role.hasLoadedMap = true;
@@ -73,29 +73,29 @@ protected:
         return below->second;
     }
 
-    void Eat(Role& role, double below) {
-        const ItemData& food = world.data.items.at(remedy);
-        const double most = role.Get(QEND::eaMaxHp);
-        double& readyAt = role.itemReadyAt[food.group];
-        if (role.Get(QEND::eaHp) > most * below || world.now < readyAt) return;
+    void EatWhenWounded(Role& role, double healthShare) {
+        const ItemData& food = world.data.items.at(potion);
+        const double maxHp = role.Get(QEND::eaMaxHp);
+        double& readyAt = role.itemReadyAt[food.cooldownGroup];
+        if (role.Get(QEND::eaHp) > maxHp * healthShare || world.now < readyAt) return;
         readyAt = world.now + food.cooldown;
-        role.attributes[QEND::eaHp] = std::min(most, role.Get(QEND::eaHp) + most * food.heals);
+        role.attributes[QEND::eaHp] = std::min(maxHp, role.Get(QEND::eaHp) + maxHp * food.healShare);
     }
 
     // Returns whether a blow is coming and the player has had the time to see it.
-    bool IsStruckAt(const Thing& monster) const {
-        constexpr double sees = 0.35;
+    bool CanSeeComingHit(const Thing& monster) const {
+        constexpr double reactionSeconds = 0.35;
         if (!monster.cast) return false;
         const SkillData& skill = *monster.cast->skill;
         return monster.cast->landedHits < skill.hits.size() &&
-               world.now >= monster.cast->castAt - skill.prepares + sees;
+               world.now >= monster.cast->castAt - skill.prepares + reactionSeconds;
     }
 
     // Lets the player step out of a coming blow, as soon as his own one is over. Returns whether he does.
-    bool StepsAside(Role& role, const Thing& monster) {
-        constexpr double strikes = 0.35;
+    bool StepAside(Role& role, const Thing& monster) {
+        constexpr double hitSeconds = 0.35;
         constexpr float beside = 0.3f;
-        if (!IsStruckAt(monster) || (role.cast && world.now < role.cast->castAt + strikes)) return false;
+        if (!CanSeeComingHit(monster) || (role.cast && world.now < role.cast->castAt + hitSeconds)) return false;
         const Cast& cast = *monster.cast;
         const SkillData& skill = *cast.skill;
         if (skill.breaks > 0 && world.now < cast.castAt - 1) return false;  // there is time to break it off
@@ -106,29 +106,31 @@ protected:
         if (skill.area == Area::Target || distance > skill.size + beside) return false;
         role.goal = centre + Direction(yaw) * (skill.size + 2 * beside);
         if (skill.area == Area::Fan) {  // beside it is often nearer than behind it
-            const float turn = std::remainder(yaw - monster.place.facing, 360.0f);
-            const float left = engine::ToRadians(std::max(0.0f, skill.angle / 2 - std::abs(turn)));
-            if (left == 0) return false;
-            const float way = distance * std::sin(std::min(left, 1.5f)) + 2 * beside;
-            const float side = monster.place.facing + std::copysign(skill.angle / 2 + 90, turn);
-            if (way < Distance(*role.goal, role.place.at)) role.goal = role.place.at + Direction(side) * way;
+            const float angle = std::remainder(yaw - monster.place.facing, 360.0f);
+            const float angleToSide = engine::ToRadians(std::max(0.0f, skill.angle / 2 - std::abs(angle)));
+            if (angleToSide == 0) return false;
+            const float distanceToSide = distance * std::sin(std::min(angleToSide, 1.5f)) + 2 * beside;
+            const float side = monster.place.facing + std::copysign(skill.angle / 2 + 90, angle);
+            if (distanceToSide < Distance(*role.goal, role.place.at))
+                role.goal = role.place.at + Direction(side) * distanceToSide;
         }
         role.cast.reset();
         return true;
     }
 
     // Returns whether a skill helps now: a guard or a stun against a coming blow, healing for the wounded, or a helper.
-    bool Helps(const Role& role, const Thing& monster, const SkillData& skill) const {
+    bool IsHelpfulNow(const Role& role, const Thing& monster, const SkillData& skill) const {
         const auto buff = [&](int32_t id) { return id ? world.data.buffs.at(id) : BuffData{}; };
         const bool isHurt = role.Get(QEND::eaHp) < role.Get(QEND::eaMaxHp) * 0.75;
         if (skill.power < 0 || buff(skill.ownBuff).hurts < 0) return isHurt;
         if (skill.helper) return true;
-        return (buff(skill.ownBuff).guards > 0 || buff(skill.buff).holds) && IsStruckAt(monster);
+        return (buff(skill.ownBuff).guards > 0 || buff(skill.buff).stuns) && CanSeeComingHit(monster);
     }
-    bool UsesHelp(Role& role, const Thing& monster) {
+    bool CastHelpfulSkill(Role& role, const Thing& monster) {
         for (const auto& [id, skill] : world.data.skills) {
-            if (skill.job != role.job || skill.price > 0 || skill.follows || !KnowsSkill(world, role, skill)) continue;
-            if (!Helps(role, monster, skill)) continue;
+            if (skill.job != role.job || skill.price > 0 || skill.isFollowUp || !KnowsSkill(world, role, skill))
+                continue;
+            if (!IsHelpfulNow(role, monster, skill)) continue;
             const bool strikes = skill.power > 0;
             if (strikes && Distance(role.place.at, monster.place.at) > skill.reach) continue;
             role.place.facing = YawTo(role.place.at, monster.place.at);
@@ -138,19 +140,19 @@ protected:
     }
 
     // Returns the average outcome of fights against a monster of the player's level, or against `boss`.
-    Outcome Fight(int32_t job, int32_t level, bool byHand, int32_t boss = 0) {
+    Outcome Fight(int32_t job, int32_t level, bool isManual, int32_t boss = 0) {
         Outcome sum;
         for (int32_t round = 0; round < rounds; ++round) {
             Role role = MakeFighter(job, level);
             std::vector<int32_t> skills;
             for (const auto& [id, skill] : world.data.skills) {
-                if (skill.job == job && skill.price == 0 && !skill.follows && KnowsSkill(world, role, skill) &&
+                if (skill.job == job && skill.price == 0 && !skill.isFollowUp && KnowsSkill(world, role, skill) &&
                     skill.power > 0)
                     skills.push_back(id);
             }
             std::ranges::sort(skills, std::greater(), [&](int32_t id) { return world.data.skills.at(id).cooldown; });
             std::vector<int32_t> standing = skills;
-            std::erase_if(standing, [&](int32_t id) { return world.data.skills.at(id).dash > 0; });
+            std::erase_if(standing, [&](int32_t id) { return world.data.skills.at(id).dashDistance > 0; });
             ring.roles = {&role};
             ring.things.clear();
             Attributes attributes = boss ? world.data.monsters.at(boss).attributes : Attributes{};
@@ -166,23 +168,23 @@ protected:
                 const double before = role.Get(QEND::eaHp);
                 UpdateThings(world, ring);
                 ApplyDueHits(world, ring);
-                Walk(role);
+                UpdateWalk(role);
                 sample::UpdateFight(world, role);
-                sum.lost += std::max(0.0, before - role.Get(QEND::eaHp)) / most / rounds;
+                sum.lostHealthShare += std::max(0.0, before - role.Get(QEND::eaHp)) / most / rounds;
                 auto* monster = static_cast<Thing*>(FindEntity(ring, id));
                 if (role.dead || !monster || monster->dead) break;
-                Eat(role, byHand ? 0.5 : 0.3);
-                if (byHand && !role.cast && UsesHelp(role, *monster)) continue;
-                if (byHand && StepsAside(role, *monster)) continue;
+                EatWhenWounded(role, isManual ? 0.5 : 0.3);
+                if (isManual && !role.cast && CastHelpfulSkill(role, *monster)) continue;
+                if (isManual && StepAside(role, *monster)) continue;
                 if (!role.cast && !IsStunned(role)) {
-                    const bool waits = byHand && IsStruckAt(*monster);  // he does not run into it
-                    if (byHand && !monster->cast) role.goal.reset();
+                    const bool waits = isManual && CanSeeComingHit(*monster);  // he does not run into it
+                    if (isManual && !monster->cast) role.goal.reset();
                     Hunt(world, role, *monster, waits ? standing : skills);
                     if (waits) role.goal.reset();
                 }
             }
             sum.seconds += (world.now - begun) / rounds;
-            sum.falls += static_cast<double>(role.dead) / rounds;
+            sum.deathShare += static_cast<double>(role.dead) / rounds;
         }
         ring.roles.clear();
         ring.things.clear();
@@ -201,17 +203,17 @@ TEST_F(Duels, ManualFightsCostLessLifeThanAutoFights) {
         std::cout << "| " << level;
         for (int32_t job = 0; job < jobs; ++job) {
             const Outcome left = Fight(job + 1, level, false), fought = Fight(job + 1, level, true);
-            EXPECT_LT(fought.lost, left.lost * 0.75) << "job " << job + 1 << ", level " << level;
-            std::cout << engine::Format(" | {0:0} / {1:0} %, {2:0} s", left.lost * 100, fought.lost * 100,
-                                        left.seconds);
+            EXPECT_LT(fought.lostHealthShare, left.lostHealthShare * 0.75) << "job " << job + 1 << ", level " << level;
+            std::cout << engine::Format(" | {0:0} / {1:0} %, {2:0} s", left.lostHealthShare * 100,
+                                        fought.lostHealthShare * 100, left.seconds);
             itself[static_cast<size_t>(job)] += left;
         }
         std::cout << " |\n";
     }
     for (size_t job = 0; job < jobs; ++job) {
         SCOPED_TRACE(job + 1);
-        EXPECT_LT(itself[job].falls, levels * 0.05) << "one alone can be beaten by the automatic fight";
-        EXPECT_GT(itself[job].lost, levels * 0.02) << "but not for nothing";
+        EXPECT_LT(itself[job].deathShare, levels * 0.05) << "one alone can be beaten by the automatic fight";
+        EXPECT_GT(itself[job].lostHealthShare, levels * 0.02) << "but not for nothing";
     }
 }
 
@@ -220,10 +222,10 @@ TEST_F(Duels, FinalStoryBossIsHardestButBeatable) {
     for (int32_t job = 1; job <= jobs; ++job) {
         SCOPED_TRACE(job);
         const Outcome last = Fight(job, level, true, winter);
-        EXPECT_EQ(last.falls, 0) << "whoever steps out of his blows beats him";
+        EXPECT_EQ(last.deathShare, 0) << "whoever steps out of his blows beats him";
         EXPECT_GT(last.seconds, 40);
         for (int32_t monster : {101, 103, 106, 104, 105, 102, 107})
-            EXPECT_GT(last.lost, 2 * Fight(job, level, true, monster).lost) << monster;
+            EXPECT_GT(last.lostHealthShare, 2 * Fight(job, level, true, monster).lostHealthShare) << monster;
     }
 }
 
@@ -233,10 +235,11 @@ TEST_F(Duels, LevelUpDoesNotMakeDungeonsMuchHarder) {
         for (int32_t level : {6, 11, 16}) {
             SCOPED_TRACE(engine::Format("map {0}, level {1}", dungeon.start.map, level));
             const auto cost = [&](int32_t at) {
-                double lost = 0;
+                double lostHealthShare = 0;
                 for (int32_t job = 1; job <= jobs; ++job)
-                    lost += Fight(job, at, false, dungeon.ForLevel(at).waves.back().front().config).lost / jobs;
-                return lost;
+                    lostHealthShare +=
+                        Fight(job, at, false, dungeon.ForLevel(at).waves.back().front().config).lostHealthShare / jobs;
+                return lostHealthShare;
             };
             const double before = cost(level - 1);
             EXPECT_LT(cost(level), before * 1.4 + 0.02);
@@ -250,9 +253,9 @@ TEST_F(Duels, ValeLordRequiresManualFighting) {
     for (int32_t job = 1; job <= jobs; ++job) {
         SCOPED_TRACE(job);
         const Outcome left = Fight(job, levels, false, lord), fought = Fight(job, levels, true, lord);
-        EXPECT_GT(left.lost, fought.lost * 1.5);
-        EXPECT_EQ(fought.falls, 0);
-        fallen += left.falls / jobs;
+        EXPECT_GT(left.lostHealthShare, fought.lostHealthShare * 1.5);
+        EXPECT_EQ(fought.deathShare, 0);
+        fallen += left.deathShare / jobs;
     }
     EXPECT_GT(fallen, 0.7) << "by itself most of them fall";
 }

@@ -40,7 +40,7 @@ protected:
     }
 
     // Takes Anna to the meadow, with its monsters, its plants and most of the guests.
-    void GoToTheMeadow() {
+    void EnterMeadow() {
         sample::EnterMap(world, RoleOf("anna"), Monster(101).map->data->start);
         Load(anna);
         anna.Answers(2);
@@ -66,7 +66,7 @@ protected:
         anna.Send(NetMsgDef::C_CASTSKILL, cast);
     }
     // Sends an order for the server, as testers give it.
-    void Order(const std::string& text) {
+    void SendTesterCommand(const std::string& text) {
         MsgData_GMCommand command;
         command.command = text;
         command.length = static_cast<int32_t>(text.size());
@@ -114,11 +114,11 @@ TEST_F(SampleFight, CalledMonstersHuntAndReturnHome) {
     sample::EnterMap(world, RoleOf("anna"), field.data->start);
     Load(anna);
     anna.Answers(2);
-    Order("/monster/101/3");
+    SendTesterCommand("/monster/101/3");
     anna.Answers();
     EXPECT_THAT(called(), testing::IsEmpty());  // she is no tester
     world.testers = {"anna"};
-    Order("/monster/101/3");
+    SendTesterCommand("/monster/101/3");
     anna.Answers(20);
     ASSERT_EQ(called().size(), 3u);
     const auto isHunted = [&] {
@@ -149,7 +149,7 @@ TEST_F(SampleFight, CalledMonstersHuntAndReturnHome) {
 // A wolf that can't walk never gets home after its first hunt.
 TEST_F(SampleFight, ImmobileMonsterHuntsAgainAfterKill) {
     sample::Role& role = RoleOf("anna");
-    GoToTheMeadow();
+    EnterMeadow();
     role.attributes[eaLevel] = 20;  // nobody spares her
     const int64_t id = Monster(106).id;
     const auto wolf = [&]() -> Thing& { return static_cast<Thing&>(*sample::FindEntity(*role.map, id)); };
@@ -168,7 +168,7 @@ TEST_F(SampleFight, ImmobileMonsterHuntsAgainAfterKill) {
 // that one.
 TEST_F(SampleFight, MonsterAttackSparesBeginnerBystanders) {
     sample::Role &fighter = RoleOf("anna"), &reader = RoleOf("bert");
-    GoToTheMeadow();
+    EnterMeadow();
     sample::EnterMap(world, reader, fighter.place);
     Load(bert);
     bert.Answers(2);
@@ -200,12 +200,12 @@ TEST_F(SampleFight, BossTurnsToNextPlayerWithoutHealing) {
     }
     sample::Role &fallen = RoleOf("anna"), &other = RoleOf("bert");
     Thing& boss = Monster(201);
-    const double left = boss.attributes[eaHp] = boss.Get(eaMaxHp) / 2;
+    const double health = boss.attributes[eaHp] = boss.Get(eaMaxHp) / 2;
     boss.prey = fallen.id;
     fallen.dead = true;
     for (int step = 0; step < 100 && Monster(201).prey != other.id; ++step) server.Step(0.05);
     EXPECT_EQ(Monster(201).prey, other.id);
-    EXPECT_LE(Monster(201).Get(eaHp), left);
+    EXPECT_LE(Monster(201).Get(eaHp), health);
 }
 
 TEST_F(SampleFight, KilledMonsterDropsLootAndRespawns) {
@@ -258,49 +258,49 @@ TEST_F(SampleFight, KilledMonsterDropsLootAndRespawns) {
 TEST_F(SampleFight, LordDropsOneTrophyPerFighter) {
     Thing& lord = Monster(204);
     sample::Map& map = *lord.map;
-    sample::Role &fights = RoleOf("anna"), &watches = RoleOf("bert");
-    for (sample::Role* role : {&fights, &watches}) sample::EnterMap(world, *role, lord.place);
-    const auto beat = [&](Thing& one) {
-        while (!one.dead) {
-            fights.attributes[eaAtk] = 1e5;
-            sample::Hit(world, fights, one, world.data.skills.at(strike));
+    sample::Role &fighter = RoleOf("anna"), &spectator = RoleOf("bert");
+    for (sample::Role* role : {&fighter, &spectator}) sample::EnterMap(world, *role, lord.place);
+    const auto defeat = [&](Thing& monster) {
+        while (!monster.dead) {
+            fighter.attributes[eaAtk] = 1e5;
+            sample::Hit(world, fighter, monster, world.data.skills.at(strike));
         }
         sample::AddNewThings(map);
     };
-    beat(lord);
+    defeat(lord);
     const auto& trophies = world.data.monsters.at(204).trophies;
-    const auto pieces = [&](const sample::Role& role) {
+    const auto countTrophies = [&](const sample::Role& role) {
         return std::ranges::count_if(map.things, [&](const Thing& thing) {
             return thing.kind == EnEntType_Item && thing.owner == role.id && engine::Contains(trophies, thing.configId);
         });
     };
-    EXPECT_EQ(pieces(fights), 1);
-    EXPECT_EQ(pieces(watches), 0);
-    EXPECT_EQ(watches.Get(eaLevel), 1);
+    EXPECT_EQ(countTrophies(fighter), 1);
+    EXPECT_EQ(countTrophies(spectator), 0);
+    EXPECT_EQ(spectator.Get(eaLevel), 1);
 
     // One blow is enough to get a piece, and a share of the experience.
     const auto beatTogether = [&] {
-        ASSERT_TRUE(sample::SpawnMonsters(world, fights, 204, 1));
+        ASSERT_TRUE(sample::SpawnMonsters(world, fighter, 204, 1));
         sample::AddNewThings(map);
         Thing& another = map.things.back();
-        watches.attributes[eaHit] = 1e5;
-        sample::Hit(world, watches, another, world.data.skills.at(strike));
-        beat(another);
+        spectator.attributes[eaHit] = 1e5;
+        sample::Hit(world, spectator, another, world.data.skills.at(strike));
+        defeat(another);
     };
     beatTogether();
-    EXPECT_EQ(pieces(watches), 1);
-    EXPECT_GT(watches.Get(eaLevel), 1);
+    EXPECT_EQ(countTrophies(spectator), 1);
+    EXPECT_GT(spectator.Get(eaLevel), 1);
 
     // Gold that falls for all goes only to players who can pick it up, not to one without a connection.
-    const auto gold = [&] {
+    const auto countGoldDrops = [&] {
         return std::ranges::count_if(
-            map.things, [&](const Thing& thing) { return thing.configId == 10 && thing.owner == watches.id; });
+            map.things, [&](const Thing& thing) { return thing.configId == 10 && thing.owner == spectator.id; });
     };
-    const auto before = gold();
-    sample::Client* line = std::exchange(watches.client, nullptr);
+    const auto before = countGoldDrops();
+    sample::Client* line = std::exchange(spectator.client, nullptr);
     for (int i = 0; i < 8; ++i) beatTogether();
-    watches.client = line;
-    EXPECT_EQ(gold(), before);
+    spectator.client = line;
+    EXPECT_EQ(countGoldDrops(), before);
 }
 
 // Two players without a team, and a guest of the server who strikes last, beat a boss. Both players have a part in it.
@@ -326,40 +326,42 @@ TEST_F(SampleFight, EveryAttackerSharesExperienceAndLoot) {
         ASSERT_TRUE(boss.dead);
         sample::AddNewThings(map);
     };
-    const auto drops = [&](const sample::Role& role) {
+    const auto countDrops = [&](const sample::Role& role) {
         return std::ranges::count_if(
             map.things, [&](const Thing& thing) { return thing.kind == EnEntType_Item && thing.owner == role.id; });
     };
-    const auto grown = [](const sample::Role& role) { return std::pair(role.Get(eaLevel), role.Get(eaExp)); };
-    const auto first = grown(one), guests = grown(guest);
+    const auto levelAndExperience = [](const sample::Role& role) {
+        return std::pair(role.Get(eaLevel), role.Get(eaExp));
+    };
+    const auto first = levelAndExperience(one), guests = levelAndExperience(guest);
     for (int i = 0; i < 10; ++i) beat({&one, &other, &guest});
-    EXPECT_GT(grown(one), first);
-    EXPECT_EQ(grown(one), grown(other));
-    EXPECT_EQ(grown(guest), guests);
-    EXPECT_GT(drops(one), 0);
-    EXPECT_GT(drops(other), 0);
-    EXPECT_EQ(drops(guest), 0);
+    EXPECT_GT(levelAndExperience(one), first);
+    EXPECT_EQ(levelAndExperience(one), levelAndExperience(other));
+    EXPECT_EQ(levelAndExperience(guest), guests);
+    EXPECT_GT(countDrops(one), 0);
+    EXPECT_GT(countDrops(other), 0);
+    EXPECT_EQ(countDrops(guest), 0);
 
     // A player who is far away, or has lost his connection, leaves the drops to the others, if there are any.
-    const auto before = drops(one);
-    const auto near = grown(one);
+    const auto before = countDrops(one);
+    const auto near = levelAndExperience(one);
     one.place.at.y += 100;
     for (int i = 0; i < 5; ++i) beat({&one, &other});
-    EXPECT_EQ(drops(one), before);
-    EXPECT_GT(grown(one), near);
+    EXPECT_EQ(countDrops(one), before);
+    EXPECT_GT(levelAndExperience(one), near);
     sample::Client* line = std::exchange(one.client, nullptr);
     for (int i = 0; i < 5; ++i) beat({&one});
     one.client = line;
-    EXPECT_GT(drops(one), before);
+    EXPECT_GT(countDrops(one), before);
     // A player who has left the map has no part in it.
-    const auto gone = grown(one);
+    const auto growthBefore = levelAndExperience(one);
     sample::EnterMap(world, one, Monster(101).place);
     sample::SpawnMonsters(world, other, oldWinter, 1);
     sample::AddNewThings(map);
     map.things.back().attackers = {one.id};
     map.things.back().attributes[eaHp] = 1;
     sample::Hit(world, other, map.things.back(), world.data.skills.at(strike));
-    EXPECT_EQ(grown(one), gone);
+    EXPECT_EQ(levelAndExperience(one), growthBefore);
 }
 
 TEST_F(SampleFight, ChatLimitsLineLengthAndRate) {
@@ -390,7 +392,7 @@ TEST_F(SampleFight, DeadPlayerCanOnlyRevive) {
     EXPECT_EQ(role.look.mount, 0) << "he gets up on his feet";
     EXPECT_EQ(CastAndGetRefusal(strike, enemy), sample::CAST_NOT_NOW);
     const engine::Vec2 body = role.place.at;
-    Stop(anna, engine::ToInt(body.x * 1000) + 1000, engine::ToInt(body.y * 1000));
+    SendStop(anna, engine::ToInt(body.x * 1000) + 1000, engine::ToInt(body.y * 1000));
     anna.Answers();
     EXPECT_EQ(role.place.at, body) << "the dead do not walk";
 
@@ -427,9 +429,9 @@ TEST_F(SampleFight, ServerSendsLevelOfGrownMonster) {
     prey.attributes[eaLevel] = 12;
     sample::EnterMap(world, RoleOf("anna"), {prey.place.map, prey.place.at, 0});
     Load(anna);
-    const auto told = AwaitWhere(NetMsgDef::S_ROLEATTRINFO, &MsgData_sRoleAttrInfoNotify::RoleID, prey.id);
-    EXPECT_EQ(told.AttrList.at(0)->AttrType, eaLevel);
-    EXPECT_EQ(told.AttrList.at(0)->AttrValue, 12);
+    const auto attributes = AwaitWhere(NetMsgDef::S_ROLEATTRINFO, &MsgData_sRoleAttrInfoNotify::RoleID, prey.id);
+    EXPECT_EQ(attributes.AttrList.at(0)->AttrType, eaLevel);
+    EXPECT_EQ(attributes.AttrList.at(0)->AttrValue, 12);
 }
 
 // When a player has fallen and gets up, neither the boss who has beaten her nor her fox goes on with the fight, even if
@@ -439,11 +441,11 @@ TEST_F(SampleFight, BossAndPetStopFightingAfterRevival) {
     StandBeside(Monster(201));
     const auto boss = [&]() -> Thing& { return Monster(201); };
     const engine::Vec2 start = role.map->data->start.at;
-    for (const engine::Vec2 lies : {boss().home, start + engine::Vec2{0, 6}}) {
-        SCOPED_TRACE(lies.y);
+    for (const engine::Vec2 deathPlace : {boss().home, start + engine::Vec2{0, 6}}) {
+        SCOPED_TRACE(deathPlace.y);
         Thing& fox = *engine::Find(role.map->things, role.id, &Thing::owner);
-        boss().place.at = fox.place.at = lies;
-        PutAt(role, lies);
+        boss().place.at = fox.place.at = deathPlace;
+        PutAt(role, deathPlace);
         role.dead = true;
         boss().prey = fox.id;
         boss().attackers = {role.id};
@@ -510,7 +512,7 @@ TEST_F(SampleFight, SecondLifeBuffPreventsDeathByPoison) {
     sample::GiveBuff(world, role, secondLife);
     sample::GiveBuff(world, role, poison);
     role.attributes[QEND::eaHp] = 1;
-    role.buffs.back().nextDamageAt = role.buffs.back().until = world.now;
+    role.buffs.back().nextDamageAt = role.buffs.back().endsAt = world.now;
     sample::UpdateBuffs(world, role);
     EXPECT_FALSE(role.dead);
     EXPECT_GT(role.Get(QEND::eaHp), 1);
@@ -556,10 +558,10 @@ TEST_F(SampleFight, ServerRejectsCheatingRequests) {
     EXPECT_EQ(far.Get(eaHp), hp);
 
     const engine::Vec2 at = role.place.at;
-    Stop(anna, 1000, 79000);
+    SendStop(anna, 1000, 79000);
     EXPECT_NEAR(anna.Await<MsgData_sChangePos>(NetMsgDef::S_CHANGE_POS).PosX, at.x, 0.1);
     // The game answers a correction with a stop where it was: that is no second attempt.
-    Stop(anna, 1000, 79000);
+    SendStop(anna, 1000, 79000);
     EXPECT_EQ(Count(anna.Answers(3), NetMsgDef::S_CHANGE_POS), 0u);
     // From the place of the correction the game goes on at once, and however far.
     MsgData_cMoveTo walk;
@@ -572,7 +574,7 @@ TEST_F(SampleFight, ServerRejectsCheatingRequests) {
     EXPECT_GT(role.place.at.x, at.x);
     PutAt(role, at);
     anna.Answers(10);
-    Stop(anna, engine::ToInt(at.x * 1000) + 1000, engine::ToInt(at.y * 1000));
+    SendStop(anna, engine::ToInt(at.x * 1000) + 1000, engine::ToInt(at.y * 1000));
     anna.Answers();
     EXPECT_NEAR(role.place.at.x, at.x + 1, 0.01);
 }
@@ -614,7 +616,7 @@ TEST_F(SampleFight, TransformationGrantsSkillsUntilItEnds) {
     sample::EnterMap(world, role, world.maps.front().data->start);
     Load(anna);
     EXPECT_EQ(begins().ChangeID, 1u) << "another map knows of it";
-    for (sample::Buff& buff : role.buffs) buff.until = world.now;
+    for (sample::Buff& buff : role.buffs) buff.endsAt = world.now;
     AwaitWhere<MsgData_sChangeEnd>(NetMsgDef::S_CHANGEEND, &MsgData_sChangeEnd::ID, role.id);
 }
 
@@ -622,7 +624,9 @@ TEST_F(SampleFight, SkillsOfAllJobsWork) {
     sample::Role& role = RoleOf("anna");
     role.attributes[eaHit] = 1000;
     for (const auto& [id, skill] : world.data.skills) {
-        if (skill.job <= 0 || skill.follows || skill.form != 0 || skill.hits.empty() || skill.travels != 0) continue;
+        if (skill.job <= 0 || skill.isFollowUp || skill.requiredForm != 0 || skill.hits.empty() ||
+            skill.projectileSpeed != 0)
+            continue;
         SCOPED_TRACE(id);
         role.job = skill.job;
         role.readyAt.clear();
@@ -669,18 +673,18 @@ TEST_F(SampleFight, ThrownMonsterLandsDespiteNextCast) {
     sample::ApplyDueHits(world, *role.map);
     EXPECT_LT(sample::Distance(prey.place.at, from - ahead), 0.1f);
 
-    const engine::Vec2 there = prey.place.at;
+    const engine::Vec2 landing = prey.place.at;
     role.readyAt.clear();
     ASSERT_EQ(sample::StartCast(world, role, {.skill = &world.data.skills.at(overTheShoulder)}), sample::CAST_OK);
     sample::BreakCast(role);
     world.now += 2;
     sample::ApplyDueHits(world, *role.map);
-    EXPECT_EQ(prey.place.at, there) << "it was broken off";
+    EXPECT_EQ(prey.place.at, landing) << "it was broken off";
 }
 
 TEST_F(SampleFight, PlayerKilledByChargeIsStillThrownBack) {
     Load(bert);
-    GoToTheMeadow();
+    EnterMeadow();
     sample::Role &one = RoleOf("anna"), &other = RoleOf("bert");
     sample::EnterMap(world, other, one.place);
     PutAt(other, one.place.at + engine::Vec2{2, 0});
@@ -814,7 +818,7 @@ TEST_F(SampleFight, PlayersFightOnlyInPkModeOutsideVillage) {
     Cast(strike, other);
     anna.Answers(8);
     EXPECT_EQ(other.Get(eaHp), hp) << "nobody is hurt in the village";
-    GoToTheMeadow();
+    EnterMeadow();
     sample::EnterMap(world, other, one.place);
     Load(bert);
     bert.Answers();
@@ -879,7 +883,7 @@ TEST_F(SampleFight, MapPkRuleAppliesToAllSkills) {
 }
 
 TEST_F(SampleFight, GatheringTakesTimeAndFailsFromAfar) {
-    GoToTheMeadow();
+    EnterMeadow();
     sample::Role &role = RoleOf("anna"), &mate = RoleOf("bert");
     sample::EnterMap(world, mate, role.place);
     Load(bert);
@@ -906,7 +910,7 @@ TEST_F(SampleFight, GatheringTakesTimeAndFailsFromAfar) {
 
 // With hundreds of monsters, a step of the world still leaves most of its tenth of a second to others.
 TEST_F(SampleFight, ServerStaysFastWithHundredsOfMonsters) {
-    GoToTheMeadow();
+    EnterMeadow();
     sample::Map& map = *RoleOf("anna").map;
     sample::SetAttributes(RoleOf("anna"), {{eaMaxHp, 1e9}, {eaHp, 1e9}});
     while (map.things.size() < 500) {
@@ -920,7 +924,7 @@ TEST_F(SampleFight, ServerStaysFastWithHundredsOfMonsters) {
 }
 
 TEST_F(SampleFight, GuestsJoinTeamAndFollowLeader) {
-    GoToTheMeadow();
+    EnterMeadow();
     auto question = anna.Await<MsgData_sTeamInviteRequest>(NetMsgDef::S_TEAM_INVITE_REQUEST);
     MsgData_cTeamInviteApprove yes;
     yes.TeamID = question.TeamID;
@@ -936,7 +940,7 @@ TEST_F(SampleFight, GuestsJoinTeamAndFollowLeader) {
     EXPECT_LT(guest.damageShare, 0.5) << "the fights are hers";
     for (int32_t skill : guest.skills) {
         const int32_t buff = world.data.skills.at(skill).ownBuff;
-        EXPECT_TRUE(buff == 0 || world.data.buffs.at(buff).becomes == 0) << "a giant would hide them";
+        EXPECT_TRUE(buff == 0 || world.data.buffs.at(buff).transformationId == 0) << "a giant would hide them";
     }
     size_t words = 0;
     const auto isBeside = [&](sample::Map& map) {
@@ -976,13 +980,13 @@ TEST_F(SampleFight, GuestsJoinTeamAndFollowLeader) {
 TEST_F(SampleFight, TrapHurtsPlayerOncePerCooldown) {
     constexpr int32_t snare = 1104, icicles = 1103, fall = 1105, bite = 1101;
     sample::Role& role = RoleOf("anna");
-    GoToTheMeadow();
+    EnterMeadow();
     Thing& trap = *std::ranges::find(role.map->things, EnEntType_Trap, &Thing::kind);
     const engine::Vec2 at = trap.place.at;
     sample::ThingData data = *trap.data;
     trap.data = &data;
     trap.attributes[eaHit] = 1e6;
-    data.rests = 1;
+    data.reuseSeconds = 1;
     for (const int32_t skill : {snare, icicles, fall, bite}) {
         data.skill = skill;
         PutAt(role, at + engine::Vec2{5, 0});
@@ -992,13 +996,13 @@ TEST_F(SampleFight, TrapHurtsPlayerOncePerCooldown) {
         trap.readyAt.clear();
         PutAt(role, at + engine::Vec2{1, 0});
         size_t springs = 0;
-        double least = 1e6;  // she gets well soon
-        for (const double cools = world.now + world.data.skills.at(skill).cooldown; world.now < cools - 0.5;) {
+        double minHealth = 1e6;  // she gets well soon
+        for (const double readyAt = world.now + world.data.skills.at(skill).cooldown; world.now < readyAt - 0.5;) {
             springs += Count(anna.Answers(), NetMsgDef::S_TRAPTRIGGER);
-            least = std::min(least, role.Get(eaHp));
+            minHealth = std::min(minHealth, role.Get(eaHp));
         }
         EXPECT_EQ(springs, 1) << skill;
-        EXPECT_LT(least, 1e6) << skill;
+        EXPECT_LT(minHealth, 1e6) << skill;
         EXPECT_EQ(trap.place.at, at) << skill;
     }
 }
@@ -1024,7 +1028,7 @@ TEST_F(SampleMaps, LoginMessagesArriveOnceInAnyOrder) {
             for (int16_t once : std::vector<int16_t>{NetMsgDef::S_MEINFO, NetMsgDef::S_ENTERSCENE,
                                                      NetMsgDef::S_MAINPLAYERENTERSCENE, NetMsgDef::S_SKILL_LIST_RESULT})
                 EXPECT_EQ(Count(answers, once), 1u) << MsgName(once);
-            EXPECT_EQ(Count(answers, NetMsgDef::S_QUERY_ITEM_RESULT), world.data.bags.size());
+            EXPECT_EQ(Count(answers, NetMsgDef::S_QUERY_ITEM_RESULT), world.data.startBagSizes.size());
             EXPECT_GE(Count(answers, NetMsgDef::S_OBJENTERSCENE), RoleOf("carl").knownIds.size());
             server.SetDelivery(sample::Delivery::Parse(order));
         }

@@ -28,7 +28,7 @@ constexpr const char* improve = R"(
         elseif row then
             bags:SendSellItemRequest(0, slot)
         end
-        if item and t_item[item.ID] and t_item[item.ID].main == 6 then Forge.SetGem(item) end
+        if item and t_item[item.ID] and t_item[item.ID].main == 6 then Forge.InsertGem(item) end
     end
     for _, row in ipairs(Growth.rows) do
         if trains[row.name] and (not row.isFree or row.isFree()) then row.train() end
@@ -52,18 +52,18 @@ const Ground grounds[] = {
 TEST(Growth, QuarterHourOfFightsStrengthensPlayer) {
     SampleGame game;
     game.Enter("Anna", 1);
-    const char* wish = std::getenv("GROW_SECONDS");
-    const double lasts = wish ? engine::ParseOr(wish, 3600.0) : 900;
+    const char* setting = std::getenv("GROW_SECONDS");
+    const double seconds = setting ? engine::ParseOr(setting, 3600.0) : 900;
     constexpr int32_t strawMan = 110, hall = 110100001;
     sample::Role& role = *game.role;
-    auto go = [&](const sample::Place& place) {
+    auto goTo = [&](const sample::Place& place) {
         sample::EnterMap(*game.world, role, place);
         game.Until("the next map", [&] { return role.hasLoadedMap && role.place.map == place.map; });
     };
 
     // Returns the average damage of his blows to a straw man.
     auto measure = [&] {
-        go({hall, {30, 20}, 0});
+        goTo({hall, {30, 20}, 0});
         CoreEntry::gAutoAIMgr()->SetAutoFight(true);
         std::map<int64_t, double> health;
         double sum = 0;
@@ -84,22 +84,22 @@ TEST(Growth, QuarterHourOfFightsStrengthensPlayer) {
     CoreEntry::gAutoAIMgr()->Config()->SetRelive(true);
     const Ground* ground = nullptr;
     double level = 0;
-    int falls = 0;
+    int deaths = 0;
     std::cout << "| level | minutes | power | attack | life | falls |\n|---|---|---|---|---|---|\n";
-    bool dead = false;
-    for (double now = 0, next = 0; now < lasts; now += 1.0 / 30) {
+    bool wasDead = false;
+    for (double now = 0, next = 0; now < seconds; now += 1.0 / 30) {
         game.Step();
-        if (role.dead && !std::exchange(dead, true)) ++falls;
+        if (role.dead && !std::exchange(wasDead, true)) ++deaths;
         if (role.dead && !CoreEntry::gAutoAIMgr()->AutoFight()) game.GetUp();
-        if (!role.dead) dead = false;
+        if (!role.dead) wasDead = false;
         if (std::exchange(level, role.Get(eaLevel)) != role.Get(eaLevel))
             std::cout << engine::Format("| {0} | {1:0} | {2} | {3} | {4} | {5} |", role.Get(eaLevel), now / 60,
-                                        role.Get(eaPower), role.Get(eaAtk), role.Get(eaMaxHp), falls)
+                                        role.Get(eaPower), role.Get(eaAtk), role.Get(eaMaxHp), deaths)
                       << std::endl;
         if (now < next || role.dead) continue;
         next = now + 20;
         auto match = std::ranges::find_if(grounds, [&](const Ground& one) { return one.level > level; }) - 1;
-        if (std::exchange(ground, match) != match || role.place.map != match->place.map) go(match->place);
+        if (std::exchange(ground, match) != match || role.place.map != match->place.map) goTo(match->place);
         CoreEntry::gAutoAIMgr()->SetAutoFight(true);
         CoreEntry::gLuaMgr()->DoString(improve);
     }
@@ -128,7 +128,7 @@ TEST(Growth, ReplacedGemCanBeSetAgain) {
         CoreEntry::gLuaMgr()->DoString(
             engine::Format("local bags = Native.QEND.PlayerData.Instance.BagData "
                            "for slot = 0, bags:GetBagInfo(0).Size - 1 do local item = bags:GetItemInfo(0, slot) "
-                           "if item and item.ID == {0} then require('Lua/Model/Forge').SetGem(item) end end",
+                           "if item and item.ID == {0} then require('Lua/Model/Forge').InsertGem(item) end end",
                            stone));
         game.Until("stone " + std::to_string(stone), isSet, 90);
     }

@@ -231,7 +231,7 @@ TEST_F(OpenWindows, RefusedGemShowsReason) {
         Wait();
         const std::string uid = std::to_string(std::ranges::find(role->items, kind, &sample::Item::id)->uid);
         Run("local bags = Native.QEND.PlayerData.Instance.BagData "
-            "require('Lua/Model/Forge').SetGem(bags:GetItemInfoByUID(0, " +
+            "require('Lua/Model/Forge').InsertGem(bags:GetItemInfoByUID(0, " +
             uid + "))");
         Wait();
     };

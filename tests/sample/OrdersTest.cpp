@@ -20,10 +20,10 @@ protected:
         Until("the village", [this] { return role->hasLoadedMap; });
         sample::SetAttributes(*role, {{eaLevel, 5}});
         sample::AddPrivateAttributes(*role, {{eaUnbindGold, 5000}});
-        Until("the gold", [] { return Is("QEND.PlayerData.Instance.UnbindGold >= 5000"); });
+        Until("the gold", [] { return IsTrue("QEND.PlayerData.Instance.UnbindGold >= 5000"); });
         server->SetDelivery(sample::Delivery::Parse(GetParam()));
     }
-    static bool Is(const std::string& condition) {
+    static bool IsTrue(const std::string& condition) {
         CoreEntry::gLuaMgr()->DoString("local QEND = Native.QEND\nlocal player = QEND.PlayerData.Instance\nholds = " +
                                        condition);
         return CoreEntry::gLuaMgr()->Globals()->Get<bool>("holds");
@@ -32,8 +32,8 @@ protected:
 
 TEST_P(UnreliableServers, RepeatedTapsEventuallySucceed) {
     const struct {
-        std::string panel, path, done;
-        std::string before = {};
+        std::string panel, path, doneCondition;
+        std::string scriptBefore = {};
     } steps[] = {
         {"UIShop", "Frame/Buttons/1", "player.BagData:GetItemNumber(0, 110120001) >= 12",
          "Native.QEND.MainPanelMgr.Instance:GetPanel('UIShop'):GetEnvTable().Open(3)"},
@@ -56,12 +56,12 @@ TEST_P(UnreliableServers, RepeatedTapsEventuallySucceed) {
               [] { return MainPanelMgr::Instance()->IsShow("UIMain") && !MapMgr::Instance().IsChangingMap(); });
         if (!MainPanelMgr::Instance()->IsShow(step.panel)) MainPanelMgr::Instance()->ShowDialog(step.panel, true, 0);
         Until(step.panel, [&] { return MainPanelMgr::Instance()->IsShow(step.panel); });
-        if (!step.before.empty()) CoreEntry::gLuaMgr()->DoString(step.before);
+        if (!step.scriptBefore.empty()) CoreEntry::gLuaMgr()->DoString(step.scriptBefore);
         int frame = 0;
         Until(
             step.panel + " " + step.path,
             [&] {
-                if (Is(step.done)) return true;
+                if (IsTrue(step.doneCondition)) return true;
                 // If a step can't be taken back, the player is asked first.
                 const bool asks = MainPanelMgr::Instance()->IsShow("UICommonTk");
                 const std::string panel = asks ? "UICommonTk" : step.panel, path = asks ? "Frame/Ok" : step.path;

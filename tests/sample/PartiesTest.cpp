@@ -30,12 +30,12 @@ class Parties : public SampleMaps {
 protected:
     Parties() {
         for (WirePlayer* player : {&anna, &bert}) Load(*player);
-        Pass();
+        StepBoth();
     }
-    void Pass(int steps = 2) {
+    void StepBoth(int steps = 2) {
         for (WirePlayer* player : {&anna, &bert}) player->Answers(steps);
     }
-    void EnterTheMine(WirePlayer& player) {
+    void EnterMine(WirePlayer& player) {
         player.Send(NetMsgDef::C_DominateRouteChallenge, MsgData_cDominateRouteChallenge(1));
         player.Answers(2);
     }
@@ -53,13 +53,13 @@ protected:
                                      [](const sample::Thing& thing) { return thing.monster && !thing.owner; });
     }
 
-    void WinARideWithoutAnna() {
+    void WinRideDungeonWithoutAnna() {
         for (sample::Role* role : {&other, &one}) {
             sample::EnterDungeon(world, *role, sample::DungeonKind::Rides, 1);
             one.team = other.team = other.id;  // who comes later follows
         }
         Load(bert);
-        Pass();
+        StepBoth();
         ASSERT_EQ(one.map, other.map);
         one.client->Close("a cable is out");
         while (!MonstersOf(*other.map).empty()) {
@@ -68,7 +68,7 @@ protected:
         }
     }
 
-    void StrikeTheBear(sample::Role& role, double attack) {
+    void HitBear(sample::Role& role, double attack) {
         role.attributes[eaAtk] = attack;
         role.attributes[eaHit] = 1e6;
         PutAt(role, Bear().place.at + engine::Vec2{1, 0});
@@ -76,7 +76,7 @@ protected:
     }
 
     // Asks to go on with a role, as a game does whose connection was lost.
-    void Return(WirePlayer& by, const sample::Role& role) {
+    void Reconnect(WirePlayer& by, const sample::Role& role) {
         MsgData_cReconnect back;
         back.Account = role.name;
         back.Cookie = world.accounts.at(role.name).cookie;
@@ -84,11 +84,11 @@ protected:
         back.RoleID = role.id;
         by.Send(NetMsgDef::C_RECONNECT, back);
     }
-    void Agree(WirePlayer& player) {
+    void AcceptDungeonQuestion(WirePlayer& player) {
         MsgData_cReplyTeamDungeon answer;
         answer.Reply = 1;
         player.Send(NetMsgDef::C_TEAM_REPLY_TEAM_DUNGEON, answer);
-        Pass();
+        StepBoth();
     }
 
     sample::Role &one = RoleOf("anna"), &other = RoleOf("bert");
@@ -97,10 +97,10 @@ protected:
 TEST_F(Parties, SoloPlayersGetSeparateDungeons) {
     const size_t maps = world.maps.size();
     for (WirePlayer* player : {&anna, &bert}) {
-        EnterTheMine(*player);
+        EnterMine(*player);
         Load(*player);
     }
-    Pass();
+    StepBoth();
     ASSERT_EQ(one.place.map, mine);
     ASSERT_EQ(other.place.map, mine);
     ASSERT_NE(one.map, other.map);
@@ -108,12 +108,12 @@ TEST_F(Parties, SoloPlayersGetSeparateDungeons) {
     EXPECT_EQ(MonstersOf(*other.map).size(), 4u);
     EXPECT_FALSE(sample::FindEntity(*one.map, other.id));
     for (sample::Thing* monster : MonstersOf(*one.map)) monster->staysUntil = 0;
-    Pass();
+    StepBoth();
     EXPECT_EQ(one.map->wavesBeaten, 1);
     EXPECT_EQ(other.map->wavesBeaten, 0);
     for (WirePlayer* player : {&anna, &bert})
         player->Send(NetMsgDef::C_DominateRouteQuit, MsgData_cDominateRouteQuit());
-    Pass();
+    StepBoth();
     EXPECT_EQ(one.place.map, village);
     EXPECT_EQ(one.map, other.map);
     EXPECT_EQ(world.maps.size(), maps);
@@ -121,15 +121,15 @@ TEST_F(Parties, SoloPlayersGetSeparateDungeons) {
 
 // A player who loses his connection while his game loads the map of his dungeon comes back into the same dungeon.
 TEST_F(Parties, ReconnectWhileLoadingKeepsDungeon) {
-    EnterTheMine(anna);
+    EnterMine(anna);
     const sample::Map* own = one.map;
     one.client->Close("a cable is out");
     bert.Answers();
-    WirePlayer again(server, util);
-    Return(again, one);
-    again.Answers(2);
-    Load(again);
-    again.Answers(2);
+    WirePlayer newConnection(server, util);
+    Reconnect(newConnection, one);
+    newConnection.Answers(2);
+    Load(newConnection);
+    newConnection.Answers(2);
     EXPECT_EQ(one.map, own);
     EXPECT_TRUE(one.hasLoadedMap);
 }
@@ -137,24 +137,24 @@ TEST_F(Parties, ReconnectWhileLoadingKeepsDungeon) {
 TEST_F(Parties, TeamEntersDungeonWhenAllAgree) {
     one.team = other.team = one.id;
     for (int32_t reply : {0, 1}) {
-        EnterTheMine(anna);
+        EnterMine(anna);
         EXPECT_EQ(one.place.map, village) << "he waits for the others";
         EXPECT_EQ(bert.Await<MsgData_sTeamDungeonUpdate>(NetMsgDef::S_TEAM_DUNGEON_UPDATE).DungeonId, mine);
         MsgData_cReplyTeamDungeon answer;
         answer.Reply = reply;
         bert.Send(NetMsgDef::C_TEAM_REPLY_TEAM_DUNGEON, answer);
-        Pass();
+        StepBoth();
         EXPECT_EQ(one.place.map, reply ? mine : village);
         EXPECT_EQ(one.map, other.map);
     }
     EXPECT_NEAR(sample::Distance(one.place.at, other.place.at), 1.4f, 0.01f) << "side by side";
     // A mate who can't come is not asked.
     anna.Send(NetMsgDef::C_DominateRouteQuit, MsgData_cDominateRouteQuit());
-    Pass();
+    StepBoth();
     ASSERT_EQ(one.place.map, village);
     Load(anna);
-    Pass();
-    EnterTheMine(anna);
+    StepBoth();
+    EnterMine(anna);
     EXPECT_EQ(one.place.map, mine);
 }
 
@@ -174,7 +174,7 @@ TEST_F(Parties, LeaderIsToldWhenCalledMateRefuses) {
     constexpr int32_t meadow = 1003;
     sample::EnterMap(world, one, {meadow, {45, 20}, 0});
     Load(anna);
-    Pass();
+    StepBoth();
     one.team = other.team = one.id;
     for (int32_t reply : {0, 1}) {
         anna.Send(NetMsgDef::C_SecretTeamStart, MsgData_cSecretTeamStart(meadow));
@@ -183,7 +183,7 @@ TEST_F(Parties, LeaderIsToldWhenCalledMateRefuses) {
         answer.Reply = reply;
         bert.Send(NetMsgDef::C_TEAM_REPLY_TEAM_DUNGEON, answer);
         EXPECT_EQ(Count(anna.Answers(2), NetMsgDef::S_CHAT_SYSTEM_NOTICE), reply ? 0u : 1u);
-        Pass();
+        StepBoth();
         EXPECT_EQ(other.place.map, reply ? meadow : village);
     }
     EXPECT_EQ(one.place.at, engine::Vec2(45, 20)) << "she stays where she is";
@@ -198,27 +198,27 @@ TEST_F(Parties, LeaderDecidesWhetherToLeaveMateBehind) {
     const auto holdUp = [&](bool is) {
         other.fightsPlayers = is;
         other.foughtAt = is ? world.now + 1000 : 0;
-        Pass();
+        StepBoth();
     };
     const auto decide = [&](int32_t reply) {
         MsgData_cReplyTeamDungeon answer;
         answer.Reply = reply;
         anna.Send(NetMsgDef::C_TEAM_REPLY_TEAM_DUNGEON, answer);
-        Pass();
+        StepBoth();
     };
     holdUp(true);
-    EnterTheMine(anna);
+    EnterMine(anna);
     EXPECT_EQ(asked, leader);
     decide(0);
     EXPECT_EQ(asked, Asked());
-    EnterTheMine(anna);
+    EnterMine(anna);
     anna.Answers(210);
     EXPECT_EQ(asked, Asked()) << "she has kept silent";
-    EnterTheMine(anna);
+    EnterMine(anna);
     holdUp(false);
     EXPECT_EQ(asked, mate) << "he is called as soon as he can come";
     holdUp(true);
-    Agree(bert);
+    AcceptDungeonQuestion(bert);
     EXPECT_EQ(asked, leader) << "he has said yes, and can't come again";
     EXPECT_EQ(one.place.map, village);
     decide(1);
@@ -227,41 +227,41 @@ TEST_F(Parties, LeaderDecidesWhetherToLeaveMateBehind) {
     // She is there already, so he only follows.
     holdUp(false);
     one.team = other.team = other.id;
-    EnterTheMine(bert);
+    EnterMine(bert);
     EXPECT_EQ(other.map, one.map);
 }
 
 TEST_F(Parties, LateMateJoinsSameDungeon) {
-    EnterTheMine(bert);
+    EnterMine(bert);
     one.team = other.team = other.id;
     for (int time = 0; time < 2; ++time) {
-        EnterTheMine(anna);
+        EnterMine(anna);
         EXPECT_EQ(one.place.map, mine);
         EXPECT_EQ(one.map, other.map);
         Load(anna);
         EXPECT_EQ(Count(anna.Answers(4), NetMsgDef::S_DungeonCountDown), 1) << "she hears how it stands";
         anna.Send(NetMsgDef::C_DominateRouteQuit, MsgData_cDominateRouteQuit());
-        Pass();
+        StepBoth();
         Load(anna);
-        Pass();
+        StepBoth();
     }
 }
 
 TEST_F(Parties, MateFollowsFromFinishedDungeon) {
-    EnterTheMine(bert);
+    EnterMine(bert);
     Load(bert);
-    Pass();
+    StepBoth();
     while (!MonstersOf(*other.map).empty()) {
         for (sample::Thing* monster : MonstersOf(*other.map)) monster->staysUntil = 0;
-        Pass();
+        StepBoth();
     }
     one.team = other.team = one.id;
-    EnterTheMine(anna);
-    Agree(bert);
+    EnterMine(anna);
+    AcceptDungeonQuestion(bert);
     ASSERT_EQ(one.map, other.map);
     ASSERT_EQ(other.place.map, mine);
     bert.Send(NetMsgDef::C_DominateRouteQuit, MsgData_cDominateRouteQuit());
-    Pass();
+    StepBoth();
     EXPECT_EQ(other.place.map, village);
 }
 
@@ -273,7 +273,7 @@ TEST_F(Parties, LogoutKeepsTeamButEndsDungeonQuestion) {
         player.Send(NetMsgDef::C_LOGOUT, MsgData_cLogout());
         player.Answers(2);
     };
-    EnterTheMine(anna);
+    EnterMine(anna);
     EXPECT_EQ(bert.Await<MsgData_sTeamDungeonUpdate>(NetMsgDef::S_TEAM_DUNGEON_UPDATE).DungeonId, mine);
     logOut(anna);
     EXPECT_FALSE(one.map);
@@ -291,14 +291,14 @@ TEST_F(Parties, LogoutKeepsTeamButEndsDungeonQuestion) {
 }
 
 TEST_F(Parties, LoginReturnsPlayerToOwnDungeon) {
-    EnterTheMine(anna);
+    EnterMine(anna);
     Load(anna);
-    Pass();
+    StepBoth();
     const sample::Map* own = one.map;
     anna.Send(NetMsgDef::C_LOGOUT, MsgData_cLogout());
     anna.Answers(2);
     one.team = other.team = one.id;
-    EnterTheMine(bert);
+    EnterMine(bert);
     EXPECT_EQ(other.place.map, mine);
     EXPECT_NE(other.map, own) << "nobody is there to fight with";
     anna.LogIn("anna");
@@ -310,7 +310,7 @@ TEST_F(Parties, LoginReturnsPlayerToOwnDungeon) {
 // nothing on the next layer; if he stayed, he would come back to see the last one close.
 TEST_F(Parties, AbsentPlayerIsRewardedAndSentHome) {
     const double gold = one.Get(eaUnbindGold);
-    WinARideWithoutAnna();
+    WinRideDungeonWithoutAnna();
     EXPECT_EQ(one.map, other.map);
     sample::EnterDungeon(world, other, sample::DungeonKind::Rides, 2);
     EXPECT_GT(one.Get(eaUnbindGold), gold);
@@ -320,7 +320,7 @@ TEST_F(Parties, AbsentPlayerIsRewardedAndSentHome) {
 
 TEST_F(Parties, ExpiredReconnectStillPaysDungeonReward) {
     const double gold = one.Get(eaUnbindGold);
-    WinARideWithoutAnna();
+    WinRideDungeonWithoutAnna();
     one.disconnectedAt = world.now - 1000;
     bert.Answers(2);
     EXPECT_FALSE(one.map);
@@ -332,11 +332,11 @@ TEST_F(Parties, ExpiredReconnectStillPaysDungeonReward) {
 TEST_F(Parties, DisconnectAfterWinStillPaysReward) {
     sample::EnterDungeon(world, one, sample::DungeonKind::Rides, 1);
     Load(anna);
-    Pass();
+    StepBoth();
     const double gold = one.Get(eaUnbindGold);
     while (!MonstersOf(*one.map).empty()) {
         for (sample::Thing* monster : MonstersOf(*one.map)) monster->staysUntil = 0;
-        Pass();
+        StepBoth();
     }
     EXPECT_EQ(one.Get(eaUnbindGold), gold) << "his game asks for it";
     one.client->Close("a cable is out");
@@ -347,13 +347,13 @@ TEST_F(Parties, DisconnectAfterWinStillPaysReward) {
 
 TEST_F(Parties, ReconnectClosesExpiredDungeonQuestion) {
     one.team = other.team = one.id;
-    EnterTheMine(anna);
+    EnterMine(anna);
     EXPECT_EQ(bert.Await<MsgData_sTeamDungeonUpdate>(NetMsgDef::S_TEAM_DUNGEON_UPDATE).DungeonId, mine);
     other.client->Close("a cable is out");
     anna.Answers(250);
-    WirePlayer again(server, util);
-    Return(again, other);
-    EXPECT_EQ(again.Await<MsgData_sTeamDungeonUpdate>(NetMsgDef::S_TEAM_DUNGEON_UPDATE).DungeonId, 0);
+    WirePlayer newConnection(server, util);
+    Reconnect(newConnection, other);
+    EXPECT_EQ(newConnection.Await<MsgData_sTeamDungeonUpdate>(NetMsgDef::S_TEAM_DUNGEON_UPDATE).DungeonId, 0);
 }
 
 // Dungeons and the arena end with the server. After a restart their players are where they came from.
@@ -363,12 +363,12 @@ TEST_F(Parties, RestartReturnsPlayersFromDungeonAndArena) {
     sample::EnterMap(world, one, {meadow, {45, 20}, 0});
     sample::EnterMap(world, other, {meadow, {45, 24}, 0});
     for (WirePlayer* player : {&anna, &bert}) Load(*player);
-    Pass();
-    EnterTheMine(anna);
+    StepBoth();
+    EnterMine(anna);
     sample::DungeonsOf(one).sweep = {1, 2, world.now + 100};
     bert.Send(NetMsgDef::C_ARENACHALLENGE,
               MsgData_cReqArenaChallenge(static_cast<int32_t>(world.data.arena.fighters.size())));
-    Pass();
+    StepBoth();
     ASSERT_EQ(one.place.map, mine);
     ASSERT_EQ(other.place.map, world.data.arena.start.map);
     const std::string file = folder / "accounts.json";
@@ -388,14 +388,14 @@ TEST_F(Parties, RolesInMapsWithoutExitStartInVillage) {
     const std::string file = folder / "accounts.json";
     for (auto [map, begins] : {std::pair(mine, village), {valley, village}, {1043, village}, {1004, 1004}}) {
         sample::EnterMap(world, one, world.FindMap(map)->data->start);
-        sample::ShowMapContents(world, one);
+        sample::EnterLoadedMap(world, one);
         sample::SaveAccounts(world, file);
         EXPECT_EQ(sample::World("sample/content", file).accounts.at("anna").roles.front().place.map, begins) << map;
     }
 }
 
 TEST_F(Parties, CrossServerCanBeEnteredFromDungeon) {
-    EnterTheMine(anna);
+    EnterMine(anna);
     one.team = other.team = one.id;
     WirePlayer away(server, util);
     away.login = anna.login;
@@ -437,7 +437,7 @@ TEST_F(Parties, NestedVisitsReturnToOriginalPlace) {
     const auto go = [&](const Way& way) {
         way.in();
         Load(anna);
-        Pass();
+        StepBoth();
     };
     for (const Way& first : ways) {
         for (const Way& second : ways) {
@@ -447,13 +447,13 @@ TEST_F(Parties, NestedVisitsReturnToOriginalPlace) {
                                 engine::Json::Parse(R"({"now": [[8, 1, 0, 0]], "done": [], "day": 0, "rounds": 0})"));
             sample::EnterMap(world, one, {meadow, {45, 20}, 0});
             Load(anna);
-            Pass();
+            StepBoth();
             go(first);
             ASSERT_EQ(one.place.map, first.map);
             go(second);
             one.dead = true;
             (one.place.map == second.map ? second : first).out();  // not each place leads into each other
-            Pass();
+            StepBoth();
             EXPECT_EQ(one.place.map, meadow);
             EXPECT_NEAR(one.place.at.x, 45, 2);
             EXPECT_FALSE(one.dead);
@@ -462,9 +462,9 @@ TEST_F(Parties, NestedVisitsReturnToOriginalPlace) {
 }
 
 TEST_F(Parties, PortalInsideDungeonKeepsDungeon) {
-    EnterTheMine(anna);
+    EnterMine(anna);
     Load(anna);
-    Pass();
+    StepBoth();
     const sample::Map* own = one.map;
     sample::ThingData portal{};
     portal.kind = EnEntType_StaticObj;
@@ -472,9 +472,9 @@ TEST_F(Parties, PortalInsideDungeonKeepsDungeon) {
     portal.to = {mine, {20, 12}};
     MsgData_cStructDef request;
     request.cID = sample::Summon(world, *one.map, portal);
-    Pass();
+    StepBoth();
     anna.Send(NetMsgDef::C_STRUCT_DEF, request);
-    Pass();
+    StepBoth();
     EXPECT_EQ(one.map, own);
     EXPECT_EQ(one.place.at, portal.to->at);
 }
@@ -509,12 +509,12 @@ TEST_F(Parties, MonstersIgnoreReturnedPlayerUntilFirstMove) {
     // Monsters also leave him alone when he comes back with a newly started game.
     one.client->Close("he ends his game");
     bert.Answers(2);
-    WirePlayer again(server, util);
-    again.LogIn("anna");
-    again.EnterGame(annasRole);
-    Load(again);
-    again.Answers(2);
-    isLeftAlone(again);
+    WirePlayer newConnection(server, util);
+    newConnection.LogIn("anna");
+    newConnection.EnterGame(annasRole);
+    Load(newConnection);
+    newConnection.Answers(2);
+    isLeftAlone(newConnection);
 }
 
 TEST_F(Parties, DeadPlayerRevivesAtMapStartOnLogin) {
@@ -527,7 +527,7 @@ TEST_F(Parties, DeadPlayerRevivesAtMapStartOnLogin) {
         EXPECT_EQ(one.Get(eaHp), one.Get(eaMaxHp));
     };
     const auto fall = [&] {
-        sample::ShowMapContents(world, one);
+        sample::EnterLoadedMap(world, one);
         one.dead = true;
         one.attributes[eaHp] = 0;
     };
@@ -555,7 +555,7 @@ TEST_F(Parties, DeadPlayerRevivesAtMapStartOnLogin) {
     PutAt(one, fell.at);
     Load(third);
     third.Answers(2);
-    EnterTheMine(third);
+    EnterMine(third);
     PutAt(one, {60, 30});
     fall();
     one.client->Close("he ends his game");
@@ -578,7 +578,7 @@ TEST_F(Parties, MatesCanGatherSamePlantTogether) {
     const auto herb = std::ranges::find_if(things, [](const auto& thing) { return thing.data && thing.data->item; });
     for (sample::Role* role : {&one, &other}) sample::EnterMap(world, *role, {1003, herb->place.at, 0});
     for (WirePlayer* player : {&anna, &bert}) Load(*player);
-    Pass();
+    StepBoth();
     MsgData_cStructDef request;
     request.cID = herb->id;
     for (WirePlayer* player : {&anna, &bert}) player->Send(NetMsgDef::C_STRUCT_DEF, request);
@@ -594,21 +594,21 @@ TEST_F(Parties, ReconnectFindsBossBattleUnchanged) {
     constexpr int32_t bear = 4;
     anna.Send(NetMsgDef::C_ActivityEnter, MsgData_cActivityEnter(bear, 0));
     Load(anna);
-    Pass();
+    StepBoth();
     Bear().attributes[eaHp] /= 2;
     const double left = Bear().Get(eaHp);
     one.client->Close("a cable is out");
     bert.Answers(20);
     EXPECT_EQ(Bear().Get(eaHp), left);
-    WirePlayer again(server, util);
-    Return(again, one);
-    EXPECT_EQ(again.Await<MsgData_sActivityEnter>(NetMsgDef::S_ActivityEnter).id, bear);
+    WirePlayer newConnection(server, util);
+    Reconnect(newConnection, one);
+    EXPECT_EQ(newConnection.Await<MsgData_sActivityEnter>(NetMsgDef::S_ActivityEnter).id, bear);
     // The answer to his request to leave doesn't reach him.
-    again.Send(NetMsgDef::C_ActivityQuit, MsgData_cActivityQuit(bear));
-    again.Answers();
+    newConnection.Send(NetMsgDef::C_ActivityQuit, MsgData_cActivityQuit(bear));
+    newConnection.Answers();
     one.client->Close("once more");
     WirePlayer third(server, util);
-    Return(third, one);
+    Reconnect(third, one);
     EXPECT_EQ(third.Await<MsgData_sActivityQuit>(NetMsgDef::S_ActivityQuit).result, 0);
     bert.Answers();
     EXPECT_EQ(Bear().Get(eaHp), Bear().Get(eaMaxHp)) << "nobody is left";
@@ -621,20 +621,20 @@ TEST_F(Parties, TopDamageDealerGetsMoreDigs) {
         EXPECT_EQ(player->Await<MsgData_sActivityEnter>(NetMsgDef::S_ActivityEnter).result, 0);
         Load(*player);
     }
-    Pass();
+    StepBoth();
     ASSERT_EQ(one.map, other.map);
     const double forThem = Bear().Get(eaMaxHp);
     other.attributes[eaLevel] = 18;
-    Pass();
+    StepBoth();
     EXPECT_GT(Bear().Get(eaMaxHp), 3 * forThem) << "he grows with the strongest of them";
-    StrikeTheBear(one, 100);
-    StrikeTheBear(other, 300);
-    Pass(8);
+    HitBear(one, 100);
+    HitBear(other, 300);
+    StepBoth(8);
     const auto told = anna.Await<MsgData_sWorldBossHurt>(NetMsgDef::S_WorldBossHurt);
     EXPECT_LT(told.hp, told.maxHp);
     while (!Bear().dead) {
-        StrikeTheBear(other, 1e6);
-        Pass(8);
+        HitBear(other, 1e6);
+        StepBoth(8);
     }
     const auto digs = [&](WirePlayer& player) {
         player.Answers();
@@ -657,19 +657,19 @@ TEST_F(Parties, DisconnectedPlayerIsPaidAndToldResult) {
         player->Send(NetMsgDef::C_ActivityEnter, MsgData_cActivityEnter(4, 0));
         Load(*player);
     }
-    Pass();
-    StrikeTheBear(one, 100);
-    Pass(8);
+    StepBoth();
+    HitBear(one, 100);
+    StepBoth(8);
     one.client->Close("a cable is out");
     while (!Bear().dead) {
-        StrikeTheBear(other, 1e6);
+        HitBear(other, 1e6);
         bert.Answers(8);
     }
     EXPECT_TRUE(sample::GiveReward(world, one, {.vip = 1}));
     EXPECT_EQ(one.Get(eaVipLevel), 1);
-    WirePlayer again(server, util);
-    Return(again, one);
-    const auto told = again.Await<MsgData_sWorldBossHurt>(NetMsgDef::S_WorldBossHurt);
+    WirePlayer newConnection(server, util);
+    Reconnect(newConnection, one);
+    const auto told = newConnection.Await<MsgData_sWorldBossHurt>(NetMsgDef::S_WorldBossHurt);
     EXPECT_EQ(told.hp, 0);
     EXPECT_EQ(told.hurtList[0]->roleId, other.id);
 }
@@ -679,9 +679,9 @@ TEST_F(Parties, DisconnectedPlayerIsPaidAndToldResult) {
 TEST_F(Parties, BossVictoryIsToldBeforeReward) {
     anna.Send(NetMsgDef::C_ActivityEnter, MsgData_cActivityEnter(4, 0));
     Load(anna);
-    Pass();
+    StepBoth();
     one.attributes[eaLevel] = 5;
-    Pass();
+    StepBoth();
     const double reward = world.data.activities.front().reward.experience;
     one.attributes[eaExp] = world.data.growth.levelExperience[4] - Bear().monster->experience - reward;
     one.attributes[eaAtk] = one.attributes[eaHit] = 1e6;
@@ -701,13 +701,13 @@ TEST_F(Parties, MonstersWalkAroundObstacles) {
     }
     const auto ground = std::make_shared<const Grid>(GridFile(side, side, 1, cells));
     sample::Map& meadow = *world.FindMap(1003);
-    meadow.ground = ground;
+    meadow.walkGrid = ground;
     EXPECT_NEAR(sample::FindLanding(meadow, {40, 37}, {40, 45}).y, 39, 0.5f) << "nor are they thrown through it";
     EXPECT_EQ(sample::FindLanding(meadow, {40, 37}, {40, 29}).y, 29);
     meadow.things.clear();
     sample::EnterMap(world, one, {1003, {40, 37.5f}, 0});
     Load(anna);
-    Pass();
+    StepBoth();
     one.attributes[eaHp] = one.attributes[eaMaxHp] = 1e6;
     one.attributes[eaLevel] = 5;  // nobody spares him
     sample::ThingData wolf{};
@@ -716,7 +716,7 @@ TEST_F(Parties, MonstersWalkAroundObstacles) {
     wolf.spawnPlace = {1003, {40, 43}};
     wolf.count = 1;
     const int64_t id = sample::Summon(world, meadow, wolf);
-    Pass();
+    StepBoth();
     double nearest = 100;
     for (int step = 0; step < 150 && nearest > 3; ++step) {
         anna.Answers();

@@ -91,7 +91,7 @@ protected:
         bert.Send(NetMsgDef::C_GUILD_INVITE_RES, yes);
         EXPECT_EQ(bert.Await<MsgData_sQueryMyGuildInfo>(NetMsgDef::S_GUILD_INFO).GuildName, "Owls");
     }
-    void Write(const std::string& command) {
+    void SendLetterCommand(const std::string& command) {
         MsgData_GMCommand letter;
         letter.command = command;
         letter.length = static_cast<int32_t>(command.size());
@@ -101,7 +101,7 @@ protected:
     static int32_t NextNotice(WirePlayer& player) {
         return player.Await<MsgData_sChatSysNotice>(NetMsgDef::S_CHAT_SYSTEM_NOTICE).ID;
     }
-    static int32_t CountOf(const sample::Role& role, int32_t item) {
+    static int32_t CountItems(const sample::Role& role, int32_t item) {
         int32_t count = 0;
         for (const sample::Item& one : role.items) count += one.id == item ? one.count : 0;
         return count;
@@ -153,7 +153,7 @@ TEST_F(SamplePeople, IgnoringFriendEndsFriendshipAndRequests) {
     EXPECT_EQ(NextNotice(anna), sample::NOTICE_REFUSES);
     anna.Send(NetMsgDef::C_GUILD_INVITE, guild);
     EXPECT_EQ(NextNotice(anna), sample::NOTICE_REFUSES);
-    Write("letter " + std::to_string(bertsRole) + " 0 0 0 Hello");
+    SendLetterCommand("letter " + std::to_string(bertsRole) + " 0 0 0 Hello");
     EXPECT_EQ(NextNotice(anna), sample::NOTICE_REFUSES);
     Say(anna, CHAT_CHANNEL_WHISPER, "psst", bertsRole);
     EXPECT_EQ(NextNotice(anna), sample::NOTICE_REFUSES);
@@ -317,15 +317,15 @@ TEST_F(SamplePeople, DisconnectedPlayerAppearsOffline) {
     anna.Send(NetMsgDef::C_TEAM_INVITE, invite);
     EXPECT_EQ(NextNotice(anna), sample::NOTICE_NOT_HERE);
 
-    WirePlayer again(server, util);
-    again.pace = 0.05;
+    WirePlayer newConnection(server, util);
+    newConnection.pace = 0.05;
     MsgData_cReconnect back;
     back.Account = "bert";
     back.Cookie = cookie;
     back.Status = 1;
     back.RoleID = bertsRole;
-    again.Send(NetMsgDef::C_RECONNECT, back);
-    EXPECT_EQ(again.Await<MsgData_sTeamInfo>(NetMsgDef::S_TEAM_INFO).TeamID, 0);
+    newConnection.Send(NetMsgDef::C_RECONNECT, back);
+    EXPECT_EQ(newConnection.Await<MsgData_sTeamInfo>(NetMsgDef::S_TEAM_INFO).TeamID, 0);
 }
 
 TEST_F(SamplePeople, AbsentLeaderIsReplaced) {
@@ -481,16 +481,16 @@ TEST_F(SamplePeople, ItemSentByLetterIsNeverDuplicated) {
     const sample::Role &sender = RoleOf("anna"), &reader = RoleOf("bert");
     auto stack = std::ranges::find_if(sender.items, [](const sample::Item& item) { return item.id == apple; });
     ASSERT_NE(stack, sender.items.end());
-    const int32_t before = CountOf(sender, apple), others = CountOf(reader, apple);
+    const int32_t before = CountItems(sender, apple), others = CountItems(reader, apple);
     const std::string from = " 0 " + std::to_string(stack->pos) + " ", to = "letter " + std::to_string(bertsRole);
     for (const std::string& wrong : {to + from + "99 much", to + " 1 0 1 worn", "letter 1" + from + "1 nobody",
                                      to + from + "-1 less", std::string("letter"), std::string("give 1 2 3 4 5")})
-        Write(wrong);
+        SendLetterCommand(wrong);
     anna.Answers();
-    EXPECT_EQ(CountOf(sender, apple), before);
-    Write(to + from + "2 for you, Bert");
+    EXPECT_EQ(CountItems(sender, apple), before);
+    SendLetterCommand(to + from + "2 for you, Bert");
     bert.Await<MsgData_sNotifyMail>(NetMsgDef::S_NotifyMail);
-    EXPECT_EQ(CountOf(sender, apple), before - 2);
+    EXPECT_EQ(CountItems(sender, apple), before - 2);
 
     bert.Send(NetMsgDef::C_GetMailList, MsgData_cTeamQuit());  // any record without fields
     auto box = bert.Await<MsgData_sGetMailResult>(NetMsgDef::S_GetMailResult);
@@ -516,14 +516,15 @@ TEST_F(SamplePeople, ItemSentByLetterIsNeverDuplicated) {
     auto taken = bert.Await<MsgData_sGetMailItemResult>(NetMsgDef::S_GetMailItemResult);
     EXPECT_EQ(taken.items[0]->result, 2);
     EXPECT_EQ(taken.items[1]->result, -1);
-    EXPECT_EQ(CountOf(reader, apple), others + 2);
+    EXPECT_EQ(CountItems(reader, apple), others + 2);
 }
 
 // A refined piece stays refined in a letter, and from one run of the server to the next.
 TEST_F(SamplePeople, RefinementSurvivesLetterAndRestart) {
     constexpr int32_t sword = 3, refined = 7;
     ASSERT_TRUE(sample::Give(world, RoleOf("anna"), sword, 1, refined));
-    Write("letter " + std::to_string(bertsRole) + " 0 " + std::to_string(RoleOf("anna").items.back().pos) + " 1 yours");
+    SendLetterCommand("letter " + std::to_string(bertsRole) + " 0 " + std::to_string(RoleOf("anna").items.back().pos) +
+                      " 1 yours");
     bert.Await<MsgData_sNotifyMail>(NetMsgDef::S_NotifyMail);
     engine::TempFolder folder;
     const std::string file = folder / "accounts.json";

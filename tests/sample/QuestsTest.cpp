@@ -39,15 +39,15 @@ protected:
         anna.Send(MsgId<Request>{Request::Id}, request);
         return anna.Await<T>(answer);
     }
-    std::map<int32_t, MsgData_sQuestInfo> List() {
+    std::map<int32_t, MsgData_sQuestInfo> QueryQuests() {
         std::map<int32_t, MsgData_sQuestInfo> quests;
         for (const auto& quest :
              Ask<MsgData_sQueryQuestResult>(MsgData_cQueryQuest(), NetMsgDef::S_QueryQuestResult).questList)
             quests[quest->id] = *quest;
         return quests;
     }
-    int32_t StateOf(int32_t id) {
-        auto quests = List();
+    int32_t QuestState(int32_t id) {
+        auto quests = QueryQuests();
         return quests.contains(id) ? quests.at(id).state : -1;
     }
     uint32_t Finish(int32_t id) {
@@ -58,7 +58,7 @@ protected:
         anna.Answers();
     }
 
-    void GoTo(const sample::Place& place) {
+    void PlacePlayer(const sample::Place& place) {
         if (role.map != world.FindMap(place.map)) {
             sample::EnterMap(world, role, place);
             Load(anna);
@@ -66,22 +66,22 @@ protected:
         PutAt(role, place.at);
         anna.Answers(2);
     }
-    void GoToPerson(int32_t npc) {
+    void GoToNpc(int32_t npc) {
         for (const sample::Map& map : world.maps) {
             for (const sample::Thing& thing : map.things) {
                 if (thing.kind == EnEntType_NPC && thing.configId == npc)
-                    return GoTo({map.data->start.map, thing.place.at, 0});
+                    return PlacePlayer({map.data->start.map, thing.place.at, 0});
             }
         }
         FAIL() << "nobody is " << npc;
     }
     // Does all that a quest asks for, at once.
-    void Do(const QuestData& quest) {
+    void FulfilQuest(const QuestData& quest) {
         for (int i = 0; i < quest.count; ++i) {
             if (quest.goal == Goal::Kill) sample::CountKill(world, role, quest.targetId);
             if (quest.goal == Goal::Gather) sample::CountGathered(world, role, quest.targetId);
         }
-        if (quest.goal == Goal::Reach) GoTo(quest.place);
+        if (quest.goal == Goal::Reach) PlacePlayer(quest.place);
         if (quest.goal == Goal::Dungeon) {
             auto update = Ask<MsgData_sDungeonQuestStateUpdate>(MsgData_cDungeonQuestEnter(),
                                                                 NetMsgDef::S_DungeonQuestStateUpdate);
@@ -109,39 +109,39 @@ protected:
 TEST_F(SampleQuests, EveryStoryQuestPaysExactlyOnce) {
     for (const QuestData& quest : world.data.story) {
         SCOPED_TRACE(quest.id);
-        if (role.Get(eaLevel) < quest.level) role.attributes[eaLevel] = quest.level;
+        if (role.Get(eaLevel) < quest.requiredLevel) role.attributes[eaLevel] = quest.requiredLevel;
         anna.Answers();
-        ASSERT_EQ(StateOf(quest.id), 0);
+        ASSERT_EQ(QuestState(quest.id), 0);
         EXPECT_EQ(Finish(quest.id), 1u);
         Accept(quest.id);
-        Do(quest);
-        ASSERT_EQ(StateOf(quest.id), 2);
-        if (quest.npc) {
-            GoTo({1002, {30, 30}, 0});
+        FulfilQuest(quest);
+        ASSERT_EQ(QuestState(quest.id), 2);
+        if (quest.finishNpc) {
+            PlacePlayer({1002, {30, 30}, 0});
             EXPECT_EQ(Finish(quest.id), 3u) << "nobody is there";
-            GoToPerson(quest.npc);
+            GoToNpc(quest.finishNpc);
         }
         const double gold = role.Get(eaUnbindGold);
         const int32_t items = sample::CountItems(role, quest.reward.item);
         constexpr int32_t giant = 20;
         sample::GiveBuff(world, role, giant);
         EXPECT_EQ(Finish(quest.id), 0u);
-        EXPECT_EQ(sample::FormOf(role) == 0, quest.npc != 0) << "people see him as he is";
+        EXPECT_EQ(sample::TransformationIdOf(role) == 0, quest.finishNpc != 0) << "people see him as he is";
         EXPECT_EQ(Finish(quest.id), 1u) << "it has been paid";
         EXPECT_EQ(role.Get(eaUnbindGold), gold + quest.reward.gold);
         EXPECT_EQ(sample::CountItems(role, quest.reward.item), items + quest.reward.items);
         EXPECT_TRUE(quest.goal != Goal::Bring || sample::CountItems(role, quest.targetId) == 0);
     }
-    for (const QuestData& quest : world.data.story) EXPECT_EQ(StateOf(quest.id), -1);
+    for (const QuestData& quest : world.data.story) EXPECT_EQ(QuestState(quest.id), -1);
 }
 
 TEST_F(SampleQuests, QuestBossCountsWhenReachedOnFoot) {
     const QuestData& winter = world.data.story.back();
     sample::quests.read(world, role,
                         engine::Json::Parse(R"({"now": [[8, 1, 0, 0]], "done": [], "day": 0, "rounds": 0})"));
-    GoTo(winter.place);
+    PlacePlayer(winter.place);
     sample::CountKill(world, role, winter.targetId);
-    EXPECT_EQ(StateOf(winter.id), 2);
+    EXPECT_EQ(QuestState(winter.id), 2);
 }
 
 // Monsters that fall while his connection is lost count for his quest and the wanted list: his mates fight on.
@@ -157,7 +157,7 @@ TEST_F(SampleQuests, KillsCountForDisconnectedPlayer) {
     sample::CountKill(world, role, winter.targetId);
     for (int i = 0; i < wanted->count; ++i) sample::CountKill(world, role, wanted->monster);
     role.client = line;
-    EXPECT_EQ(StateOf(winter.id), 2);
+    EXPECT_EQ(QuestState(winter.id), 2);
     EXPECT_EQ(Ask<MsgData_sGetTongJiReward>(MsgData_cGetTongJiReward(id, 0), NetMsgDef::S_GetTongJiReward).result, 0);
 }
 
@@ -165,29 +165,29 @@ TEST_F(SampleQuests, DeliveryQuestSurvivesLostItemAndFullBag) {
     const QuestData& bring = world.data.story[3];
     for (size_t i = 0; i < 3; ++i) {
         Accept(world.data.story[i].id);
-        Do(world.data.story[i]);
+        FulfilQuest(world.data.story[i]);
         anna.Answers();
-        GoToPerson(world.data.story[i].npc);
+        GoToNpc(world.data.story[i].finishNpc);
         ASSERT_EQ(Finish(world.data.story[i].id), 0u);
     }
     role.attributes[eaLevel] = 2;
     anna.Answers();
     Accept(bring.id);
-    EXPECT_EQ(StateOf(bring.id), 2);
+    EXPECT_EQ(QuestState(bring.id), 2);
     sample::TakeItems(role, bring.targetId, 1);
     anna.Answers();
-    EXPECT_EQ(StateOf(bring.id), 1) << "he has lost it";
+    EXPECT_EQ(QuestState(bring.id), 1) << "he has lost it";
     auto given = Ask<MsgData_sGiveupQuestResult>(MsgData_cGiveUpQuest(bring.id), NetMsgDef::S_GiveupQuestResult);
     EXPECT_EQ(given.result, 0u);
-    EXPECT_EQ(StateOf(bring.id), 0) << "it is offered again";
+    EXPECT_EQ(QuestState(bring.id), 0) << "it is offered again";
     while (sample::Give(world, role, 1, 1)) {
     }
     Accept(bring.id);
-    EXPECT_EQ(StateOf(bring.id), 0) << "there is no room for it";
+    EXPECT_EQ(QuestState(bring.id), 0) << "there is no room for it";
     sample::TakeItems(role, 1, 1);
     Accept(bring.id);
-    EXPECT_EQ(StateOf(bring.id), 2);
-    GoToPerson(bring.npc);
+    EXPECT_EQ(QuestState(bring.id), 2);
+    GoToNpc(bring.finishNpc);
     while (sample::Give(world, role, 1, 1)) {
     }
     // The item that he hands over makes room for his reward.
@@ -234,15 +234,15 @@ TEST_F(SampleQuests, WantedHuntsAndDailyChestsPayOnce) {
     };
     EXPECT_NE(chest(1), 0) << "too few points";
     const QuestData* daily = nullptr;
-    for (const QuestData& each : world.data.dailies) {
-        if (StateOf(each.id) == 0) daily = &each;
+    for (const QuestData& each : world.data.dailyQuests) {
+        if (QuestState(each.id) == 0) daily = &each;
     }
     ASSERT_TRUE(daily);
     Accept(daily->id);
     if (daily->goal == Goal::Bring) sample::Give(world, role, daily->targetId, daily->count);
-    Do(*daily);
+    FulfilQuest(*daily);
     anna.Answers();
-    if (daily->npc) GoToPerson(daily->npc);
+    if (daily->finishNpc) GoToNpc(daily->finishNpc);
     EXPECT_EQ(Finish(daily->id), 0u);
     EXPECT_EQ(chest(1), 0);
     EXPECT_NE(chest(1), 0);
@@ -254,20 +254,20 @@ TEST_F(SampleQuests, WantedHuntsAndDailyChestsPayOnce) {
     EXPECT_EQ(next(), shown) << "he may be reading who it is";
     hunt(shown);
     wanted = std::ranges::find(world.data.wanted, next(), &sample::WantedData::id);
-    EXPECT_GT(wanted->level, 10) << "he has outgrown the others";
+    EXPECT_GT(wanted->requiredLevel, 10) << "he has outgrown the others";
 }
 
 TEST_F(SampleQuests, QuestProgressSurvivesRestart) {
     Accept(1);
-    GoToPerson(4);
+    GoToNpc(4);
     EXPECT_EQ(Finish(1), 0u);
     Accept(2);
     anna.Answers();
     sample::CountKill(world, role, 101);
     engine::TempFolder folder;
     sample::SaveAccounts(world, folder / "accounts.json");
-    sample::World again("sample/content", folder / "accounts.json");
-    sample::GameServer second(again, util);
+    sample::World restarted("sample/content", folder / "accounts.json");
+    sample::GameServer second(restarted, util);
     WirePlayer back(second, util);
     back.LogIn("anna");
     EXPECT_EQ(back.EnterGame(annasRole), sample::ENTER_GAME_OK);

@@ -53,21 +53,21 @@ public:
         server = std::make_unique<sample::GameServer>(*world, *PacketUtil::FromSetting(packetKey));
         web = std::make_unique<sample::HttpServer>(
             server->Loop(), "127.0.0.1", 0, [this](const sample::HttpRequest& request) {
-                const bool there = missing.empty() || request.path.find(missing) == request.path.npos;
-                return there ? site->Answer(request, address) : sample::HttpReply{.status = 503};
+                const bool isServed = missing.empty() || request.path.find(missing) == request.path.npos;
+                return isServed ? site->Answer(request, address) : sample::HttpReply{.status = 503};
             });
         address = "http://127.0.0.1:" + std::to_string(web->Port());
         engine::files::Write(folder / "ConfigData/ClientSettingCfg.csv",
                              engine::Format("PacketKey={0}\nGameServerHost=127.0.0.1\nGameServerPort={1}\n"
                                             "Domain={2}\nRootUrl={2}/\nResUpdateCdnUrl={2}/\nResUpdateHostUrl={2}/\n",
                                             packetKey, server->Port(), address));
-        Begin(folder.Path());
+        LoadFirstScene(folder.Path());
     }
     // Joins the server of another game, which has to outlive this one. `Step` of any of these games moves the server
     // and all of them on.
     explicit SampleGame(OnServerOf other) : host_(other.host) {
         AddGameTypes(runtime.Types());
-        Begin(host_.folder.Path());
+        LoadFirstScene(host_.folder.Path());
         host_.others_.push_back(this);
     }
     ~SampleGame() {
@@ -86,9 +86,9 @@ public:
     }
     // Runs the games until `done` returns true. Throws after `patience` frames.
     template <class F>
-    void Until(const std::string& what, F&& done, int patience = 6000) {
-        for (int frame = 0; !done(); ++frame) {
-            if (frame == patience) GiveUp(what + " has not come about");
+    void Until(const std::string& what, F&& isDone, int maxFrames = 6000) {
+        for (int frame = 0; !isDone(); ++frame) {
+            if (frame == maxFrames) ThrowWithLog(what + " has not come about");
             Step();
             std::this_thread::sleep_for(std::chrono::microseconds(200));  // transfers pause by themselves
         }
@@ -146,13 +146,13 @@ public:
 
 private:
     // Throws the reason, with the errors in the game's log.
-    [[noreturn]] void GiveUp(std::string reason) {
+    [[noreturn]] void ThrowWithLog(std::string reason) {
         for (const std::string& line : log.Take()) {
             if ((line[0] == 'E' || line[0] == 'X') && reason.find(line) == reason.npos) reason += "\n" + line;
         }
         throw std::runtime_error(reason);
     }
-    void Begin(const std::string& packed) {
+    void LoadFirstScene(const std::string& packed) {
         auto& folders = runtime.Shared<engine::Folders>();
         folders.packaged = folders.applicationData = packed;
         folders.persistent = folder.Path();

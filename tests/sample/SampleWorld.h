@@ -45,7 +45,7 @@ protected:
         }
     }
     void Load(WirePlayer& player) { player.Send(NetMsgDef::C_MAINPLAYERENTERSCEN, MsgData_cMainPlayerEnterScene()); }
-    static void Stop(WirePlayer& player, int32_t x, int32_t y) {
+    static void SendStop(WirePlayer& player, int32_t x, int32_t y) {
         MsgData_cMoveStop stop;
         stop.StopX = x;
         stop.StopY = y;

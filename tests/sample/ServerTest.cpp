@@ -34,9 +34,9 @@ TEST_F(SampleServer, ClosesAConnectionForABadPacket) {
     auto packet = [](WirePlayer& player) {
         MsgData_cLogin request;
         request.Account = "anna";
-        return player.Packet(NetMsgDef::C_LOGIN, request);
+        return player.MakePacket(NetMsgDef::C_LOGIN, request);
     };
-    auto heartbeat = [](WirePlayer& player, int16_t cmd) { return player.Packet(cmd, MsgData_cHeartBeat()); };
+    auto heartbeat = [](WirePlayer& player, int16_t cmd) { return player.MakePacket(cmd, MsgData_cHeartBeat()); };
     struct {
         const char* log;
         std::function<Bytes(WirePlayer&)> bytes;
@@ -76,7 +76,7 @@ TEST_F(SampleServer, ClosesAConnectionForABadPacket) {
         {"no request S_HEART_BEAT 7136", [&](auto& player) { return heartbeat(player, NetMsgDef::S_HEART_BEAT); }},
         {"C_LOGIN 1001: ", [&](auto& player) { return heartbeat(player, NetMsgDef::C_LOGIN); }},
         {"C_LOGOUT 1903 has 389 bytes too many",
-         [&](auto& player) { return player.Packet(NetMsgDef::C_LOGOUT, MsgData_cLogin()); }},
+         [&](WirePlayer& player) { return player.MakePacket(NetMsgDef::C_LOGOUT, MsgData_cLogin()); }},
     };
     WirePlayer witness(server, util);
     for (const auto& test : cases) {
@@ -93,7 +93,7 @@ TEST_F(SampleServer, ReassemblesFragmentedPackets) {
     MsgData_cHeartBeat request;
     std::vector<uint8_t> bytes;
     for (request.Time = 1; request.Time <= 3; ++request.Time) {
-        auto packet = player.Packet(NetMsgDef::C_HEART_BEAT, request);
+        auto packet = player.MakePacket(NetMsgDef::C_HEART_BEAT, request);
         bytes.insert(bytes.end(), packet.begin(), packet.end());
     }
     std::span<const uint8_t> rest(bytes);
@@ -158,7 +158,7 @@ TEST_F(SampleMaps, PlayersSeeObjectsAndEachOther) {
     EXPECT_EQ(Count(seen, NetMsgDef::S_OBJENTERSCENE), RoleOf("bert").knownIds.size());
     EXPECT_THAT(RoleOf("anna").knownIds, Contains(bertsRole));
     anna.Answers();
-    Stop(bert, 31000, 24000);
+    SendStop(bert, 31000, 24000);
     auto stop = anna.Await<MsgData_sOtherMoveStop>(NetMsgDef::S_OTHERMOVESTOP);
     while (stop.RoleID != bertsRole) stop = anna.Await<MsgData_sOtherMoveStop>(NetMsgDef::S_OTHERMOVESTOP);
     EXPECT_EQ(stop.StopX, 31000);
@@ -168,20 +168,20 @@ TEST_F(SampleMaps, PlayersSeeObjectsAndEachOther) {
                 testing::IsSupersetOf(std::vector<int16_t>{NetMsgDef::S_ROLEINFO, NetMsgDef::S_LEAVE_GAME}));
     EXPECT_EQ(anna.Await<MsgData_sSceneObjectLeaveNotify>(NetMsgDef::S_OBJLEAVESCENE).ObjectID,
               static_cast<uint64_t>(bertsRole));
-    Stop(bert, 0, 0);
+    SendStop(bert, 0, 0);
     bert.Answers();
     EXPECT_THAT(Log(), HasSubstr("C_MOVESTOP 3006 is ignored: its player is not in the game"));
 }
 
 TEST_F(SampleMaps, MonstersRoamNearHomeWithFewPackets) {
     sample::EnterMap(world, RoleOf("anna"), Monster(101).map->data->start);
-    anna.packets = 0;
+    anna.packetCount = 0;
     Load(anna);
     anna.Answers();
     size_t walks = 0;
     for (int second = 0; second < 20; ++second) walks += Count(anna.Answers(10), NetMsgDef::S_OTHERMOVETO);
     EXPECT_GT(walks, 4u);
-    EXPECT_LE(anna.packets, 160);
+    EXPECT_LE(anna.packetCount, 160);
     for (const sample::Thing& thing : RoleOf("anna").map->things) {
         if (thing.monster && thing.data) {
             EXPECT_LE(sample::Distance(thing.place.at, thing.data->spawnPlace.at),
@@ -248,10 +248,10 @@ TEST_F(SampleMaps, LoginFallsBackFromUnloadableMap) {
     EXPECT_EQ(logInAnew(), 1001);
     EXPECT_EQ(logInAnew(), 1001) << "nor has this one loaded anything";
     sample::EnterMap(world, RoleOf("anna"), {1003, {47, 45}});
-    sample::ShowMapContents(world, RoleOf("anna"));
+    sample::EnterLoadedMap(world, RoleOf("anna"));
     EXPECT_EQ(logInAnew(), 1003);
 
-    sample::ShowMapContents(world, RoleOf("anna"));
+    sample::EnterLoadedMap(world, RoleOf("anna"));
     sample::Visit(RoleOf("anna"), {1011, {20, 8}}, *world.FindMap(1011));
     EXPECT_EQ(logInAnew(), 1011) << "his game may have ended for another reason";
     EXPECT_EQ(logInAnew(), 1003);
@@ -349,7 +349,7 @@ TEST(SampleAccounts, RolesSurviveServerRestart) {
     {
         sample::World world("sample/content", file);
         sample::Account& account = world.accounts["anna"];
-        account.guid = world.nextRole++;
+        account.guid = world.nextRoleId++;
         sample::Role role = world.MakeRole("Anna \"A\"", 2);
         id = role.id;
         role.attributes = {{eaLevel, 3}, {eaSpeed, 5000}};
@@ -366,7 +366,7 @@ TEST(SampleAccounts, RolesSurviveServerRestart) {
     EXPECT_EQ(role.attributes.at(eaSpeed), 5) << "as the job's data says";
     EXPECT_EQ(role.place.map, 1002);
     EXPECT_EQ(role.place.at.x, 1.5f);
-    EXPECT_GT(world.nextRole, id);
+    EXPECT_GT(world.nextRoleId, id);
 }
 
 TEST(SampleAccounts, NewRoleIsSavedAtOnce) {
@@ -596,8 +596,8 @@ TEST_F(MinimalWorlds, OnlyFirstShieldAndQuestMonsterAreRead) {
              t_quest = {{kind = 14, questGoals = "1", place = {map = 7}}})");
     const sample::World world(folder.Path());
     const sample::ShieldData& shield = world.data.monsters.at(1).shield;
-    EXPECT_DOUBLE_EQ(shield.below, 0.3);
-    EXPECT_DOUBLE_EQ(shield.value, 500);
+    EXPECT_DOUBLE_EQ(shield.healthShare, 0.3);
+    EXPECT_DOUBLE_EQ(shield.capacity, 500);
     EXPECT_DOUBLE_EQ(shield.seconds, 10);
     EXPECT_EQ(world.data.story.at(0).count, 4);
 }

@@ -181,7 +181,7 @@ TEST_F(ShopGame, BagLocksWhileSortingAndAsksBeforeSelling) {
 }
 
 TEST_F(ShopGame, AutoFightBuysPotions) {
-    const double gold = role->Get(eaUnbindGold), price = world->data.shop.at(ofPotions).price;
+    const double gold = role->Get(eaUnbindGold), price = world->data.goods.at(ofPotions).price;
     sample::TakeItems(*role, potion, sample::CountItems(*role, potion));
     Until("an empty bag", [] { return Potions() == 0; });
     sample::EnterMap(*world, *role, {1003, {45, 20}, 0});
@@ -196,7 +196,7 @@ TEST_F(ShopGame, AutoFightBuysPotions) {
 }
 
 TEST_F(ShopGame, PurchaseIsLimitedToAffordableCount) {
-    const double gold = role->Get(eaUnbindGold), price = world->data.shop.at(ofPotions).price;
+    const double gold = role->Get(eaUnbindGold), price = world->data.goods.at(ofPotions).price;
     sample::TakeItems(*role, potion, sample::CountItems(*role, potion));
     Until("an empty bag", [] { return Potions() == 0; });
     ShopData::SendShoppingRequest(ConfigManager::Instance().Shop().GetShopIDFromItem(potion), 99);

@@ -51,7 +51,7 @@ public:
         CoreEntry::gLuaMgr()->DoString(script);
     }
     // Returns whether a script's expression is true.
-    bool Is(const std::string& expression) {
+    bool IsTrue(const std::string& expression) {
         engine::Runtime::Scope scope(game.runtime);
         return engine::FromValue<bool>(
             CoreEntry::gLuaMgr()->DoString("return (" + expression + ") and true or false").at(0));
@@ -66,7 +66,7 @@ public:
     }
 
     // Touches the button of this action in the window of people, with somebody chosen, or nobody if `id` is 0.
-    void Choose(Tab tab, int64_t id, const std::string& action) {
+    void ChooseAction(Tab tab, int64_t id, const std::string& action) {
         Run(engine::Format("Native.QEND.MainPanelMgr.Instance:ShowDialog('UIPeople'):GetEnvTable().OpenAt({0}, {1})",
                            int{tab}, id));
         std::string button;
@@ -82,7 +82,7 @@ public:
         Tap("UIPeople", button);
         Run("Native.QEND.MainPanelMgr.Instance:HideDialog('UIPeople', true)");  // another one may lie before it by now
     }
-    void Read(const std::string& panel, const std::string& words) {
+    void WaitForText(const std::string& panel, const std::string& words) {
         Until(words, [&] {
             auto panels = MainPanelMgr::Instance();
             if (!panels->IsShow(panel)) return false;
@@ -92,13 +92,13 @@ public:
         });
     }
     // Answers the question at the edge of the screen. Until then the player may go on with what he does.
-    void Answer(const std::string& question, bool yes = true) {
-        Read("UIAsk", question);
+    void AnswerQuestion(const std::string& question, bool yes = true) {
+        WaitForText("UIAsk", question);
         engine::Runtime::Scope scope(game.runtime);
         EXPECT_EQ(MainPanelMgr::Instance()->GetTopUI(false), MainPanelMgr::Instance()->GetPanel("UIMain"));
         game.Tap("UIAsk", yes ? "Frame/Yes" : "Frame/No");
     }
-    bool Has(int32_t item) const { return engine::Contains(game.role->items, item, &sample::Item::id); }
+    bool HasItem(int32_t item) const { return engine::Contains(game.role->items, item, &sample::Item::id); }
 
     SampleGame& game;
     const std::string name;
@@ -113,8 +113,8 @@ TEST(MultiplayerGames, SocialFeaturesWorkThroughPanels) {
     for (Player* player : {&anna, &bert}) player->Run("require('Lua/Settings').language.Set('English')");
     anna.Until("sees Bert", [&] { return CoreEntry::gActorMgr()->GetActorByServerID(bert.Id()) != nullptr; });
 
-    anna.Choose(Friends, bert.Id(), "UI.People.Befriend");
-    bert.Answer("Anna wants to be your friend");
+    anna.ChooseAction(Friends, bert.Id(), "UI.People.Befriend");
+    bert.AnswerQuestion("Anna wants to be your friend");
     anna.Until("has a friend", [&] { return FriendData::Instance().IsFriend(bert.Id()); });
 
     // Her weapon stands in her line with all that belongs to it, and opens at a touch.
@@ -136,10 +136,10 @@ TEST(MultiplayerGames, SocialFeaturesWorkThroughPanels) {
 
     // He hears at once that she asks, and answers when he has seen to his bag.
     bert.Run("Native.QEND.MainPanelMgr.Instance:ShowDialog('UIBag')");
-    anna.Choose(Friends, bert.Id(), "UI.People.InviteTeam");
-    bert.Read("TipShowUI", "Anna invites you to join");
+    anna.ChooseAction(Friends, bert.Id(), "UI.People.InviteTeam");
+    bert.WaitForText("TipShowUI", "Anna invites you to join");
     bert.Tap("UIBag", "Frame/Close");
-    bert.Answer("Anna invites you to join");
+    bert.AnswerQuestion("Anna invites you to join");
 
     // A question that can't wait comes while he talks to somebody, too.
     bert.Until("is in her team", [&] { return TeamData::Instance().IsInTeam(anna.Id()); });
@@ -156,17 +156,17 @@ TEST(MultiplayerGames, SocialFeaturesWorkThroughPanels) {
         const char* question;
         int32_t map;
         bool goes;
-    } ways[] = {{"Go to Meadow with your team", meadow, false},
-                {"Go to Meadow with your team", meadow, true},
-                {"Go to Village with your team", village, true}};
-    for (const auto& way : ways) {
+    } journeys[] = {{"Go to Meadow with your team", meadow, false},
+                    {"Go to Meadow with your team", meadow, true},
+                    {"Go to Village with your team", village, true}};
+    for (const auto& journey : journeys) {
         const int32_t before = host.role->place.map;
-        anna.Run(engine::Format("Native.QEND.NetLogicGame.Instance:SendSecretTeamStart({0})", way.map));
-        bert.Answer(way.question, way.goes);
+        anna.Run(engine::Format("Native.QEND.NetLogicGame.Instance:SendSecretTeamStart({0})", journey.map));
+        bert.AnswerQuestion(journey.question, journey.goes);
         anna.Until("the question ends", [] { return TeamData::Instance().DungeonId == 0; });
         for (Player* player : {&anna, &bert}) {
             player->Until("is where he wants to be", [&] {
-                return MapMgr::Instance().GetCurSceneID() == (way.goes ? way.map : before) &&
+                return MapMgr::Instance().GetCurSceneID() == (journey.goes ? journey.map : before) &&
                        MainPanelMgr::Instance()->IsShow("UIMain") && player->game.role->hasLoadedMap;
             });
         }
@@ -175,7 +175,7 @@ TEST(MultiplayerGames, SocialFeaturesWorkThroughPanels) {
     other.role->fightsPlayers = true;
     other.role->foughtAt = host.world->now + 1000;
     anna.Run("Native.QEND.NetLogicGame.Instance:SendReqDominateRouteChallenge(1)");
-    anna.Answer("without Bert?", false);
+    anna.AnswerQuestion("without Bert?", false);
     other.role->fightsPlayers = false;
     other.role->attributes[eaHp] = other.role->Get(eaMaxHp) / 3;
     anna.Until("sees how he is", [&] {
@@ -218,8 +218,8 @@ TEST(MultiplayerGames, SocialFeaturesWorkThroughPanels) {
     int64_t owls = 0, foxes = 0;
     anna.Until("has one", [&] { return (owls = GuildData::Instance().GuildID()) != 0; });
     bert.Until("has one", [&] { return (foxes = GuildData::Instance().GuildID()) != 0; });
-    anna.Choose(Guild, foxes, "UI.People.AskAlliance");
-    bert.Choose(Guild, owls, "UI.People.Accept");
+    anna.ChooseAction(Guild, foxes, "UI.People.AskAlliance");
+    bert.ChooseAction(Guild, owls, "UI.People.Accept");
     anna.Until("has an ally", [&] {
         const auto& ally = GuildData::Instance().AllianceInfo;
         return ally && ally->GuildName == "Foxes";
@@ -244,7 +244,7 @@ TEST(MultiplayerGames, SocialFeaturesWorkThroughPanels) {
     ASSERT_TRUE(sample::Give(*host.world, *host.role, steelSword, 1));
     const int32_t slot = std::ranges::find(host.role->items, steelSword, &sample::Item::id)->pos;
     anna.Until("has a sword", [] { return BagData::Instance().GetItemNumber(ITEM_BAG_TYPE_COMMON, steelSword) > 0; });
-    anna.Choose(Friends, bert.Id(), "UI.People.Write");
+    anna.ChooseAction(Friends, bert.Id(), "UI.People.Write");
     anna.Tap("UILetter", engine::Format("Frame/Grid/container/{0}", slot + 1));
     anna.Type("UILetter", "Frame/Words", "For you");
     anna.Tap("UILetter", "Frame/Send");
@@ -256,17 +256,17 @@ TEST(MultiplayerGames, SocialFeaturesWorkThroughPanels) {
         }
         return letter != 0;
     });
-    bert.Choose(Letters, letter, "UI.People.Take");
-    bert.Until("has the sword", [&] { return bert.Has(steelSword); });
-    EXPECT_FALSE(anna.Has(steelSword));
+    bert.ChooseAction(Letters, letter, "UI.People.Take");
+    bert.Until("has the sword", [&] { return bert.HasItem(steelSword); });
+    EXPECT_FALSE(anna.HasItem(steelSword));
 
     // A question ends when the player has a team of his own.
-    bert.Choose(Team, 0, "UI.People.LeaveTeam");
+    bert.ChooseAction(Team, 0, "UI.People.LeaveTeam");
     bert.Tap("UICommonTk", "Frame/Ok");
     anna.Until("is alone", [] { return TeamData::Instance().TeamID == 0; });
-    anna.Choose(Friends, bert.Id(), "UI.People.InviteTeam");
+    anna.ChooseAction(Friends, bert.Id(), "UI.People.InviteTeam");
     bert.Until("is asked again", [] { return MainPanelMgr::Instance()->IsShow("UIAsk"); });
-    bert.Choose(Team, 0, "UI.People.NewTeam");
+    bert.ChooseAction(Team, 0, "UI.People.NewTeam");
     bert.Until("has his own team", [] { return TeamData::Instance().TeamID != 0; });
     bert.Until("is not asked any more", [] { return !MainPanelMgr::Instance()->IsShow("UIAsk"); });
 
@@ -312,7 +312,7 @@ TEST(MultiplayerGames, PeoplePanelUpdatesWhileOpen) {
                                 int{tab}));
     };
     const auto sees = [&](const std::string& expression) {
-        anna.Until(expression, [&] { return anna.Is(expression); });
+        anna.Until(expression, [&] { return anna.IsTrue(expression); });
     };
     anna.Run("bert = " + std::to_string(bert.Id()) + R"(
         friends, MyLoc = Native.QEND.FriendData.Instance, Native.QEND.MyLoc
@@ -352,13 +352,13 @@ TEST(MultiplayerGames, PeoplePanelUpdatesWhileOpen) {
 
     // After an invitation no other button moves to the place of the one that was touched.
     anna.Run("before = Deeds()");
-    anna.Choose(Friends, bert.Id(), "UI.People.InviteTeam");
+    anna.ChooseAction(Friends, bert.Id(), "UI.People.InviteTeam");
     bert.Tap("UIAsk", "Frame/Yes");
     sees("Native.QEND.TeamData.Instance:IsInTeam(bert)");
-    EXPECT_TRUE(anna.Is("before == Deeds() .. ' UI.People.InviteTeam'"));
+    EXPECT_TRUE(anna.IsTrue("before == Deeds() .. ' UI.People.InviteTeam'"));
 
     // A leader can call mates to her map if they may enter it.
-    EXPECT_FALSE(anna.Is("Call(1001)")) << "he is there";
+    EXPECT_FALSE(anna.IsTrue("Call(1001)")) << "he is there";
     enter(bert, meadow);
     sees("Call(1001)");
     anna.Run("Call(1001)()");
@@ -366,7 +366,7 @@ TEST(MultiplayerGames, PeoplePanelUpdatesWhileOpen) {
     bert.Until("comes", [&] { return other.role->place.map == village && other.role->hasLoadedMap; });
     sees("not Call(1001)");
     enter(anna, winterField);
-    EXPECT_FALSE(anna.Is("Call(1002)")) << "he is too young";
+    EXPECT_FALSE(anna.IsTrue("Call(1002)")) << "he is too young";
     sample::SetAttributes(*other.role, {{eaLevel, 12}});
     sees("Call(1002)");
 }
@@ -420,10 +420,10 @@ TEST(MultiplayerGames, ShownTeamMatchesServer) {
     }
 
     engine::Random random(7);
-    int32_t most = 0;
-    auto act = [&](const std::string& name) {
+    int32_t largestTeam = 0;
+    auto actRandomly = [&](const std::string& name) {
         sample::Role& mate = role(name);
-        const int32_t what = random.Range(0, 10);
+        const int32_t action = random.Range(0, 10);
         if (!mate.client) {  // he comes back, most of the time
             MsgData_cReconnect back;
             back.Account = name;
@@ -432,16 +432,16 @@ TEST(MultiplayerGames, ShownTeamMatchesServer) {
             back.RoleID = mate.id;
             mates[name] = std::make_unique<WirePlayer>(*host.server, util);
             mates[name]->Send(NetMsgDef::C_RECONNECT, back);
-        } else if (what == 0) {
+        } else if (action == 0) {
             mate.client->Close("a cable is out");
-        } else if (what == 1) {
+        } else if (action == 1) {
             mates[name]->Send(NetMsgDef::C_TEAM_QUIT, MsgData_cTeamQuit());
-        } else if (what == 2) {
+        } else if (action == 2) {
             sample::EnterMap(world, mate, {mate.place.map == 1001 ? 1003 : 1001, {30, 22}, 0});
             load(name);
-        } else if (what == 3) {
+        } else if (action == 3) {
             mate.attributes[eaHp] = random.Range(1, 500);
-        } else if (what == 4) {
+        } else if (action == 4) {
             engine::Runtime::Scope scope(host.runtime);
             TeamData::Instance().SendTransferRequest(mate.id);
         } else if (mate.team == 0) {
@@ -459,27 +459,27 @@ TEST(MultiplayerGames, ShownTeamMatchesServer) {
         const TeamData& team = TeamData::Instance();
         EXPECT_EQ(team.TeamID, host.role->team);
         const char* words = "{0} map {1} online {2} captain {3}";
-        std::map<int64_t, std::string> shown, real;
+        std::map<int64_t, std::string> shown, onServer;
         for (const auto& member : team.Members) {
             shown[member->RoleID] =
                 engine::Format(words, member->RoleName.Str(), member->MapID, int{member->Online}, int{member->TeamPos});
         }
         world.ForEachRole([&](const sample::Role& member) {
             if (!member.team || member.team != host.role->team) return;
-            real[member.id] = engine::Format(words, member.name, member.place.map, int{member.client != nullptr},
-                                             int{member.id == member.team});
+            onServer[member.id] = engine::Format(words, member.name, member.place.map, int{member.client != nullptr},
+                                                 int{member.id == member.team});
             const auto mate = team.GetTeamRole(member.id);
             const double recovers = member.Get(eaMaxHp) * 0.05;  // in the server's last step
             if (mate) {
                 EXPECT_NEAR(mate->HP, member.Get(eaHp), recovers) << member.name;
             }
         });
-        EXPECT_EQ(shown, real);
-        most = std::max(most, static_cast<int32_t>(real.size()));
+        EXPECT_EQ(shown, onServer);
+        largestTeam = std::max(largestTeam, static_cast<int32_t>(onServer.size()));
     };
     for (int32_t round = 0; round < 25; ++round) {
         for (int32_t acts = 0; acts < 6; ++acts) {
-            act(names[static_cast<size_t>(random.Range(0, 4))]);
+            actRandomly(names[static_cast<size_t>(random.Range(0, 4))]);
             if (random.Range(0, 2)) host.Step();
         }
         for (int frame = 0; frame < 20; ++frame) host.Step();
@@ -490,7 +490,7 @@ TEST(MultiplayerGames, ShownTeamMatchesServer) {
         compare();
         if (HasFailure()) break;
     }
-    EXPECT_GE(most, 3);
+    EXPECT_GE(largestTeam, 3);
 }
 
 }  // namespace

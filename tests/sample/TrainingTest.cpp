@@ -38,11 +38,11 @@ protected:
                   sample::ITEM_OK);
     }
     // Returns the data of a feature as it is after a restart of the server.
-    std::string AfterRestart(const sample::Feature& feature) {
-        sample::Role again = role;
-        again.featureData = {};
-        feature.read(world, again, feature.write(role));
-        return feature.write(again).Write();
+    std::string FeatureDataAfterRestart(const sample::Feature& feature) {
+        sample::Role restored = role;
+        restored.featureData = {};
+        feature.read(world, restored, feature.write(role));
+        return feature.write(restored).Write();
     }
 
     sample::Role& role = RoleOf("anna");
@@ -78,7 +78,7 @@ TEST_F(Training, MountStepsCostGoldAndAddPower) {
     ASSERT_TRUE(sample::Give(world, role, 4, 1));
     EXPECT_EQ(eat().PillNumber, 1);
     EXPECT_NE(eat().Result, 0);
-    EXPECT_EQ(AfterRestart(sample::training), sample::training.write(role).Write());
+    EXPECT_EQ(FeatureDataAfterRestart(sample::training), sample::training.write(role).Write());
 }
 
 TEST_F(Training, DivineWeaponShowsOnlyReachedLevels) {
@@ -129,8 +129,8 @@ TEST_F(Training, CloakCostumeAndMountChoicesAreKept) {
     const auto rides = Ask<MsgData_sRideInfo>(NetMsgDef::C_USE_ITEM, whistle, NetMsgDef::S_RIDE_INFO);
     ASSERT_EQ(rides.FeatureRideCount, 1u);
     EXPECT_EQ(std::pair(rides.RideID, rides.FeatureRideList[0]->RideID), std::pair(1001, 1001));
-    EXPECT_GT(rides.FeatureRideList[0]->Time, sample::World::ServerTime() + 1700);
-    EXPECT_THAT(AfterRestart(sample::training),
+    EXPECT_GT(rides.FeatureRideList[0]->Time, sample::World::UnixTime() + 1700);
+    EXPECT_THAT(FeatureDataAfterRestart(sample::training),
                 testing::HasSubstr(R"("hidesFashion":1,"divine":0,"cloak":1,"ride":1001,"lent":{"1001":)"));
     sample::LendMount(role, 1001, -3600);
     anna.Await<MsgData_sRideInfo>(NetMsgDef::S_RIDE_INFO);
@@ -184,7 +184,7 @@ TEST_F(Training, ACrownIsWonFromItsBoss) {
         EXPECT_EQ(Ask<MsgData_sResCrownSkillUp>(NetMsgDef::C_SKILLUP, gift, NetMsgDef::S_CROWNSKILLUP).Result, 0);
     }
     EXPECT_EQ(std::pair(role.Get(eaAtk), role.Get(eaDef)), std::pair(attack, defence + 20)) << "one at a time";
-    EXPECT_EQ(AfterRestart(sample::crowns), R"({"1":2})");
+    EXPECT_EQ(FeatureDataAfterRestart(sample::crowns), R"({"1":2})");
 }
 
 TEST_F(Training, DefeatByCrownBossReturnsPlayerHome) {
@@ -288,18 +288,18 @@ TEST_F(Training, EquipmentBonusesAddUp) {
     refine.id = std::ranges::find(role.items, 5, &sample::Item::id)->uid;
     MsgData_cEquipPeiYangSet keep;
     keep.id = refine.id;
-    auto kept = [&] {
+    auto acceptOffer = [&] {
         return Ask<MsgData_sEquipPeiYangSet>(NetMsgDef::C_EquipPeiYangSet, keep, NetMsgDef::S_EquipPeiYangSet).result;
     };
-    EXPECT_NE(kept(), 0) << "nothing was offered";
+    EXPECT_NE(acceptOffer(), 0) << "nothing was offered";
     auto offer = Ask<MsgData_sEquipPeiYang>(NetMsgDef::C_EquipPeiYang, refine, NetMsgDef::S_EquipPeiYang);
     EXPECT_EQ(role.Get(eaAtk), attack + 53);
     sample::equipment.onConnected(world, role);
     EXPECT_EQ(anna.Await<MsgData_sEquipPeiYang>(NetMsgDef::S_EquipPeiYang).items.at(0)->wash, offer.items.at(0)->wash)
         << "until he takes it, also when he comes back";
-    EXPECT_EQ(kept(), 0);
+    EXPECT_EQ(acceptOffer(), 0);
     EXPECT_EQ(role.Get(eaAtk), attack + 53 + offer.items.at(0)->wash);
-    EXPECT_EQ(AfterRestart(sample::equipment), sample::equipment.write(role).Write());
+    EXPECT_EQ(FeatureDataAfterRestart(sample::equipment), sample::equipment.write(role).Write());
 
     MsgData_cOtherHumanInfo look;
     look.RoleID = role.id;

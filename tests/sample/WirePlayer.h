@@ -23,7 +23,7 @@ public:
         socket_.SetTimeouts(std::chrono::seconds(10), std::chrono::seconds(10));
     }
 
-    std::vector<uint8_t> Packet(int16_t cmd, const QEND::MsgData& request) {
+    std::vector<uint8_t> MakePacket(int16_t cmd, const QEND::MsgData& request) {
         QEND::NetWriteBuffer body;
         request.pack(body);
         packet_.Init(util_, cmd, index, body.Written());
@@ -31,10 +31,10 @@ public:
         auto bytes = packet_.Packet();
         return {bytes.begin(), bytes.end()};
     }
-    void Send(QEND::MsgId<void> cmd, const QEND::MsgData& request) { Write(Packet(cmd, request)); }
+    void Send(QEND::MsgId<void> cmd, const QEND::MsgData& request) { Write(MakePacket(cmd, request)); }
     template <class M>
     void Send(QEND::MsgId<M> cmd, const M& request) {
-        Write(Packet(cmd, request));
+        Write(MakePacket(cmd, request));
     }
     void Write(std::span<const uint8_t> bytes) { socket_.Write(bytes); }
 
@@ -42,8 +42,8 @@ public:
     // closed the connection.
     template <class T>
     T Await(QEND::MsgId<T> cmd) {
-        const auto patience = std::chrono::steady_clock::now() + std::chrono::seconds(60);
-        while (std::chrono::steady_clock::now() < patience) {
+        const auto deadline = std::chrono::steady_clock::now() + std::chrono::seconds(60);
+        while (std::chrono::steady_clock::now() < deadline) {
             while (!answers_.empty()) {
                 auto [id, body] = std::move(answers_.front());
                 answers_.pop_front();
@@ -61,7 +61,7 @@ public:
     // that nothing is under way any more.
     std::vector<int16_t> Answers(int steps = 1) {
         std::vector<int16_t> ids;
-        auto gather = [&] {
+        auto collectUntilHeartbeat = [&] {
             Send(QEND::NetMsgDef::C_HEART_BEAT, QEND::MsgData_cHeartBeat());
             for (bool answered = false; !answered;) {
                 if (answers_.empty() && !Read()) throw std::runtime_error("the server has closed the connection");
@@ -73,17 +73,17 @@ public:
                 }
             }
         };
-        gather();
+        collectUntilHeartbeat();
         for (int i = 0; i < steps; ++i) server_.Step(0.1);
-        gather();
+        collectUntilHeartbeat();
         return ids;
     }
     // Waits for data and reads it. Returns false when the server has closed the connection. Throws when nothing comes
     // in a minute.
     bool Read() {
-        const auto patience = std::chrono::steady_clock::now() + std::chrono::seconds(60);
-        while (!socket_.Poll(std::chrono::milliseconds(1))) {
-            if (std::chrono::steady_clock::now() > patience) throw std::runtime_error("the server sends nothing");
+        const auto deadline = std::chrono::steady_clock::now() + std::chrono::seconds(60);
+        while (!socket_.WaitForData(std::chrono::milliseconds(1))) {
+            if (std::chrono::steady_clock::now() > deadline) throw std::runtime_error("the server sends nothing");
             server_.Step(pace);
         }
         uint8_t piece[65536];
@@ -91,10 +91,10 @@ public:
         stream_.insert(stream_.end(), piece, piece + count);
         QEND::RecvBuffer message;
         while (size_t size = message.Read(util_, stream_)) {
-            ++packets;
+            ++packetCount;
             if (message.cmd == QEND::NetMsgDef::S_FRAME_MSG) {
                 QEND::FrameReader frame(message.body);
-                while (frame.Next()) answers_.push_back({frame.cmd, {frame.body.begin(), frame.body.end()}});
+                while (frame.ReadNextMessage()) answers_.push_back({frame.cmd, {frame.body.begin(), frame.body.end()}});
             } else {
                 answers_.push_back({message.cmd, {message.body.begin(), message.body.end()}});
             }
@@ -127,7 +127,7 @@ public:
     }
 
     int16_t index = 1;
-    int packets = 0;
+    int packetCount = 0;
     double pace = 0;  // seconds that pass in the world with each look at the connection
     QEND::MsgData_sLogin login;
 

@@ -54,12 +54,12 @@ protected:
 
 // The player gets his own profession, clothes and weapon, however late the server sends them.
 TEST_P(Arrivals, PlayerGetsOwnLookAndSkills) {
-    const PlayerData& own = PlayerData::Instance();
+    const PlayerData& playerData = PlayerData::Instance();
     auto Player = [] { return CoreEntry::gActorMgr()->MainPlayer; };
-    game.Until("his profession", [&] { return own.Job() == 1; });
+    game.Until("his profession", [&] { return playerData.Job() == 1; });
     game.Until(
-        "his sword", [&] { return Player()->Outfit().Weapon.loadedID == own.GetWeaponModelID(); }, 90);
-    EXPECT_EQ(Player()->resid, own.GetDressModelID());
+        "his sword", [&] { return Player()->Outfit().Weapon.loadedID == playerData.GetWeaponModelID(); }, 90);
+    EXPECT_EQ(Player()->resid, playerData.GetDressModelID());
     EXPECT_EQ(Player()->ServerID, game.role->id);
     game.Until(
         "his skills", [&] { return !Player()->SkillBindsDict().empty(); }, 90);

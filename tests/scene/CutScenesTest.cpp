@@ -65,7 +65,7 @@ protected:
         parameter->objParameter = engine::ToValue(Vec3{x, 0, z});
         RaiseEvent(GE_PLAYER_MOVE_POSITION, parameter);
     }
-    void TellOfMonster(GameEvent event, int32_t config) {
+    void RaiseMonsterEvent(GameEvent event, int32_t config) {
         auto* monster = runtime.Create("monster")->AddComponent<MonsterObj>();
         monster->Init(0, config, 0, {}, false);
         auto parameter = EventParameter::Get();
@@ -73,7 +73,7 @@ protected:
         parameter->objParameter = engine::ToValue(monster);
         RaiseEvent(event, parameter);
     }
-    static void TellOfQuest(int32_t change, int8_t state = 0, int32_t id = 9) {
+    static void RaiseQuestUpdate(int32_t change, int8_t state = 0, int32_t id = 9) {
         auto quest = engine::New<MsgData_sQuestInfo>();
         quest->state = state;
         auto parameter = IntParameter(change, id);
@@ -81,7 +81,7 @@ protected:
         RaiseEvent(GE_CC_TaskUpdate, parameter);
     }
     // Returns the id of the cutscene that plays now, or 0, and ends it.
-    int32_t TakeRunningScene() {
+    int32_t SkipRunningScene() {
         const int32_t id = Scenes().CurID();
         Scenes().SkipCutScene();
         return id;
@@ -95,7 +95,7 @@ TEST_F(CutScenes, StartOnlyOnConfiguredEvents) {
     const struct {
         const char* moment;
         int32_t map;
-        std::function<void()> comes;
+        std::function<void()> raiseEvent;
         int32_t scene;
     } cases[] = {
         {"he comes into the map", 7, [] { EnterMap(7); }, 1},
@@ -104,31 +104,31 @@ TEST_F(CutScenes, StartOnlyOnConfiguredEvents) {
         {"he gets to the spot", 7, [] { Walk(10, 23); }, 2},
         {"nearly", 7, [] { Walk(12.5f, 22.5f); }, 0},
         {"the same spot elsewhere", 8, [] { Walk(10, 20); }, 0},
-        {"a monster comes", 7, [&] { TellOfMonster(GE_MONSTER_LOADED, 5); }, 3},
-        {"one that has grown from it", 7, [&] { TellOfMonster(GE_MONSTER_LOADED, 50); }, 3},
-        {"another one", 7, [&] { TellOfMonster(GE_MONSTER_LOADED, 6); }, 0},
-        {"it dies", 8, [&] { TellOfMonster(GE_MONSTER_DEATH, 5); }, 4},
-        {"it dies elsewhere", 7, [&] { TellOfMonster(GE_MONSTER_DEATH, 5); }, 0},
-        {"a quest is taken", 7, [] { TellOfQuest(TaskMgr::add); }, 5},
-        {"it goes on", 7, [] { TellOfQuest(TaskMgr::update, 1); }, 0},
-        {"it is done", 7, [] { TellOfQuest(TaskMgr::update, 2); }, 6},
-        {"it is handed in", 7, [] { TellOfQuest(TaskMgr::finish); }, 7},
+        {"a monster comes", 7, [&] { RaiseMonsterEvent(GE_MONSTER_LOADED, 5); }, 3},
+        {"one that has grown from it", 7, [&] { RaiseMonsterEvent(GE_MONSTER_LOADED, 50); }, 3},
+        {"another one", 7, [&] { RaiseMonsterEvent(GE_MONSTER_LOADED, 6); }, 0},
+        {"it dies", 8, [&] { RaiseMonsterEvent(GE_MONSTER_DEATH, 5); }, 4},
+        {"it dies elsewhere", 7, [&] { RaiseMonsterEvent(GE_MONSTER_DEATH, 5); }, 0},
+        {"a quest is taken", 7, [] { RaiseQuestUpdate(TaskMgr::add); }, 5},
+        {"it goes on", 7, [] { RaiseQuestUpdate(TaskMgr::update, 1); }, 0},
+        {"it is done", 7, [] { RaiseQuestUpdate(TaskMgr::update, 2); }, 6},
+        {"it is handed in", 7, [] { RaiseQuestUpdate(TaskMgr::finish); }, 7},
         {"a stage of resources is won", 13, [] { RaiseEvent(GE_RESLEVEL_END, 1, 20001); }, 13},
         {"another stage", 13, [] { RaiseEvent(GE_RESLEVEL_END, 1, 20002); }, 0},
         {"a dungeon begins", 9, [] { EnterMap(9); }, 8},
         {"it goes on", 9, [] { RaiseEvent(GE_RESLEVEL_END, 0); }, 0},
         {"it is won", 9, [] { RaiseEvent(GE_RESLEVEL_END, 1); }, 9},
     };
-    for (const auto& [moment, map, comes, scene] : cases) {
+    for (const auto& [moment, map, raiseEvent, scene] : cases) {
         MapMgr::Instance().EnterMapId = map;
-        comes();
-        EXPECT_EQ(TakeRunningScene(), scene) << moment;
+        raiseEvent();
+        EXPECT_EQ(SkipRunningScene(), scene) << moment;
     }
     auto goal = engine::New<MsgData_sDungeonQuestStateUpdate>();
     for (uint8_t state : {1, 0}) {
         goal->state = state;
         RaiseEvent(GE_CC_DungeonQuestUpdate, *goal);
-        EXPECT_EQ(TakeRunningScene(), state == 0 ? 9 : 0);
+        EXPECT_EQ(SkipRunningScene(), state == 0 ? 9 : 0);
     }
 }
 
@@ -140,27 +140,27 @@ TEST_F(CutScenes, OnlyQuestScenesWaitForNextMap) {
     entry->MapID = 7;
     RaiseEvent(GE_SC_ENTER_SCENE, *entry);
     ASSERT_TRUE(MapMgr::Instance().IsChangingMap());
-    TellOfQuest(TaskMgr::finish);
+    RaiseQuestUpdate(TaskMgr::finish);
     Walk(10, 23);
     EXPECT_EQ(Scenes().CurID(), 0);
     MapMgr::Instance().NoteMapLoaded();
     EnterMap(8);
-    EXPECT_EQ(TakeRunningScene(), 7);
+    EXPECT_EQ(SkipRunningScene(), 7);
     EnterMap(8);
-    EXPECT_EQ(TakeRunningScene(), 0);
+    EXPECT_EQ(SkipRunningScene(), 0);
 }
 
 TEST_F(CutScenes, SeenScenesAreRememberedPerRole) {
     EnterMap(7);
-    EXPECT_EQ(TakeRunningScene(), 1);
+    EXPECT_EQ(SkipRunningScene(), 1);
     RaiseEvent(GE_CLEANUP_USER_DATA);
     PlayerData::Instance().RoleID = 43;
     EnterMap(7);
-    EXPECT_EQ(TakeRunningScene(), 1);
+    EXPECT_EQ(SkipRunningScene(), 1);
     RaiseEvent(GE_CLEANUP_USER_DATA);
     PlayerData::Instance().RoleID = 42;
     EnterMap(7);
-    EXPECT_EQ(TakeRunningScene(), 0);
+    EXPECT_EQ(SkipRunningScene(), 0);
 }
 
 TEST_F(CutScenes, UnplayableTemplateIsLoggedAndSkipped) {
@@ -178,16 +178,16 @@ TEST_F(CutScenes, StartOnceAndCanBeSkippedAtStart) {
     MapMgr::Instance().EnterMapId = 7;
     Walk(10, 23);
     runtime.Step(1);
-    const auto* plays = runtime.FindComponent<engine::Sequencer>();
+    const auto* running = runtime.FindComponent<engine::Sequencer>();
     Walk(10, 21);
     runtime.Step(1);
-    EXPECT_EQ(runtime.FindComponent<engine::Sequencer>(), plays);
-    EXPECT_EQ(TakeRunningScene(), 2);
+    EXPECT_EQ(runtime.FindComponent<engine::Sequencer>(), running);
+    EXPECT_EQ(SkipRunningScene(), 2);
     runtime.Step(1);
 
     CoreEntry::gEventMgr()->AddListener(
         GE_CC_StoryStart, EventMgr::EventFunction([](GameEvent, EventParameter*) { Scenes().SkipCutScene(); }));
-    TellOfQuest(TaskMgr::add);
+    RaiseQuestUpdate(TaskMgr::add);
     EXPECT_EQ(Scenes().CurID(), 0);
     EXPECT_FALSE(runtime.FindComponent<engine::Sequencer>()->IsPlaying());
 }
@@ -195,25 +195,25 @@ TEST_F(CutScenes, StartOnceAndCanBeSkippedAtStart) {
 // A cutscene gives way to the next one. After one with a time of its own no other starts for that long, even if it was
 // skipped.
 TEST_F(CutScenes, ReplaceEachOtherExceptDuringDelay) {
-    std::vector<int32_t> told;
+    std::vector<int32_t> raisedEvents;
     for (GameEvent event : {GE_CC_StoryStart, GE_CC_StoryEnd}) {
         CoreEntry::gEventMgr()->AddListener(
-            event, EventMgr::EventFunction([&](GameEvent ge, EventParameter*) { told.push_back(ge); }));
+            event, EventMgr::EventFunction([&](GameEvent ge, EventParameter*) { raisedEvents.push_back(ge); }));
     }
-    TellOfQuest(TaskMgr::add);
-    TellOfQuest(TaskMgr::finish);
+    RaiseQuestUpdate(TaskMgr::add);
+    RaiseQuestUpdate(TaskMgr::finish);
     EXPECT_EQ(Scenes().CurID(), 7);
-    EXPECT_THAT(told, ElementsAre(GE_CC_StoryStart, GE_CC_StoryEnd, GE_CC_StoryStart));
+    EXPECT_THAT(raisedEvents, ElementsAre(GE_CC_StoryStart, GE_CC_StoryEnd, GE_CC_StoryStart));
     for (int i = 0; i < 6; ++i) runtime.Step(1);
     EXPECT_EQ(Scenes().CurID(), 0) << "it is over";
     EXPECT_EQ(runtime.FindComponent<engine::Sequencer>(), nullptr) << "nothing is left of them";
     EnterMap(12);
-    EXPECT_EQ(TakeRunningScene(), 12);
-    TellOfQuest(TaskMgr::add);
-    EXPECT_EQ(TakeRunningScene(), 0);
+    EXPECT_EQ(SkipRunningScene(), 12);
+    RaiseQuestUpdate(TaskMgr::add);
+    EXPECT_EQ(SkipRunningScene(), 0);
     RaiseEvent(GE_CLEANUP_USER_DATA);
-    TellOfQuest(TaskMgr::add);
-    EXPECT_EQ(TakeRunningScene(), 5) << "the next role has not seen anything";
+    RaiseQuestUpdate(TaskMgr::add);
+    EXPECT_EQ(SkipRunningScene(), 5) << "the next role has not seen anything";
 }
 
 }  // namespace

@@ -49,11 +49,11 @@ TEST_F(MapObjects, DoorBlocksPathUntilOpened) {
     auto* door = Add<Door>("door");
     door->GetTransform().SetPosition({5, 0, 5});
     door->Owner().AddComponent<engine::BoxCollider>()->SetSize({6, 3, 1});
-    auto barred = [&] { return ground.IsBlocked({2.5f, 0, 5}) && !ground.IsBlocked({2.5f, 0, 7}); };
+    auto blocksOnlyDoorArea = [&] { return ground.IsBlocked({2.5f, 0, 5}) && !ground.IsBlocked({2.5f, 0, 7}); };
     Run(0.1);
-    EXPECT_TRUE(barred());
+    EXPECT_TRUE(blocksOnlyDoorArea());
     ground.SetGrid(Grid(GridFile(10, 10, 1, std::string(100, '\0'))));  // the ground may come later than its doors
-    EXPECT_TRUE(barred());
+    EXPECT_TRUE(blocksOnlyDoorArea());
     auto* obstacle = door->Owner().FindBelow<engine::NavigationObstacle>(true);
     ASSERT_TRUE(obstacle);
     EXPECT_TRUE(obstacle->carving);
@@ -83,9 +83,9 @@ TEST_F(MapObjects, RotatedDoorBlocksOnlyItsOwnArea) {
 }
 
 TEST_F(MapObjects, FogChangesWhenPlayerPassesDoor) {
-    auto* air = Add<RenderManager>("fog");
-    air->Owner().SetTag("fogManager");
-    air->far = 100;
+    auto* fog = Add<RenderManager>("fog");
+    fog->Owner().SetTag("fogManager");
+    fog->far = 100;
     auto* door = Add<FogDoor>("fog door");
     door->far = 20;
     door->Owner().AddComponent<engine::BoxCollider>()->SetSize({6, 4, 1});
@@ -93,12 +93,12 @@ TEST_F(MapObjects, FogChangesWhenPlayerPassesDoor) {
     auto walk = [&](float z, double seconds = 4) {
         CoreEntry::gActorMgr()->MainPlayer = player;
         const float from = player->GetPosition().z;
-        for (float part = 0.1f; part < 1.05f; part += 0.1f) {
-            player->GetTransform().SetPosition({0, 0, std::lerp(from, z, part)});
+        for (float progress = 0.1f; progress < 1.05f; progress += 0.1f) {
+            player->GetTransform().SetPosition({0, 0, std::lerp(from, z, progress)});
             Run(0.1);
         }
         Run(seconds);
-        return air->far;
+        return fog->far;
     };
     walk(-3);
     EXPECT_NEAR(walk(3, 0.5), 60, 10);
@@ -113,13 +113,13 @@ TEST_F(MapObjects, FogChangesWhenPlayerPassesDoor) {
     // A player who falls behind the door, and gets up where the map begins, is outside again.
     player->GetTransform().SetPosition({0, 0, -30});
     Run(3);
-    EXPECT_FLOAT_EQ(air->far, 100);
+    EXPECT_FLOAT_EQ(fog->far, 100);
 
     // A second one right behind it, while the air still changes for the first.
-    auto* next = Add<FogDoor>("next fog door");
-    next->far = 60;
-    next->GetTransform().SetPosition({0, 0, 4});
-    next->Owner().AddComponent<engine::BoxCollider>()->SetSize({6, 4, 1});
+    auto* secondDoor = Add<FogDoor>("next fog door");
+    secondDoor->far = 60;
+    secondDoor->GetTransform().SetPosition({0, 0, 4});
+    secondDoor->Owner().AddComponent<engine::BoxCollider>()->SetSize({6, 4, 1});
     walk(-3);
     walk(2, 0);
     EXPECT_FLOAT_EQ(walk(6), 60);
@@ -128,9 +128,9 @@ TEST_F(MapObjects, FogChangesWhenPlayerPassesDoor) {
 }
 
 TEST_F(MapObjects, RotatedFogDoorChangesFog) {
-    auto* air = Add<RenderManager>("fog");
-    air->Owner().SetTag("fogManager");
-    air->far = 100;
+    auto* fog = Add<RenderManager>("fog");
+    fog->Owner().SetTag("fogManager");
+    fog->far = 100;
     auto* door = Add<FogDoor>("fog door");
     door->far = 20;
     door->GetTransform().SetPosition({50, 0, 50});
@@ -140,12 +140,12 @@ TEST_F(MapObjects, RotatedFogDoorChangesFog) {
     CoreEntry::gActorMgr()->MainPlayer = player;
     // Walks the player straight through the door, and returns how far he can see afterwards.
     auto walk = [&](const Vec3& from, const Vec3& to) {
-        for (float part = 0; part < 1.02f; part += 0.05f) {
-            player->GetTransform().SetPosition(Vec3{50, 0, 50} + engine::Lerp(from, to, part));
+        for (float progress = 0; progress < 1.02f; progress += 0.05f) {
+            player->GetTransform().SetPosition(Vec3{50, 0, 50} + engine::Lerp(from, to, progress));
             Run(0.05);
         }
         Run(3);
-        return air->far;
+        return fog->far;
     };
     for (float aside : {-2.0f, 0.0f, 2.0f}) {
         EXPECT_FLOAT_EQ(walk({-4, 0, aside}, {4, 0, aside}), 20) << aside;
@@ -154,33 +154,33 @@ TEST_F(MapObjects, RotatedFogDoorChangesFog) {
 }
 
 TEST_F(MapObjects, LoopingLiftCarriesAllRidersBothWays) {
-    const auto [floor, drive] = AddLift(runtime);
-    drive->m_fTime = 2;
-    drive->m_fStartDelayTime = 0.5f;
-    drive->m_bLoop = true;
-    drive->m_fLoopStopTime = 1;
-    drive->m_ElevatorYCurve = engine::New<engine::Curve>(std::vector<engine::CurveKey>{{0, 0}, {0.5f, 4}, {1, 3}});
+    const auto [floor, elevator] = AddLift(runtime);
+    elevator->m_fTime = 2;
+    elevator->m_fStartDelayTime = 0.5f;
+    elevator->m_bLoop = true;
+    elevator->m_fLoopStopTime = 1;
+    elevator->m_ElevatorYCurve = engine::New<engine::Curve>(std::vector<engine::CurveKey>{{0, 0}, {0.5f, 4}, {1, 3}});
     std::vector<ActorObj*> riders;
-    auto stand = [&](auto* actor, Vec3 at) {
+    auto addRider = [&](auto* actor, Vec3 at) {
         actor->ServerID = static_cast<int64_t>(riders.size()) + 1;
         actor->GetTransform().SetPosition(at);
         CoreEntry::gActorMgr()->AddActorObj(actor);
         riders.push_back(actor);
     };
-    stand(Add<PlayerObj>("own"), {1, 0.1f, 0});
+    addRider(Add<PlayerObj>("own"), {1, 0.1f, 0});
     CoreEntry::gActorMgr()->MainPlayer = static_cast<PlayerObj*>(riders[0]);
     Run(0.7);  // it is on its way already
-    stand(Add<OtherPlayer>("other"), {-1, floor->GetTransform().Position().y + 0.1f, 0});
+    addRider(Add<OtherPlayer>("other"), {-1, floor->GetTransform().Position().y + 0.1f, 0});
     Run(1.9);
-    stand(Add<OtherPlayer>("below"), {0, 0, 1});
-    float least = 9;
+    addRider(Add<OtherPlayer>("below"), {0, 0, 1});
+    float lowest = 9;
     for (const auto* rider : {riders[0], riders[1]}) EXPECT_NEAR(rider->GetPosition().y, 3.1f, 0.2f);
     Run(1);
     for (int i = 0; i < 20; ++i) {
         Run(0.05);
-        least = std::min(least, riders[0]->GetPosition().y);
+        lowest = std::min(lowest, riders[0]->GetPosition().y);
     }
-    EXPECT_GT(least, 3) << "it leads back the way it came, above the upper floor";
+    EXPECT_GT(lowest, 3) << "it leads back the way it came, above the upper floor";
     Run(1.4);
     for (const auto* rider : {riders[0], riders[1]}) EXPECT_NEAR(rider->GetPosition().y, 0.1f, 0.2f);
     EXPECT_NEAR(riders[2]->GetPosition().y, 0.1f, 0.01f) << "he stands on what has landed where he was";
@@ -211,42 +211,42 @@ TEST_F(MapObjects, LoopingLiftCarriesAllRidersBothWays) {
     Run(20);
 
     // When a friend rides, his own game says so, with a walk that ends where it begins. His steps may come later.
-    auto friendWalks = [&](int32_t to) {
-        auto walk = engine::New<MsgData_sOtherMoveTo>();
-        walk->RoleID = riders[1]->ServerID;
-        walk->DestX = to;
-        RaiseEvent(GE_OTHER_MOVE_TO, *walk);
+    auto reportFriendWalk = [&](int32_t to) {
+        auto move = engine::New<MsgData_sOtherMoveTo>();
+        move->RoleID = riders[1]->ServerID;
+        move->DestX = to;
+        RaiseEvent(GE_OTHER_MOVE_TO, *move);
         Run(0.5);
     };
     riders[1]->GetTransform().SetPosition({0, 0, 12});
-    friendWalks(1000);
+    reportFriendWalk(1000);
     EXPECT_NEAR(height(), 0, 0.01f);
-    friendWalks(0);
+    reportFriendWalk(0);
     Run(2);
     EXPECT_NEAR(riders[1]->GetPosition().y, 3.1f, 0.2f);
 }
 
 // A lift that doesn't come back waits for the player himself, not for others: each game has its own.
 TEST_F(MapObjects, LiftWithoutReturnWaitsForMainPlayer) {
-    const auto [floor, drive] = AddLift(runtime);
-    drive->m_fTime = 2;
-    drive->m_ElevatorYCurve = engine::New<engine::Curve>(std::vector<engine::CurveKey>{{0, 0}, {1, 6}});
-    auto enter = [&](ActorObj* actor, int64_t id, Vec3 at) {
+    const auto [floor, elevator] = AddLift(runtime);
+    elevator->m_fTime = 2;
+    elevator->m_ElevatorYCurve = engine::New<engine::Curve>(std::vector<engine::CurveKey>{{0, 0}, {1, 6}});
+    auto addActor = [&](ActorObj* actor, int64_t id, Vec3 at) {
         actor->ServerID = id;
         actor->GetTransform().SetPosition(at);
         CoreEntry::gActorMgr()->AddActorObj(actor);
         return actor;
     };
-    auto* own = Add<PlayerObj>("own");
-    enter(own, 1, {0, 0, 30});
-    CoreEntry::gActorMgr()->MainPlayer = own;
-    ActorObj* rider = enter(Add<OtherPlayer>("rider"), 2, {0, 0.1f, 0});
-    ActorObj* above = enter(Add<OtherPlayer>("above"), 3, {3, 6, 0});
+    auto* mainPlayer = Add<PlayerObj>("own");
+    addActor(mainPlayer, 1, {0, 0, 30});
+    CoreEntry::gActorMgr()->MainPlayer = mainPlayer;
+    ActorObj* rider = addActor(Add<OtherPlayer>("rider"), 2, {0, 0.1f, 0});
+    ActorObj* above = addActor(Add<OtherPlayer>("above"), 3, {3, 6, 0});
     auto reportRide = [](const ActorObj& actor) {
-        auto walk = engine::New<MsgData_sOtherMoveTo>();
-        walk->RoleID = actor.ServerID;
-        walk->SrcX = walk->DestX = static_cast<int32_t>(actor.GetPosition().x * 1000);
-        RaiseEvent(GE_OTHER_MOVE_TO, *walk);
+        auto move = engine::New<MsgData_sOtherMoveTo>();
+        move->RoleID = actor.ServerID;
+        move->SrcX = move->DestX = static_cast<int32_t>(actor.GetPosition().x * 1000);
+        RaiseEvent(GE_OTHER_MOVE_TO, *move);
     };
     for (ActorObj* actor : {above, rider}) {
         reportRide(*actor);
@@ -254,20 +254,21 @@ TEST_F(MapObjects, LiftWithoutReturnWaitsForMainPlayer) {
         EXPECT_NEAR(floor->GetTransform().Position().y, 0, 0.01f);
     }
     // Both players ride together when both stand on the lift.
-    own->GetTransform().SetPosition({0, 0.1f, 1});
+    mainPlayer->GetTransform().SetPosition({0, 0.1f, 1});
     Run(0.2);
     reportRide(*rider);
     Run(2.2);
-    for (const ActorObj* actor : {static_cast<ActorObj*>(own), rider}) EXPECT_NEAR(actor->GetPosition().y, 6.1f, 0.2f);
+    for (const ActorObj* actor : {static_cast<ActorObj*>(mainPlayer), rider})
+        EXPECT_NEAR(actor->GetPosition().y, 6.1f, 0.2f);
 }
 
 // A friend who steps aside on a moving lift stays on it, though it has left the place that his game reports.
 TEST_F(MapObjects, OtherPlayerStaysOnMovingLift) {
     MoveDispatcher::Instance().Init();
-    const auto [floor, drive] = AddLift(runtime);
-    drive->m_fTime = 4;
-    drive->m_fRadius = 2;
-    drive->m_ElevatorZCurve = engine::New<engine::Curve>(std::vector<engine::CurveKey>{{0, 0}, {1, 20}});
+    const auto [floor, elevator] = AddLift(runtime);
+    elevator->m_fTime = 4;
+    elevator->m_fRadius = 2;
+    elevator->m_ElevatorZCurve = engine::New<engine::Curve>(std::vector<engine::CurveKey>{{0, 0}, {1, 20}});
     auto* rider = Add<OtherPlayer>("other");
     rider->ServerID = 7;
     rider->m_move = rider->Owner().GetOrAddComponent<ServerMoveAgent>();
@@ -275,17 +276,17 @@ TEST_F(MapObjects, OtherPlayerStaysOnMovingLift) {
     rider->GetTransform().SetPosition({0, 0.1f, 0});
     CoreEntry::gActorMgr()->AddActorObj(rider);
     Run(0.1);
-    drive->Open();
-    auto walk = engine::New<MsgData_sOtherMoveTo>();
-    walk->RoleID = rider->ServerID;
-    RaiseEvent(GE_OTHER_MOVE_TO, *walk);  // that he rides
+    elevator->Open();
+    auto move = engine::New<MsgData_sOtherMoveTo>();
+    move->RoleID = rider->ServerID;
+    RaiseEvent(GE_OTHER_MOVE_TO, *move);  // that he rides
     Run(2);
-    auto aside = [&] { return rider->GetPosition().z - floor->GetTransform().Position().z; };
-    ASSERT_NEAR(aside(), 0, 0.1f);
+    auto offsetFromLift = [&] { return rider->GetPosition().z - floor->GetTransform().Position().z; };
+    ASSERT_NEAR(offsetFromLift(), 0, 0.1f);
     EXPECT_TRUE(rider->IsStanding());
-    walk->SrcY = walk->DestY = 7000;
-    walk->DestX = 800;
-    RaiseEvent(GE_OTHER_MOVE_TO, *walk);
+    move->SrcY = move->DestY = 7000;
+    move->DestX = 800;
+    RaiseEvent(GE_OTHER_MOVE_TO, *move);
     Run(0.4);
     auto stop = engine::New<MsgData_sOtherMoveStop>();
     stop->RoleID = rider->ServerID;
@@ -293,7 +294,7 @@ TEST_F(MapObjects, OtherPlayerStaysOnMovingLift) {
     stop->StopY = 7500;
     RaiseEvent(GE_OTHER_MOVE_STOP, *stop);
     Run(2);
-    EXPECT_NEAR(aside(), 0, 0.1f);
+    EXPECT_NEAR(offsetFromLift(), 0, 0.1f);
     // Where the lift has landed, the places that his game reports count again.
     stop->StopY = 21000;
     RaiseEvent(GE_OTHER_MOVE_STOP, *stop);
@@ -301,21 +302,21 @@ TEST_F(MapObjects, OtherPlayerStaysOnMovingLift) {
     EXPECT_NEAR(rider->GetPosition().z, 21, 0.1f);
 
     // A player who stands beside the place that the lift has left isn't taken along.
-    auto* late = Add<OtherPlayer>("late");
-    late->ServerID = 8;
-    late->GetTransform().SetPosition({0, 0, -2.3f});
-    CoreEntry::gActorMgr()->AddActorObj(late);
-    walk->RoleID = late->ServerID;
-    walk->SrcX = walk->DestX = 0;
-    walk->SrcY = walk->DestY = -2300;
-    RaiseEvent(GE_OTHER_MOVE_TO, *walk);
+    auto* bystander = Add<OtherPlayer>("late");
+    bystander->ServerID = 8;
+    bystander->GetTransform().SetPosition({0, 0, -2.3f});
+    CoreEntry::gActorMgr()->AddActorObj(bystander);
+    move->RoleID = bystander->ServerID;
+    move->SrcX = move->DestX = 0;
+    move->SrcY = move->DestY = -2300;
+    RaiseEvent(GE_OTHER_MOVE_TO, *move);
     Run(0.2);
-    EXPECT_NEAR(late->GetPosition().z, -2.3f, 0.01f);
+    EXPECT_NEAR(bystander->GetPosition().z, -2.3f, 0.01f);
 
     // A player who jumps off as the lift leaves stays behind.
     rider->GetTransform().SetPosition({0, 0.1f, 20});
-    drive->m_iUp = -1;
-    drive->Open();
+    elevator->m_iUp = -1;
+    elevator->Open();
     Run(0.4);
     stop->StopX = 5000;
     stop->StopY = 20000;
@@ -325,21 +326,21 @@ TEST_F(MapObjects, OtherPlayerStaysOnMovingLift) {
 }
 
 TEST_F(MapObjects, DungeonStartsAfterCountdown) {
-    std::vector<int32_t> counted;
+    std::vector<int32_t> secondsLeft;
     CoreEntry::gEventMgr()->AddListener(GE_CC_DungeonStartTimeDown, [&](GameEvent, EventParameter* parameter) {
-        counted.push_back(parameter->intParameter);
+        secondsLeft.push_back(parameter->intParameter);
     });
     DungeonMgr::Instance().bLoadFirstUI = true;
     auto* dungeon = Add<DungeonMono>("dungeon");
     Run(2.5);
     EXPECT_FALSE(dungeon->bStart);
     Run(2.5);
-    EXPECT_THAT(counted, testing::ElementsAre(3, 2, 1, 0));
+    EXPECT_THAT(secondsLeft, testing::ElementsAre(3, 2, 1, 0));
     EXPECT_TRUE(dungeon->bStart);
-    counted.clear();
+    secondsLeft.clear();
     Add<DungeonMono>("the next one");  // without a new fight
     Run(2);
-    EXPECT_TRUE(counted.empty());
+    EXPECT_TRUE(secondsLeft.empty());
 }
 
 TEST_F(MapObjects, SelectedSpawnZoneShowsItsArea) {

@@ -70,13 +70,13 @@ TEST_F(Inhabitants, MonstersAppearGraduallyNearestFirst) {
 }
 
 TEST_F(Inhabitants, MonsterRemovedWhileLoadingNeverAppears) {
-    const std::function<void()> ends[] = {
+    const std::function<void()> removals[] = {
         [] { Leave(21, EnEntType_Monster); },
         [] { Kill(21); },
         [] {
-            auto gone = engine::New<MsgData_sSceneObjectDISAPPEA>();
-            gone->ObjectID = {21};
-            RaiseEvent(GE_OBJ_Disapper, EventParameter::Get(engine::Ptr<MsgData>(gone)));
+            auto message = engine::New<MsgData_sSceneObjectDISAPPEA>();
+            message->ObjectID = {21};
+            RaiseEvent(GE_OBJ_Disapper, EventParameter::Get(engine::Ptr<MsgData>(message)));
         },
         [] { RaiseEvent(GE_OBJ_CLEAR); },
         [] {
@@ -84,7 +84,7 @@ TEST_F(Inhabitants, MonsterRemovedWhileLoadingNeverAppears) {
             RaiseEvent(GE_AFTER_LOADSCENE);
         },
     };
-    for (size_t i = 0; i < std::size(ends); ++i) {
+    for (size_t i = 0; i < std::size(removals); ++i) {
         for (bool loading : {false, true}) {  // in the queue, and while its model loads
             CoreEntry::gObjPoolMgr()->ReleaseObjectPool();
             CoreEntry::gResLoader()->ClearPrefabs();
@@ -92,7 +92,7 @@ TEST_F(Inhabitants, MonsterRemovedWhileLoadingNeverAppears) {
             Announce(Monster(21));
             if (loading) StepUntil([&] { return manager->GetCacheNumber(EnEntType_Monster) == 0; });
             ASSERT_THAT(Here(), IsEmpty());
-            ends[i]();
+            removals[i]();
             Announce(Monster(22));
             StepUntil([&] { return Find(22); });
             EXPECT_THAT(Here(), ElementsAre(22)) << "case " << i << ", loading: " << loading;
@@ -109,9 +109,9 @@ TEST_F(Inhabitants, ObjectsWithSameIdStaySeparate) {
     Frames(2);
     Leave(21, EnEntType_Monster);
     Announce(Monster(21));
-    auto gone = engine::New<MsgData_sSceneObjectDISAPPEA>();
-    gone->ObjectID = {21};
-    RaiseEvent(GE_OBJ_Disapper, EventParameter::Get(engine::Ptr<MsgData>(gone)));
+    auto message = engine::New<MsgData_sSceneObjectDISAPPEA>();
+    message->ObjectID = {21};
+    RaiseEvent(GE_OBJ_Disapper, EventParameter::Get(engine::Ptr<MsgData>(message)));
     Frames(300);
     EXPECT_THAT(Here(), IsEmpty()) << "the second one has left as well";
 
@@ -147,7 +147,7 @@ TEST_F(Inhabitants, RepeatedAnnouncementsCreateNoDuplicates) {
     auto herb = Record<MsgData_sSceneObjectEnterCollection>(EnEntType_GatherObj, 35);
     auto portal = Record<MsgData_sSceneObjectEnterStaticObj>(EnEntType_StaticObj, 36);
     auto trap = Record<MsgData_sSceneObjectEnterTrap>(EnEntType_Trap, 37);
-    auto all = [&] {
+    auto announceAll = [&] {
         Announce(Monster(21));
         Announce(npc);
         Announce(guard);
@@ -157,31 +157,31 @@ TEST_F(Inhabitants, RepeatedAnnouncementsCreateNoDuplicates) {
         Announce(portal);
         Announce(trap);
     };
-    auto placed = CoreEntry::gEntityMgr();
-    auto check = [&](const char* when) {
+    auto entities = CoreEntry::gEntityMgr();
+    auto expectEachOnce = [&](const char* when) {
         Settle();
-        auto here = Here();
-        std::ranges::sort(here);
-        EXPECT_THAT(here, ElementsAre(21, 31, 32, 33, 34)) << when;
-        EXPECT_THAT(placed->GetAllEntities(), SizeIs(3)) << when;
+        auto ids = Here();
+        std::ranges::sort(ids);
+        EXPECT_THAT(ids, ElementsAre(21, 31, 32, 33, 34)) << when;
+        EXPECT_THAT(entities->GetAllEntities(), SizeIs(3)) << when;
         EXPECT_EQ(Find<PetObj>(33)->m_MasterActor, Find(34)) << when;
     };
-    all();
-    all();
-    check("announced twice");
+    announceAll();
+    announceAll();
+    expectEachOnce("announced twice");
     Ref<ActorObj> wolf = Find(21);
     auto hurt = Monster(21);
     hurt.CurHp = 4;
     hurt.PosX = 3000;
     Announce(hurt);
-    all();
-    check("announced again");
+    announceAll();
+    expectEachOnce("announced again");
     EXPECT_TRUE(wolf) << "and nobody was made anew";
     RaiseEvent(GE_OBJ_CLEAR);
     EXPECT_THAT(Here(), IsEmpty());
-    EXPECT_THAT(placed->GetAllEntities(), IsEmpty());
-    all();
-    check("after a reconnection");
+    EXPECT_THAT(entities->GetAllEntities(), IsEmpty());
+    announceAll();
+    expectEachOnce("after a reconnection");
 
     // The guard, who walks his rounds by himself, isn't taken away.
     for (auto [id, kind] : {std::pair(31, EnEntType_NPC),
@@ -194,7 +194,7 @@ TEST_F(Inhabitants, RepeatedAnnouncementsCreateNoDuplicates) {
                             {37, EnEntType_Trap}})
         Leave(id, kind);
     EXPECT_THAT(Here(), ElementsAre(32));
-    EXPECT_THAT(placed->GetAllEntities(), IsEmpty());
+    EXPECT_THAT(entities->GetAllEntities(), IsEmpty());
 }
 
 TEST_F(Inhabitants, PooledBodyIsResetForReuse) {
@@ -259,8 +259,8 @@ TEST_F(Inhabitants, MissingModelsGetReplacementsAndAreLogged) {
 TEST_F(Inhabitants, ChosenRoleCountsAsOwnBeforeServerConfirms) {
     PlayerData::Instance().RoleID = MainRole::Instance().serverID = 0;
     MainRole::Instance().chosenID = own;
-    int seen = 0;
-    CoreEntry::gEventMgr()->AddListener(GE_OBJ_ITEM_ENTER, [&](GameEvent, EventParameter*) { ++seen; });
+    int dropCount = 0;
+    CoreEntry::gEventMgr()->AddListener(GE_OBJ_ITEM_ENTER, [&](GameEvent, EventParameter*) { ++dropCount; });
     for (int64_t owner : {own, own + 1}) {
         auto drop = Record<MsgData_sSceneObjectEnterItem>(EnEntType_Item, 30 + owner);
         drop.Owner = owner;
@@ -268,21 +268,22 @@ TEST_F(Inhabitants, ChosenRoleCountsAsOwnBeforeServerConfirms) {
     }
     Announce(Player(own));
     Settle();
-    EXPECT_EQ(seen, 1) << "what he has won";
+    EXPECT_EQ(dropCount, 1) << "what he has won";
     EXPECT_THAT(Here(), testing::IsEmpty()) << "he is no guest in his world";
 }
 
 // Drops go when everything is cleared: nobody tells of those that have gone while the connection was lost.
 TEST_F(Inhabitants, ClearingObjectsRemovesDrops) {
-    std::vector<int64_t> gone;
-    CoreEntry::gEventMgr()->AddListener(GE_OBJ_ITEM_LEAVE,
-                                        [&](GameEvent, EventParameter* told) { gone.push_back(told->longParameter); });
+    std::vector<int64_t> removedIds;
+    CoreEntry::gEventMgr()->AddListener(GE_OBJ_ITEM_LEAVE, [&](GameEvent, EventParameter* parameter) {
+        removedIds.push_back(parameter->longParameter);
+    });
     auto drop = Record<MsgData_sSceneObjectEnterItem>(EnEntType_Item, 31);
     drop.Owner = own;
     Announce(drop);
     Settle();
     RaiseEvent(GE_OBJ_CLEAR);
-    EXPECT_THAT(gone, ElementsAre(31));
+    EXPECT_THAT(removedIds, ElementsAre(31));
 }
 
 TEST_F(Inhabitants, PlayersAboveLimitWaitForRoom) {
@@ -317,10 +318,10 @@ TEST_F(Inhabitants, PlayersAboveLimitWaitForRoom) {
 }
 
 TEST_F(Inhabitants, ReannouncedCharactersCanLeave) {
-    for (bool again : {false, true}) {
+    for (bool isReannounced : {false, true}) {
         Announce(Monster(21));
         Announce(Player(34));
-        if (!again) Settle();
+        if (!isReannounced) Settle();
     }
     EXPECT_THAT(Here(), testing::UnorderedElementsAre(21, 34));
     Leave(21, EnEntType_Monster);
@@ -333,32 +334,32 @@ TEST_F(Inhabitants, StealthHidesPlayerAndHealthBar) {
     PlayerObj& player = *CoreEntry::gSceneLoader()->LoadPlayer(11)->GetComponent<PlayerObj>();
     Announce(Player(34));
     Settle();
-    std::vector<GameEvent> bars;
+    std::vector<GameEvent> barEvents;
     for (GameEvent event : {GE_HPBAR_CREATE, GE_HPBAR_DESTORY}) {
         CoreEntry::gEventMgr()->AddListener(event, [&](GameEvent ge, EventParameter* parameter) {
             auto health = engine::FromValue<engine::Ptr<ActorHealth>>(parameter->objParameter);
-            if (health && health->Actor && health->Actor->ServerID == 34) bars.push_back(ge);
+            if (health && health->Actor && health->Actor->ServerID == 34) barEvents.push_back(ge);
         });
     }
     auto other = Find<OtherPlayer>(34);
     StepUntil([&] { return other->Outfit().HasWing(); });
-    auto shows = [&] { return other->Outfit().Wing.model && other->Outfit().Wing.model->ActiveInHierarchy(); };
-    EXPECT_TRUE(shows());
-    bars.clear();
+    auto isWingShown = [&] { return other->Outfit().Wing.model && other->Outfit().Wing.model->ActiveInHierarchy(); };
+    EXPECT_TRUE(isWingShown());
+    barEvents.clear();
     player.SelectTarget(other.Get());
     other->OnStealthState(true, false);
     EXPECT_FALSE(player.m_SelectTargetObject);
     other->ShowModel();  // there is room for him
     other->Health->OnCreateHPBar();
-    EXPECT_FALSE(shows());
-    EXPECT_THAT(bars, ElementsAre(GE_HPBAR_DESTORY));
+    EXPECT_FALSE(isWingShown());
+    EXPECT_THAT(barEvents, ElementsAre(GE_HPBAR_DESTORY));
     other->OnStealthState(false, false);
-    EXPECT_TRUE(shows());
-    EXPECT_EQ(bars.back(), GE_HPBAR_CREATE);
+    EXPECT_TRUE(isWingShown());
+    EXPECT_EQ(barEvents.back(), GE_HPBAR_CREATE);
     // ShowHPBar shows a bar for a while, as after a blow or a healing. The bar of a player stays.
     other->Health->ShowHPBar(0.1f);
     Settle();
-    EXPECT_EQ(bars.back(), GE_HPBAR_CREATE);
+    EXPECT_EQ(barEvents.back(), GE_HPBAR_CREATE);
 }
 
 TEST_F(Inhabitants, TeammateAppearsDespitePlayerLimit) {
@@ -414,10 +415,10 @@ TEST_F(Inhabitants, BuffsStayWithTheirCharacter) {
     Announce(Monster(21));
     AddBuff(21, 2);
     AddBuff(21, 3);
-    auto ended = engine::New<MsgData_sDelBuffer>();
-    ended->TargetID = 21;
-    ended->BufferInstanceID = 3;
-    RaiseEvent(GE_SC_DELBUFF, EventParameter::Get(engine::Ptr<MsgData>(ended)));
+    auto removal = engine::New<MsgData_sDelBuffer>();
+    removal->TargetID = 21;
+    removal->BufferInstanceID = 3;
+    RaiseEvent(GE_SC_DELBUFF, EventParameter::Get(engine::Ptr<MsgData>(removal)));
     AddBuff(22, 4);
     Announce(Monster(22));
     Leave(22, EnEntType_Monster);
@@ -468,14 +469,14 @@ TEST_F(Inhabitants, NewAnnouncementDecidesIfCharacterLives) {
     Kill(21);  // and somebody else, who has fallen, too, takes its id
     auto fallen = Player(21);
     fallen.CurHp = 0;
-    bool lies = false;
-    CoreEntry::gEventMgr()->AddListener(GE_OTHERPLAYER_LOAD_OVER, [&](GameEvent, EventParameter* told) {
-        lies = engine::FromValue<Ref<ActorObj>>(told->objParameter)->IsDeath();
+    bool isDeadOnArrival = false;
+    CoreEntry::gEventMgr()->AddListener(GE_OTHERPLAYER_LOAD_OVER, [&](GameEvent, EventParameter* parameter) {
+        isDeadOnArrival = engine::FromValue<Ref<ActorObj>>(parameter->objParameter)->IsDeath();
         if (fallen.Dress == 2001) fallen.Dress = 2002, Announce(fallen);
     });
     Announce(fallen);
     Settle();
-    EXPECT_TRUE(lies) << "already when scripts hear that he has come";
+    EXPECT_TRUE(isDeadOnArrival) << "already when scripts hear that he has come";
     ASSERT_TRUE(Find<OtherPlayer>(21));
     EXPECT_EQ(Find(21)->resid, 12) << "and he may be announced anew then";
     Leave(21, EnEntType_Player);
@@ -533,25 +534,25 @@ TEST_F(Inhabitants, VirtualPlayerKeepsChangesMadeWhileLoading) {
     Kill(41);
     Revive(41, 2);
     // The server tells his health and his maximal health, in either order.
-    auto hurt = engine::New<MsgData_sRoleAttrInfoNotify>();
-    hurt->RoleID = 41;
+    auto attributes = engine::New<MsgData_sRoleAttrInfoNotify>();
+    attributes->RoleID = 41;
     for (const auto& [type, value] : {std::pair(eaHp, 5), {eaMaxHp, 20}}) {
-        hurt->AttrList.push_back(engine::New<MsgData_sClientAttr>());
-        hurt->AttrList.back()->AttrType = static_cast<int8_t>(type);
-        hurt->AttrList.back()->AttrValue = value;
+        attributes->AttrList.push_back(engine::New<MsgData_sClientAttr>());
+        attributes->AttrList.back()->AttrType = static_cast<int8_t>(type);
+        attributes->AttrList.back()->AttrValue = value;
     }
-    RaiseEvent(GE_SC_ATTRINFO, *hurt);
-    float bar = 1;
-    CoreEntry::gEventMgr()->AddListener(GE_HPBAR_UPDATE, [&](GameEvent, EventParameter* told) {
-        bar = engine::FromValue<engine::Ptr<ActorHealth>>(told->objParameter)->HPProgress();
+    RaiseEvent(GE_SC_ATTRINFO, *attributes);
+    float barProgress = 1;
+    CoreEntry::gEventMgr()->AddListener(GE_HPBAR_UPDATE, [&](GameEvent, EventParameter* parameter) {
+        barProgress = engine::FromValue<engine::Ptr<ActorHealth>>(parameter->objParameter)->HPProgress();
     });
     Settle();
-    EXPECT_EQ(bar, 0.25f);
-    const auto here = Find<OtherPlayer>(41);
-    ASSERT_TRUE(here);
-    EXPECT_EQ(here->PKStatus(), PKStatus::PK_STATUS_RED);
-    EXPECT_EQ(here->Faction, 14);
-    EXPECT_EQ(here->GetPosition().x, 2);
+    EXPECT_EQ(barProgress, 0.25f);
+    const auto player = Find<OtherPlayer>(41);
+    ASSERT_TRUE(player);
+    EXPECT_EQ(player->PKStatus(), PKStatus::PK_STATUS_RED);
+    EXPECT_EQ(player->Faction, 14);
+    EXPECT_EQ(player->GetPosition().x, 2);
 }
 
 TEST_F(Inhabitants, ChangingClothesDoesNotDuplicateBuffs) {
@@ -566,22 +567,22 @@ TEST_F(Inhabitants, ChangingClothesDoesNotDuplicateBuffs) {
 }
 
 TEST_F(Inhabitants, RevivedPlayerReportsFullHealth) {
-    BaseAttr& figures = *PlayerData::Instance().BaseAttr;
-    figures.SetBasicAttrValue(BasicAttrEnum::MaxHP, 100);
-    figures.SetCurHP(0);
-    std::vector<int64_t> shown;
-    CoreEntry::gEventMgr()->AddListener(GE_PLAYER_HP,
-                                        [&](GameEvent, EventParameter*) { shown.push_back(figures.CurHP()); });
+    BaseAttr& attributes = *PlayerData::Instance().BaseAttr;
+    attributes.SetBasicAttrValue(BasicAttrEnum::MaxHP, 100);
+    attributes.SetCurHP(0);
+    std::vector<int64_t> reportedHealth;
+    CoreEntry::gEventMgr()->AddListener(
+        GE_PLAYER_HP, [&](GameEvent, EventParameter*) { reportedHealth.push_back(attributes.CurHP()); });
     Revive(own);
-    EXPECT_THAT(shown, ElementsAre(100));
+    EXPECT_THAT(reportedHealth, ElementsAre(100));
 }
 
 TEST_F(Inhabitants, PlayerKilledWhileMapLoadsAppearsDead) {
-    BaseAttr& figures = *PlayerData::Instance().BaseAttr;
-    figures.SetProf(1);
-    figures.Dress = 2001;
-    figures.SetMaxHP(100);
-    figures.SetCurHP(100);
+    BaseAttr& attributes = *PlayerData::Instance().BaseAttr;
+    attributes.SetProf(1);
+    attributes.Dress = 2001;
+    attributes.SetMaxHP(100);
+    attributes.SetCurHP(100);
     Kill(own);
     ASSERT_TRUE(CoreEntry::gSceneLoader()->LoadPlayer());
     EXPECT_TRUE(CoreEntry::gActorMgr()->MainPlayer->IsDeath());
@@ -597,11 +598,11 @@ TEST_F(Inhabitants, PlayerKilledWhileMapLoadsAppearsDead) {
 
 // Messages about a character before he is shown count once, and not if the buff or state has ended by then.
 TEST_F(Inhabitants, EndedBuffsAndStatesDoNotReturn) {
-    BaseAttr& figures = *PlayerData::Instance().BaseAttr;
-    figures.SetProf(1);
-    figures.Dress = 2001;
+    BaseAttr& attributes = *PlayerData::Instance().BaseAttr;
+    attributes.SetProf(1);
+    attributes.Dress = 2001;
     MapMgr::Instance().Init();
-    const auto has = [](int64_t id, UnitBit state) { return Find(id)->mBaseAttr->GetUnitBit(state); };
+    const auto hasState = [](int64_t id, UnitBit state) { return Find(id)->mBaseAttr->GetUnitBit(state); };
     // In his first map, before the server has told him who he is.
     MainRole::Instance().chosenID = own;
     PlayerData::Instance().RoleID = MainRole::Instance().serverID = 0;
@@ -613,11 +614,11 @@ TEST_F(Inhabitants, EndedBuffsAndStatesDoNotReturn) {
     CoreEntry::gActorMgr()->Renumber<&Entity::ServerID>(*CoreEntry::gActorMgr()->MainPlayer, own);
     RaiseEvent(GE_MEINFO);
     EXPECT_THAT(BuffsOf(own), ElementsAre(7));
-    EXPECT_TRUE(has(own, UNIT_BIT_IN_PK));
-    auto ended = engine::New<MsgData_sDelBuffer>();
-    ended->TargetID = own;
-    ended->BufferInstanceID = 7;
-    RaiseEvent(GE_SC_DELBUFF, *ended);
+    EXPECT_TRUE(hasState(own, UNIT_BIT_IN_PK));
+    auto removal = engine::New<MsgData_sDelBuffer>();
+    removal->TargetID = own;
+    removal->BufferInstanceID = 7;
+    RaiseEvent(GE_SC_DELBUFF, *removal);
     State(own, UNIT_BIT_IN_PK, false);
 
     // A friend comes at the last moment, hidden, and the player is stunned on his way.
@@ -630,8 +631,8 @@ TEST_F(Inhabitants, EndedBuffsAndStatesDoNotReturn) {
     ArriveIn(8);
     Settle();
     EXPECT_THAT(BuffsOf(own), IsEmpty());
-    EXPECT_FALSE(has(own, UNIT_BIT_IN_PK) || has(41, UNIT_BIT_STEALTH));
-    EXPECT_TRUE(has(own, UNIT_BIT_STUN));
+    EXPECT_FALSE(hasState(own, UNIT_BIT_IN_PK) || hasState(41, UNIT_BIT_STEALTH));
+    EXPECT_TRUE(hasState(own, UNIT_BIT_STUN));
     State(own, UNIT_BIT_STUN, false);
 
     // Players who were announced for a map are forgotten when the player is sent on before he has arrived there.
@@ -641,7 +642,7 @@ TEST_F(Inhabitants, EndedBuffsAndStatesDoNotReturn) {
     }
     ArriveIn(7);
     Settle();
-    EXPECT_FALSE(has(own, UNIT_BIT_STUN));
+    EXPECT_FALSE(hasState(own, UNIT_BIT_STUN));
     EXPECT_THAT(Here(), ElementsAre(own, 53));
 }
 
@@ -649,16 +650,16 @@ TEST_F(Inhabitants, ReviveMessageKeepsHealthOfLivingPlayer) {
     Announce(Player(41));
     Settle();
     ActorObj& other = *Find(41);
-    const auto hurt = [&] { other.SetcurHp(6); };
+    const auto setReducedHealth = [&] { other.SetcurHp(6); };
     Kill(41);
-    hurt();  // the server's word on it may come first
+    setReducedHealth();  // the server's word on it may come first
     Revive(41);
     EXPECT_EQ(other.curHp(), 6);
     Revive(41);
     EXPECT_EQ(other.curHp(), 6) << "told again";
     Kill(41), Revive(41);
     EXPECT_EQ(other.curHp(), 10);
-    hurt();
+    setReducedHealth();
     other.ForceToRevive();
     EXPECT_EQ(other.curHp(), 10) << "a second life, before he has fallen";
 }
@@ -684,27 +685,27 @@ TEST_F(Inhabitants, RevivalRestoresHealthBarAndClearsTarget) {
     Announce(Monster(21));
     Settle();
     player.SelectTarget(Find(21).Get());
-    const std::function<void()> ways[] = {[] { Revive(own); },
-                                          [=] { RaiseEvent(GE_PLAYER_RECOVER, EventParameter::Get(id)); }};
-    for (const auto& rise : ways) {
+    const std::function<void()> revivals[] = {[] { Revive(own); },
+                                              [=] { RaiseEvent(GE_PLAYER_RECOVER, EventParameter::Get(id)); }};
+    for (const auto& revive : revivals) {
         Kill(own);
-        bool shown = false;
-        auto hear = EventMgr::EventFunction([&](GameEvent, EventParameter*) { shown = true; });
-        CoreEntry::gEventMgr()->AddListener(GE_HPBAR_CREATE, hear);
-        rise();
-        CoreEntry::gEventMgr()->RemoveListener(GE_HPBAR_CREATE, hear);
-        EXPECT_TRUE(shown);
+        bool isBarCreated = false;
+        auto listener = EventMgr::EventFunction([&](GameEvent, EventParameter*) { isBarCreated = true; });
+        CoreEntry::gEventMgr()->AddListener(GE_HPBAR_CREATE, listener);
+        revive();
+        CoreEntry::gEventMgr()->RemoveListener(GE_HPBAR_CREATE, listener);
+        EXPECT_TRUE(isBarCreated);
         EXPECT_FALSE(player.m_SelectTargetObject) << "or the bar of the boss who has beaten him stays";
     }
 }
 
 // Some servers give the number of a dead monster to the next one at once. That one lives.
 TEST_F(Inhabitants, MonsterReusingDeadIdStartsAlive) {
-    auto spent = engine::New<MsgData_sRoleAttrInfoNotify>();
-    spent->RoleID = 21;
-    spent->AttrList = {engine::New<MsgData_sClientAttr>()};
-    spent->AttrList[0]->AttrType = eaHp;
-    RaiseEvent(GE_SC_ATTRINFO, *spent);
+    auto noHealth = engine::New<MsgData_sRoleAttrInfoNotify>();
+    noHealth->RoleID = 21;
+    noHealth->AttrList = {engine::New<MsgData_sClientAttr>()};
+    noHealth->AttrList[0]->AttrType = eaHp;
+    RaiseEvent(GE_SC_ATTRINFO, *noHealth);
     Kill(21);
     Announce(Monster(21));
     Settle();
@@ -729,7 +730,7 @@ TEST_F(Inhabitants, RepeatedLoadRequestCreatesSinglePet) {
 }
 
 TEST_F(Inhabitants, MovementWhileLoadingTakesEffect) {
-    auto walk = [](int64_t id, int32_t x) {
+    auto sendWalk = [](int64_t id, int32_t x) {
         auto move = engine::New<MsgData_sOtherMoveTo>();
         move->RoleID = id;
         move->DestX = x;
@@ -737,7 +738,7 @@ TEST_F(Inhabitants, MovementWhileLoadingTakesEffect) {
     };
     for (int64_t id : {41, 42}) {
         Announce(Player(id));
-        walk(id, 3000);
+        sendWalk(id, 3000);
     }
     manager->UpdateObjMove(42, 1000, 0, 0);
     Frames(100);
@@ -776,7 +777,7 @@ TEST_F(Inhabitants, ReturningToLoginForgetsAnnouncedMonsters) {
 
 // The monsters of a dungeon come when it begins, as they are by then.
 TEST_F(Inhabitants, DungeonMonstersWaitUntilStart) {
-    auto waiting = [] {
+    auto waitingIds = [] {
         std::vector<int64_t> ids;
         for (const auto& monster : DungeonMgr::Instance().monsterList) ids.push_back(monster ? monster->Guid : 0);
         return ids;
@@ -788,20 +789,20 @@ TEST_F(Inhabitants, DungeonMonstersWaitUntilStart) {
     for (int64_t id : {21, 22, 23, 24, 25, 25}) Announce(Monster(id));
     Settle();
     EXPECT_THAT(Here(), IsEmpty());
-    EXPECT_THAT(waiting(), ElementsAre(20, 21, 22, 23, 24, 25));
+    EXPECT_THAT(waitingIds(), ElementsAre(20, 21, 22, 23, 24, 25));
 
     Leave(21, EnEntType_Monster);
     Kill(22);
-    auto gone = engine::New<MsgData_sSceneObjectDISAPPEA>();
-    gone->ObjectID = {23};
-    RaiseEvent(GE_OBJ_Disapper, EventParameter::Get(engine::Ptr<MsgData>(gone)));
+    auto message = engine::New<MsgData_sSceneObjectDISAPPEA>();
+    message->ObjectID = {23};
+    RaiseEvent(GE_OBJ_Disapper, EventParameter::Get(engine::Ptr<MsgData>(message)));
     auto move = engine::New<MsgData_sMonsterMoveTo>();
     move->RoleID = 24;
     move->DestX = 3000;
     RaiseEvent(GE_MONSTER_MOVE_TO, EventParameter::Get(engine::Ptr<MsgData>(move)));
     DungeonMgr::Instance().monsterList[0] = nullptr;  // a script has let that one in
     Leave(99, EnEntType_Monster);
-    EXPECT_THAT(waiting(), ElementsAre(0, 24, 25));
+    EXPECT_THAT(waitingIds(), ElementsAre(0, 24, 25));
     auto* dungeon = runtime.Create()->AddComponent<DungeonMono>();
     dungeon->delTime = -1;
     dungeon->LoadMonsterLate();
@@ -813,7 +814,7 @@ TEST_F(Inhabitants, DungeonMonstersWaitUntilStart) {
     dungeon->bStart = false;
     Announce(Monster(26));
     RaiseEvent(GE_OBJ_CLEAR);
-    EXPECT_THAT(waiting(), IsEmpty());
+    EXPECT_THAT(waitingIds(), IsEmpty());
     // In an ordinary map monsters don't wait, however early they are announced. The countdown may end while he leaves.
     Announce(Monster(26));
     LeaveFor(7);
@@ -826,22 +827,22 @@ TEST_F(Inhabitants, DungeonMonstersWaitUntilStart) {
 }
 
 TEST_F(Inhabitants, PatrolPathsRepeatAndDeadNpcsReturn) {
-    NpcMgr& rounds = NpcMgr::Instance();
-    rounds.GetConfigPathData("1,2#3,4#5", 2);
-    rounds.InitMovePath(2);
-    EXPECT_EQ(rounds.GetMovePath(2), (Vec3{1, 0, 2}));
-    EXPECT_EQ(rounds.GetMovePath(2), (Vec3{3, 0, 4}));
-    EXPECT_EQ(rounds.GetMovePath(2), Vec3()) << "a number alone is no point";
-    rounds.AddQueneMovePath(2);
-    EXPECT_EQ(rounds.GetMovePath(2), (Vec3{1, 0, 2})) << "the next lap";
-    rounds.GetConfigPathData("7,7", 2);
+    NpcMgr& npcs = NpcMgr::Instance();
+    npcs.GetConfigPathData("1,2#3,4#5", 2);
+    npcs.InitMovePath(2);
+    EXPECT_EQ(npcs.GetMovePath(2), (Vec3{1, 0, 2}));
+    EXPECT_EQ(npcs.GetMovePath(2), (Vec3{3, 0, 4}));
+    EXPECT_EQ(npcs.GetMovePath(2), Vec3()) << "a number alone is no point";
+    npcs.AddQueneMovePath(2);
+    EXPECT_EQ(npcs.GetMovePath(2), (Vec3{1, 0, 2})) << "the next lap";
+    npcs.GetConfigPathData("7,7", 2);
     EXPECT_THAT(Problems(), testing::Contains(HasSubstr("不要重复添加")));
-    rounds.Clear();
+    npcs.Clear();
 
     AddActorTypes(runtime.Types());
     engine::ScriptEnvironment scripts;
-    scripts.Run(R"(local rounds = Native.QEND.NpcMgr.Instance
-                   assert(rounds:isAutoMove(2) and not rounds:isAutoMove(1) and not rounds:IsHaveNpc(2)))");
+    scripts.Run(R"(local npcs = Native.QEND.NpcMgr.Instance
+                   assert(npcs:isAutoMove(2) and not npcs:isAutoMove(1) and not npcs:IsHaveNpc(2)))");
 
     // An NPC who has died or was taken away comes again.
     auto guard = Record<MsgData_sSceneObjectEnterNPC>(EnEntType_NPC, 32, 2);
@@ -851,9 +852,9 @@ TEST_F(Inhabitants, PatrolPathsRepeatAndDeadNpcsReturn) {
         Settle();
         ASSERT_TRUE(Find(next)) << next;
         EXPECT_FALSE(Find(next)->IsDeath());
-        EXPECT_TRUE(rounds.IsHaveNpc(2));
+        EXPECT_TRUE(npcs.IsHaveNpc(2));
         Kill(next);
-        EXPECT_FALSE(rounds.IsHaveNpc(2));
+        EXPECT_FALSE(npcs.IsHaveNpc(2));
     }
 }
 
@@ -866,23 +867,23 @@ TEST_F(Inhabitants, InterruptedNpcResumesPatrol) {
     StepUntil([] { return Find(32); });
     Ref<ActorObj> guard = Find(32);
     guard->mActorType = AT_NPC;
-    auto walks = [&] {
+    auto isWalking = [&] {
         const Vec3 place = guard->GetPosition();
         Frames(25);
         return guard->GetPosition() != place;
     };
-    ASSERT_TRUE(walks());
+    ASSERT_TRUE(isWalking());
     for (ACTOR_STATE state : {AS_BEHIT, AS_STORY_STAND}) {
         guard->ChangeState(state);
         Frames(25);
         guard->EnterState(StateParameter(AS_STAND));
-        EXPECT_TRUE(walks()) << state;
+        EXPECT_TRUE(isWalking()) << state;
     }
     SceneDataMgr::Instance().BlockArea(guard->Owner(), {3, 0, 1, 10});
     Frames(250);
-    EXPECT_FALSE(walks()) << "before a closed door";
+    EXPECT_FALSE(isWalking()) << "before a closed door";
     SceneDataMgr::Instance().UnblockArea(guard->Owner());
-    EXPECT_TRUE(walks());
+    EXPECT_TRUE(isWalking());
 }
 
 TEST_F(Inhabitants, NpcWithoutPatrolRouteStandsAtPost) {
@@ -906,7 +907,7 @@ TEST_F(Inhabitants, ServerMovesOnlyNpcsWithoutPatrol) {
     MapMgr::Instance().EnterMapId = 7;
     SceneDataMgr::Instance().SetGrid(Grid(GridFile(10, 10, 1, std::string(100, 0))));
     MoveDispatcher::Instance().Init();
-    auto sendOn = [](int64_t id) {
+    auto sendMove = [](int64_t id) {
         auto move = engine::New<MsgData_sMonsterMoveTo>();
         move->RoleID = id;
         move->DestX = move->DestY = 4000;
@@ -914,7 +915,7 @@ TEST_F(Inhabitants, ServerMovesOnlyNpcsWithoutPatrol) {
     };
     Announce(Record<MsgData_sSceneObjectEnterNPC>(EnEntType_NPC, 31));
     Settle();
-    sendOn(31);
+    sendMove(31);
     Frames(100);
     EXPECT_EQ(Find(31)->GetPosition(), (Vec3{4, 0, 4}));
     Ref<SceneObject> body = &Find(31)->Owner();
@@ -922,7 +923,7 @@ TEST_F(Inhabitants, ServerMovesOnlyNpcsWithoutPatrol) {
     auto guard = Record<MsgData_sSceneObjectEnterNPC>(EnEntType_NPC, 32, 2);
     guard.PosX = 3000;
     Announce(guard);
-    sendOn(32);
+    sendMove(32);
     StepUntil([] { return Find(32); });
     EXPECT_EQ(&Find(32)->Owner(), body.Get());
     Find(32)->mActorType = AT_NPC;

@@ -10,7 +10,7 @@ namespace QEND {
 
 struct Lift {
     engine::SceneObject* floor;
-    Elevator* drive;
+    Elevator* elevator;
 };
 
 inline Lift AddLift(engine::Runtime& runtime) {

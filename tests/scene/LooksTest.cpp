@@ -96,19 +96,19 @@ TEST_F(Inhabitants, WingsMoveOnlyWhilePlayerLives) {
     fallen.CurHp = 0;
     Announce(fallen);
     Announce(Player(42));
-    const auto beat = [](int64_t id) {
+    const auto isWingMoving = [](int64_t id) {
         return Find(id)->Outfit().Wing.model->GetComponent<engine::ClipPlayer>()->IsPlaying();
     };
     StepUntil([] { return Find(41) && Find(42) && Find(41)->Outfit().HasWing() && Find(42)->Outfit().HasWing(); });
     Settle();
-    EXPECT_FALSE(beat(41)) << "he comes so";
-    EXPECT_TRUE(beat(42));
+    EXPECT_FALSE(isWingMoving(41)) << "he comes so";
+    EXPECT_TRUE(isWingMoving(42));
     Kill(42);
     Settle();
-    EXPECT_FALSE(beat(42));
+    EXPECT_FALSE(isWingMoving(42));
     for (int64_t id : {41, 42}) {
         Revive(id);
-        EXPECT_TRUE(beat(id));
+        EXPECT_TRUE(isWingMoving(id));
     }
 }
 
@@ -117,14 +117,14 @@ TEST_F(Inhabitants, ClothesChangeAppearsAfterTransformation) {
     PlayerData& data = PlayerData::Instance();
     data.SetJob(1);
     data.BaseAttr->Dress = 2001;
-    auto shapes = CoreEntry::gMorphMgr();
+    auto morphs = CoreEntry::gMorphMgr();
     RaiseEvent(GE_AFTER_LOADSCENE);
-    shapes->DoMorphing(own, 1);
+    morphs->DoMorphing(own, 1);
     const int32_t shape = CoreEntry::gActorMgr()->MainPlayer->resid;
     data.BaseAttr->Dress = 2002;
     Change(own, MODEL_CHANGE_DRESS, 2002);
     EXPECT_EQ(CoreEntry::gActorMgr()->MainPlayer->resid, shape);
-    shapes->DoMorphingFinish(own);
+    morphs->DoMorphingFinish(own);
     EXPECT_EQ(CoreEntry::gActorMgr()->MainPlayer->resid, 12);
 
     // A copy of a player also changes its clothes.
@@ -143,10 +143,10 @@ TEST_F(Inhabitants, ClothesChangeAppearsAfterTransformation) {
 
 TEST_F(Inhabitants, OtherPlayersAppearInCurrentShape) {
     ASSERT_TRUE(CoreEntry::gSceneLoader()->LoadPlayer(11));
-    auto shapes = CoreEntry::gMorphMgr();
+    auto morphs = CoreEntry::gMorphMgr();
     Announce(Player(41, 2002));
     Settle();
-    shapes->DoMorphing(41, 1);
+    morphs->DoMorphing(41, 1);
     Settle();
     ASSERT_EQ(Find(41)->resid, 11);
     // Nobody tells of the end of a transformation while he is out of sight.
@@ -167,7 +167,7 @@ TEST_F(Inhabitants, OtherPlayersAppearInCurrentShape) {
     for (int64_t id : {42, 43, 44, 45, 46}) Announce(Player(id, 2002));
     Settle();
     ASSERT_FALSE(Find(46));
-    shapes->DoMorphing(46, 1);
+    morphs->DoMorphing(46, 1);
     Leave(42, EnEntType_Player);
     Settle();
     ASSERT_TRUE(Find(46));

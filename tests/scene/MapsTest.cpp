@@ -54,7 +54,7 @@ protected:
         for (GameEvent event : {GE_BEGIN_LOADSCENE, GE_BEFORE_LOADSCENE, GE_AFTER_LOADSCENE, GE_LOADSCENE_FINISH,
                                 GE_BEGIN_LOADSCENE_LOGIN, GE_FuBen_enter, GE_FRIST_UI_LOADED}) {
             CoreEntry::gEventMgr()->AddListener(
-                event, EventMgr::EventFunction([this](GameEvent ge, EventParameter*) { heard.push_back(ge); }));
+                event, EventMgr::EventFunction([this](GameEvent ge, EventParameter*) { raisedEvents.push_back(ge); }));
         }
     }
     // Sends the player to a map, as the server's message does.
@@ -66,10 +66,10 @@ protected:
         entry->Dir = 90;
         CoreEntry::gEventMgr()->TriggerEvent(GE_SC_ENTER_SCENE, EventParameter::Get(entry));
     }
-    std::vector<int32_t> Heard() { return std::exchange(heard, {}); }
+    std::vector<int32_t> TakeRaisedEvents() { return std::exchange(raisedEvents, {}); }
 
     MapMgr& maps = MapMgr::Instance();
-    std::vector<int32_t> heard;
+    std::vector<int32_t> raisedEvents;
 };
 
 TEST_F(Maps, CrossServerMapTypesAreRecognized) {
@@ -88,8 +88,8 @@ TEST_F(Maps, EnteringMapRaisesEventsInOrder) {
     Enter(1);
     EXPECT_EQ(maps.CurMapType(), MapMgr::Map_SelectRole) << "the stage lets him go first";
     StepInto("village");
-    EXPECT_THAT(Heard(), ElementsAre(GE_BEFORE_LOADSCENE, GE_BEGIN_LOADSCENE, GE_FuBen_enter, GE_LOADSCENE_FINISH,
-                                     GE_AFTER_LOADSCENE, GE_FRIST_UI_LOADED));
+    EXPECT_THAT(TakeRaisedEvents(), ElementsAre(GE_BEFORE_LOADSCENE, GE_BEGIN_LOADSCENE, GE_FuBen_enter,
+                                                GE_LOADSCENE_FINISH, GE_AFTER_LOADSCENE, GE_FRIST_UI_LOADED));
     EXPECT_EQ(maps.GetCurSceneID(), 1);
     EXPECT_EQ(maps.GetCurMapType(), 7);
     EXPECT_EQ(maps.PlayerInitPos, (engine::Vec2{3, 4}));
@@ -100,15 +100,15 @@ TEST_F(Maps, EnteringMapRaisesEventsInOrder) {
     Enter(2);
     StepInto("forest");
     EXPECT_EQ(CoreEntry::gGameMgr()->PreSceneId(), 1);
-    Heard();
+    TakeRaisedEvents();
     const auto panels = CoreEntry::gMainPanelMgr();
     panels->SetUIVisible(false);  // by a script
     Enter(3);
     EXPECT_TRUE(maps.IsCrossMap()) << "at once";
     EXPECT_TRUE(panels->uiCamera()->Enabled());
     StepInto("arena");
-    EXPECT_THAT(Heard(), ElementsAre(GE_BEGIN_LOADSCENE, GE_FuBen_enter, GE_LOADSCENE_FINISH, GE_AFTER_LOADSCENE,
-                                     GE_FRIST_UI_LOADED));
+    EXPECT_THAT(TakeRaisedEvents(), ElementsAre(GE_BEGIN_LOADSCENE, GE_FuBen_enter, GE_LOADSCENE_FINISH,
+                                                GE_AFTER_LOADSCENE, GE_FRIST_UI_LOADED));
 }
 
 TEST_F(Maps, StuckDepartureStillEntersNextMap) {
@@ -161,11 +161,11 @@ TEST_F(Maps, SecondMapReplacesLoadingMap) {
     StartAtRoles();
     Enter(1);
     StepInto("loadingscene");
-    Heard();
+    TakeRaisedEvents();
     Enter(3);
     StepInto("arena");
-    EXPECT_THAT(Heard(), ElementsAre(GE_BEGIN_LOADSCENE, GE_FuBen_enter, GE_LOADSCENE_FINISH, GE_AFTER_LOADSCENE,
-                                     GE_FRIST_UI_LOADED));
+    EXPECT_THAT(TakeRaisedEvents(), ElementsAre(GE_BEGIN_LOADSCENE, GE_FuBen_enter, GE_LOADSCENE_FINISH,
+                                                GE_AFTER_LOADSCENE, GE_FRIST_UI_LOADED));
     EXPECT_EQ(maps.GetCurSceneID(), 3);
 }
 
@@ -173,17 +173,17 @@ TEST_F(Maps, SecondMapReplacesLoadingMap) {
 // nothing, even if it fails.
 TEST_F(Maps, NewestMapWinsAtAnyLoadingStage) {
     StartAtRoles();
-    for (int32_t given : {1, 4}) {
+    for (int32_t firstMap : {1, 4}) {
         for (int frames = 0; frames < 40; frames += 3) {
-            Enter(given);
+            Enter(firstMap);
             StepInto("loadingscene");
             for (int i = 0; i < frames && maps.IsChangingMap(); ++i) runtime.Step(0.02);
-            const auto told = Scripts()->Get<int32_t>("tips");
+            const auto tipsBefore = Scripts()->Get<int32_t>("tips");
             Enter(3);
             Enter(2);
             StepInto("forest");
             ASSERT_EQ(maps.GetCurSceneID(), 2) << frames;
-            ASSERT_EQ(Scripts()->Get<int32_t>("tips"), told);
+            ASSERT_EQ(Scripts()->Get<int32_t>("tips"), tipsBefore);
         }
     }
 }
@@ -197,21 +197,21 @@ TEST_F(Maps, ReconnectionReloadsMapOnlyWhenNeeded) {
             Enter(map);
             StepInto("loadingscene");
             for (int i = 0; i < frames && maps.IsChangingMap(); ++i) runtime.Step(0.02);
-            Heard();
+            TakeRaisedEvents();
             if (maps.IsChangingMap()) Enter(map);  // told twice
             CoreEntry::gEventMgr()->TriggerEvent(GE_OBJ_CLEAR);
             if (frames == 3) StepUntil([&] { return !maps.IsChangingMap(); });  // it stands before the server answers
             Enter(map);
             StepUntil([&] { return !maps.IsChangingMap(); });
             EXPECT_EQ(maps.GetCurSceneID(), map);
-            EXPECT_THAT(Heard(), Not(Contains(GE_BEGIN_LOADSCENE))) << frames;
+            EXPECT_THAT(TakeRaisedEvents(), Not(Contains(GE_BEGIN_LOADSCENE))) << frames;
         }
     }
     CoreEntry::gEventMgr()->TriggerEvent(GE_SC_MAINPLAYER_ENTER_SCENE);
     CoreEntry::gEventMgr()->TriggerEvent(GE_OBJ_CLEAR);
     Enter(2);
     StepInto("loadingscene");
-    EXPECT_THAT(Heard(), Contains(GE_BEGIN_LOADSCENE)) << "a dungeon begins anew";
+    EXPECT_THAT(TakeRaisedEvents(), Contains(GE_BEGIN_LOADSCENE)) << "a dungeon begins anew";
 
     // The server does not know him any more: he logs in again.
     CoreEntry::gEventMgr()->TriggerEvent(GE_OBJ_CLEAR);
@@ -223,11 +223,11 @@ TEST_F(Maps, ReconnectionReloadsMapOnlyWhenNeeded) {
     StepInto("forest");
     // The server has shown nothing of the map, and puts him elsewhere in it: it loads anew.
     maps.PlayerInitPos = {8, 8};
-    Heard();
+    TakeRaisedEvents();
     CoreEntry::gEventMgr()->TriggerEvent(GE_OBJ_CLEAR);
     Enter(2);
     StepInto("loadingscene");
-    EXPECT_THAT(Heard(), Contains(GE_BEGIN_LOADSCENE));
+    EXPECT_THAT(TakeRaisedEvents(), Contains(GE_BEGIN_LOADSCENE));
 }
 
 TEST_F(Maps, SharedSceneKeepsSeparateGrids) {
@@ -256,11 +256,11 @@ TEST_F(Maps, FailedMapLoadReturnsToLogin) {
     StartAtRoles();
     Enter(1);
     StepInto("village");
-    Heard();
+    TakeRaisedEvents();
     Enter(99);
     EXPECT_EQ(Scripts()->Get<int32_t>("tips"), 1);
     EXPECT_EQ(maps.GetCurSceneID(), 1);
-    EXPECT_THAT(Heard(), ElementsAre());
+    EXPECT_THAT(TakeRaisedEvents(), ElementsAre());
 
     Enter(4);
     StepUntil([&] { return Scripts()->Get<int32_t>("tips") == 2; });
@@ -308,7 +308,7 @@ TEST_F(Maps, LogoutCancelsMapLoading) {
 TEST_F(Maps, LogoutFromRoleSelectionSkipsLogoutScene) {
     StartAtRoles();
     maps.EnterLoginOutScene();
-    EXPECT_THAT(Heard(), ElementsAre(GE_BEGIN_LOADSCENE_LOGIN, GE_BEGIN_LOADSCENE_LOGIN));
+    EXPECT_THAT(TakeRaisedEvents(), ElementsAre(GE_BEGIN_LOADSCENE_LOGIN, GE_BEGIN_LOADSCENE_LOGIN));
     StepInto("LoginUI");
     EXPECT_EQ(maps.LastMapType(), MapMgr::Map_Login);
 }

@@ -23,35 +23,35 @@ using testing::IsEmpty;
 using testing::SizeIs;
 
 TEST_F(Inhabitants, CampEffectShowsItsOwner) {
-    auto told = [](GameEvent event, int64_t id, int32_t whose) {
-        auto parameter = EventParameter::Get(whose);
+    auto raiseCampEvent = [](GameEvent event, int64_t id, int32_t owner) {
+        auto parameter = EventParameter::Get(owner);
         parameter->longParameter = id;
         parameter->intParameter1 = 2000;
         parameter->floatParameter = 3;
         RaiseEvent(event, parameter);
     };
-    auto placed = CoreEntry::gEntityMgr();
-    told(GE_CAMP_ENER, 61, static_cast<int32_t>(CampType::NEUTRAL));
-    told(GE_CAMP_ENER, 61, static_cast<int32_t>(CampType::NEUTRAL));
-    ASSERT_THAT(placed->GetAllCamps(), SizeIs(1));
-    auto* camp = dynamic_cast<CampObj*>(placed->GetCampByServerID(61));
+    auto entities = CoreEntry::gEntityMgr();
+    raiseCampEvent(GE_CAMP_ENER, 61, static_cast<int32_t>(CampType::NEUTRAL));
+    raiseCampEvent(GE_CAMP_ENER, 61, static_cast<int32_t>(CampType::NEUTRAL));
+    ASSERT_THAT(entities->GetAllCamps(), SizeIs(1));
+    auto* camp = dynamic_cast<CampObj*>(entities->GetCampByServerID(61));
     EXPECT_EQ(camp->GetPosition(), (Vec3{2, 0, 0}));
     EXPECT_EQ(camp->EffectSize, (Vec3{3, 3, 3}));
     const std::pair<CampType, std::string> marks[] = {{CampType::ENEMY, "theirs(Clone)"},
                                                       {CampType::NEUTRAL, ""},
                                                       {CampType::ME, "ours(Clone)"},
                                                       {CampType::FRIEND, "ours(Clone)"}};
-    for (const auto& [whose, mark] : marks) {
-        told(GE_CAMP_UPDATE, 61, static_cast<int32_t>(whose));
+    for (const auto& [owner, mark] : marks) {
+        raiseCampEvent(GE_CAMP_UPDATE, 61, static_cast<int32_t>(owner));
         auto effect = camp->CampEffect();
         EXPECT_EQ(effect ? effect->Name() : "", mark);
         if (effect) {
             EXPECT_EQ(effect->GetTransform().LocalScale(), (Vec3{3, 3, 1}));
         }
     }
-    told(GE_CAMP_LEAVE, 61, 0);
-    told(GE_CAMP_LEAVE, 61, 0);
-    EXPECT_THAT(placed->GetAllCamps(), IsEmpty());
+    raiseCampEvent(GE_CAMP_LEAVE, 61, 0);
+    raiseCampEvent(GE_CAMP_LEAVE, 61, 0);
+    EXPECT_THAT(entities->GetAllCamps(), IsEmpty());
 
     // A camp of the next map, announced on the way there.
     MapMgr& maps = MapMgr::Instance();
@@ -59,12 +59,12 @@ TEST_F(Inhabitants, CampEffectShowsItsOwner) {
     auto entry = engine::New<MsgData_sEnterScene>();
     entry->MapID = 7;
     RaiseEvent(GE_SC_ENTER_SCENE, EventParameter::Get(engine::Ptr<MsgData>(entry)));
-    told(GE_CAMP_ENER, 62, static_cast<int32_t>(CampType::ME));
-    EXPECT_THAT(placed->GetAllCamps(), IsEmpty());
+    raiseCampEvent(GE_CAMP_ENER, 62, static_cast<int32_t>(CampType::ME));
+    EXPECT_THAT(entities->GetAllCamps(), IsEmpty());
     RaiseEvent(GE_BEGIN_LOADSCENE);
     maps.NoteMapLoaded();
     RaiseEvent(GE_AFTER_LOADSCENE);
-    camp = dynamic_cast<CampObj*>(placed->GetCampByServerID(62));
+    camp = dynamic_cast<CampObj*>(entities->GetCampByServerID(62));
     ASSERT_TRUE(camp);
     EXPECT_EQ(camp->GetPosition(), (Vec3{2, 0, 0}));
     EXPECT_EQ(camp->CampObjType(), CampType::ME);
@@ -80,52 +80,52 @@ TEST_F(Inhabitants, PortalChecksLevelAndPlayerState) {
     Announce(Monster(21));
     Settle();
     PlayerData::Instance().BaseAttr->SetLevel(39);
-    auto enter = [&](int32_t config, engine::Collider& who) {
+    auto enterPortal = [&](int32_t config, engine::Collider& collider) {
         Problems();
         Entity* portal = CoreEntry::gEntityMgr()->GetPortalByServerID(70 + config);
-        portal->OnTriggerEnter(who);
+        portal->OnTriggerEnter(collider);
         auto lines = Problems();
         std::erase_if(lines, [](const std::string& line) { return line.find("客户端主动判断") == line.npos; });
         return lines;
     };
-    EXPECT_THAT(enter(1, *body), IsEmpty());
-    EXPECT_THAT(enter(2, *body), ElementsAre(HasSubstr("97")));
-    EXPECT_THAT(enter(3, *body), ElementsAre(HasSubstr("104")));
-    EXPECT_THAT(enter(2, *Find(21)->Owner().AddComponent<engine::BoxCollider>()), IsEmpty()) << "a monster";
+    EXPECT_THAT(enterPortal(1, *body), IsEmpty());
+    EXPECT_THAT(enterPortal(2, *body), ElementsAre(HasSubstr("97")));
+    EXPECT_THAT(enterPortal(3, *body), ElementsAre(HasSubstr("104")));
+    EXPECT_THAT(enterPortal(2, *Find(21)->Owner().AddComponent<engine::BoxCollider>()), IsEmpty()) << "a monster";
     player->EnterState(StateParameter(AS_FEAR));
-    EXPECT_THAT(enter(2, *body), IsEmpty()) << "fear drives him";
+    EXPECT_THAT(enterPortal(2, *body), IsEmpty()) << "fear drives him";
     player->EnterState(StateParameter(AS_STAND));
-    EXPECT_THAT(enter(2, *body), SizeIs(1));
+    EXPECT_THAT(enterPortal(2, *body), SizeIs(1));
 
     // Portals don't take the dead, and a player who gets up beside a portal has not come to go through it.
     Kill(own);
-    EXPECT_THAT(enter(2, *body), IsEmpty());
+    EXPECT_THAT(enterPortal(2, *body), IsEmpty());
     Revive(own, 1);
-    EXPECT_THAT(enter(2, *body), IsEmpty());
+    EXPECT_THAT(enterPortal(2, *body), IsEmpty());
     CoreEntry::gEntityMgr()->GetPortalByServerID(72)->OnTriggerExit(*body);
-    EXPECT_THAT(enter(2, *body), SizeIs(1));
+    EXPECT_THAT(enterPortal(2, *body), SizeIs(1));
 
     // A portal that opens around the player has no effect until he has left it.
     Leave(72, EnEntType_StaticObj);
     player->SetPosition(Vec3{1, 0, 0});
     Announce(Record<MsgData_sSceneObjectEnterStaticObj>(EnEntType_StaticObj, 72, 2));
     Settle();
-    EXPECT_THAT(enter(2, *body), IsEmpty());
+    EXPECT_THAT(enterPortal(2, *body), IsEmpty());
     CoreEntry::gEntityMgr()->GetPortalByServerID(72)->OnTriggerExit(*body);
-    EXPECT_THAT(enter(2, *body), SizeIs(1));
+    EXPECT_THAT(enterPortal(2, *body), SizeIs(1));
 
     // The portal still has no effect when the player gets another body in it.
     ASSERT_TRUE(CoreEntry::gSceneLoader()->ChangeBody(*player, 12));
     CoreEntry::gEntityMgr()->GetPortalByServerID(72)->OnTriggerExit(*body);
     body = CoreEntry::gActorMgr()->MainPlayer->Owner().AddComponent<engine::BoxCollider>();
-    EXPECT_THAT(enter(2, *body), IsEmpty());
+    EXPECT_THAT(enterPortal(2, *body), IsEmpty());
 
     // He has entered the map elsewhere, and was here before the portal: he has come to go through it.
     Leave(72, EnEntType_StaticObj);
     MapMgr::Instance().PlayerInitPos = {50, 50};
     Announce(Record<MsgData_sSceneObjectEnterStaticObj>(EnEntType_StaticObj, 72, 2));
     Settle();
-    EXPECT_THAT(enter(2, *body), SizeIs(1));
+    EXPECT_THAT(enterPortal(2, *body), SizeIs(1));
     MapMgr::Instance().PlayerInitPos = {};
 }
 
@@ -141,7 +141,7 @@ TEST_F(Inhabitants, PortalWithoutModelShowsItsEffect) {
 
 TEST_F(Inhabitants, EachStatueIsPlacedOnce) {
     StatueMgr& statues = StatueMgr::Instance();
-    auto tell = [&](int32_t type, int32_t dress) {
+    auto setStatueData = [&](int32_t type, int32_t dress) {
         auto hero = engine::New<MsgData_sSceneStatueData>();
         hero->Type = type;
         hero->RoleId = 80 + type;
@@ -151,8 +151,8 @@ TEST_F(Inhabitants, EachStatueIsPlacedOnce) {
         statues.SetMsgData(hero);
     };
     auto loader = CoreEntry::gSceneLoader();
-    tell(1, 2001);
-    tell(2, 2003);  // a model that cannot be had
+    setStatueData(1, 2001);
+    setStatueData(2, 2003);  // a model that cannot be had
     SceneObject* body = loader->LoadStatueGameObject(statues.GetStatueData(1));
     ASSERT_TRUE(body);
     auto* statue = body->GetComponent<StatueObj>();

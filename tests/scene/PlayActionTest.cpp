@@ -46,7 +46,7 @@ protected:
         film = CoreEntry::gResLoader()->ClonePre("Scene/Film");
         film->GetTransform().SetParent(&root->GetTransform());
     }
-    void Pass(double seconds) {
+    void RunFor(double seconds) {
         for (; seconds > 0; seconds -= 0.05) runtime.Step(0.05);
     }
 
@@ -55,13 +55,13 @@ protected:
 
 TEST_F(Films, ClipEventsShakeCameraAndAddObjects) {
     CoreEntry::SetGameStart(true);
-    Pass(0.3);
+    RunFor(0.3);
     auto* shake = camera->GetComponent<CameraEffect>();
     ASSERT_TRUE(shake);
     EXPECT_FLOAT_EQ(camera->GetTransform().Position().y, 2);
     ASSERT_EQ(root->GetTransform().Children().size(), 2u);
     EXPECT_TRUE(root->GetTransform().Children().back()->Owner().ActiveSelf());
-    Pass(1);
+    RunFor(1);
     EXPECT_FALSE(film->ActiveSelf()) << "it is over";
     EXPECT_FLOAT_EQ(camera->GetTransform().Position().y, 0);
 
@@ -91,13 +91,13 @@ TEST_F(Films, ControlActorsAndGameSpeed) {
         param->ObjectList.push_back(actor);
     }
     events->ParamList.push_back(param);
-    auto all = [&](auto&& is) { return std::ranges::all_of(param->ObjectList, is); };
-    auto plays = [](const auto& actor) {
+    auto allActors = [&](auto&& matches) { return std::ranges::all_of(param->ObjectList, matches); };
+    auto isWaving = [](const auto& actor) {
         return actor->template GetComponent<engine::ClipPlayer>()->IsPlaying("wave");
     };
     events->RandomFaceActorPlay("Crowd");
-    EXPECT_TRUE(all(plays));
-    EXPECT_TRUE(all([](const auto& actor) {
+    EXPECT_TRUE(allActors(isWaving));
+    EXPECT_TRUE(allActors([](const auto& actor) {
         float angle = actor->GetTransform().LocalAngles().y;
         return angle > 29.9f && angle < 60.1f;
     }));
@@ -107,7 +107,7 @@ TEST_F(Films, ControlActorsAndGameSpeed) {
     param->ObjectList.insert(param->ObjectList.begin(), crowd);
     events->ActorPlayWithRoot("Crowd");
     param->ObjectList.erase(param->ObjectList.begin());
-    EXPECT_TRUE(all(plays));
+    EXPECT_TRUE(allActors(isWaving));
 
     // When the film is broken off, the game has its usual speed again.
     events->SetPlayingSpeed(0.2f);
@@ -126,7 +126,7 @@ TEST_F(Films, FadePictureGraduallyAndRestoreIt) {
     std::set<float> colours;
     for (int i = 0; i < 100; ++i) {
         colours.insert(fade->blendColor.r);
-        Pass(0.05);
+        RunFor(0.05);
         if (film->ActiveSelf()) continue;
         EXPECT_EQ(fade->blendColor, (engine::Color{1, 1, 1, 1}));
         break;
@@ -137,7 +137,7 @@ TEST_F(Films, FadePictureGraduallyAndRestoreIt) {
     EXPECT_EQ(fade->blendColor, (engine::Color{0, 0, 0, 1}));
     events->FadeOut(5);
     events->FadeIn(0);
-    Pass(0.3);
+    RunFor(0.3);
     EXPECT_EQ(fade->blendColor, (engine::Color{1, 1, 1, 1}));
 }
 
@@ -197,11 +197,11 @@ TEST_F(Films, EarlierFilmKeepsItsFade) {
     runtime.Step(0);
     film->GetComponent<PlayAction>()->FadeOut(1);
     second->GetComponent<PlayAction>()->FadeOut(0.5f);
-    Pass(2);
+    RunFor(2);
     const auto* fade = camera->GetComponent<FadeEffect>();
-    for (engine::SceneObject* ends : {second, film.Get()}) {
+    for (engine::SceneObject* endingFilm : {second, film.Get()}) {
         EXPECT_EQ(fade->blendColor, (engine::Color{0, 0, 0, 1}));
-        ends->SetActive(false);
+        endingFilm->SetActive(false);
     }
     EXPECT_EQ(fade->blendColor, (engine::Color{1, 1, 1, 1}));
 }
@@ -209,20 +209,20 @@ TEST_F(Films, EarlierFilmKeepsItsFade) {
 TEST_F(Films, ReplayAfterRandomDelay) {
     auto* events = film->GetComponent<PlayAction>();
     auto* animator = film->GetComponent<engine::Animator>();
-    animator->States()->Default()->clip->wrap = engine::AnimationClip::Wrap::Clamp;
+    animator->States()->FindDefaultState()->clip->wrap = engine::AnimationClip::Wrap::Clamp;
     events->IsNeedMovieEndEvent = events->IsNeedPauseGame = events->IsNeedShowFlimScreen = false;
     auto param = engine::New<PlayAction::PA_Param>();
     param->ParamName = "Again";
     events->ParamList.push_back(param);
-    for (auto [least, most] : {std::pair{0.0f, 0.0f}, {1.0f, 1.5f}}) {
-        param->FloatList = {least, most};
-        Pass(3);
+    for (auto [minDelay, maxDelay] : {std::pair{0.0f, 0.0f}, {1.0f, 1.5f}}) {
+        param->FloatList = {minDelay, maxDelay};
+        RunFor(3);
         EXPECT_FLOAT_EQ(animator->Time(), 1) << "it holds its end";
         events->RandomDelayReplay("Again");
-        if (least > 0) {
-            Pass(least - 0.1);
+        if (minDelay > 0) {
+            RunFor(minDelay - 0.1);
             EXPECT_FLOAT_EQ(animator->Time(), 1);
-            Pass(most - least + 0.2);
+            RunFor(maxDelay - minDelay + 0.2);
         }
         EXPECT_LT(animator->Time(), 1);
     }
@@ -236,7 +236,7 @@ TEST_F(Films, EndImmediatelyWithoutClip) {
     empty->AddComponent<PlayAction>();
     for (int i = 0; i < 2; ++i) {
         empty->SetActive(true);
-        Pass(0.1);
+        RunFor(0.1);
         EXPECT_FALSE(empty->ActiveSelf());
         film->SetActive(false);
         EXPECT_TRUE(CoreEntry::GameStart());
@@ -265,7 +265,7 @@ TEST_F(Films, SkippingStillStartsNextWaveOnce) {
                                         EventMgr::EventFunction([&](GameEvent, EventParameter*) { ++waves; }));
     for (int i = 0; i < 2; ++i) {
         film->SetActive(true);
-        Pass(0.05);
+        RunFor(0.05);
         film->GetComponent<SkipTheAnimation>()->Skip();
         EXPECT_FALSE(film->ActiveSelf());
         EXPECT_EQ(waves, 1);
@@ -284,9 +284,9 @@ TEST_F(Films, SkippedLoopingFilmStaysEnded) {
     animator->Clip()->AddEvent(slow);
     for (int i = 0; i < 2; ++i) {
         film->SetActive(true);
-        Pass(0.1);
+        RunFor(0.1);
         film->GetComponent<PlayAction>()->Pause(static_cast<float>(i));
-        Pass(0.2);
+        RunFor(0.2);
         EXPECT_FLOAT_EQ(animator->speed, i == 0 ? 2 : 0);
         film->GetComponent<SkipTheAnimation>()->Skip();
         EXPECT_FALSE(film->ActiveSelf());
@@ -299,10 +299,10 @@ TEST_F(Films, SkippedLoopingFilmStaysEnded) {
 TEST_F(Films, ResumeWhenNoDialogOpens) {
     CoreEntry::SetInFightScene(true);
     auto* animator = film->GetComponent<engine::Animator>();
-    Pass(0.05);
+    RunFor(0.05);
     film->GetComponent<PlayAction>()->showDialog(1);
     EXPECT_EQ(animator->speed, 0);
-    Pass(3.2);
+    RunFor(3.2);
     EXPECT_EQ(animator->speed, 1);
 }
 
@@ -348,7 +348,7 @@ TEST_F(Films, ClipEventsAnimateTheirActors) {
     const struct {
         engine::Ref<ActionWrap> PlayAction::*wrap;
         const char *event, *clip;
-        bool names;  // whether the argument is the clip's name
+        bool takesClipName;  // whether the argument is the clip's name
     } cases[] = {
         {&PlayAction::m_Player1ActionWrap, "player1_stand", "stand", false},
         {&PlayAction::m_Player1ActionWrap, "player1_run", "run", false},
@@ -370,16 +370,16 @@ TEST_F(Films, ClipEventsAnimateTheirActors) {
         {&PlayAction::m_Monster6, "Monster6Action", "wave", true},
         {&PlayAction::m_Monster10, "Monster10Action", "wave", true},
     };
-    for (const auto& [wrap, event, clip, names] : cases) {
-        const engine::Value argument = names ? engine::ToValue(std::string(clip)) : engine::Value();
+    for (const auto& [wrap, event, clip, takesClipName] : cases) {
+        const engine::Value argument = takesClipName ? engine::ToValue(std::string(clip)) : engine::Value();
         film->Call(event, argument);
         auto* model = runtime.Create("model");
         auto* clips = model->AddComponent<engine::ClipPlayer>();
         for (const char* name : {"stand", "run", "die001", "attack001", "idle", "wave"}) {
-            auto known = engine::New<engine::AnimationClip>();
-            known->SetName(name);
-            known->length = 1;
-            clips->AddClip(known);
+            auto newClip = engine::New<engine::AnimationClip>();
+            newClip->SetName(name);
+            newClip->length = 1;
+            clips->AddClip(newClip);
         }
         events->*wrap = model->AddComponent<ActionWrap>();
         film->Call(event, argument);
@@ -395,7 +395,7 @@ TEST_F(Films, TurnToBossAndRestoreGameAtEnd) {
     auto* follow = camera->AddComponent<CameraFollow>();
     CoreEntry::SetInFightScene(true);
     CoreEntry::SetGameStart(true);
-    Pass(0.05);
+    RunFor(0.05);
     auto* boss = runtime.Create("boss");
     boss->AddComponent<MonsterObj>();
     boss->AddComponent<engine::ClipPlayer>();
@@ -412,17 +412,17 @@ TEST_F(Films, TurnToBossAndRestoreGameAtEnd) {
     events->SetBoss(boss);
     events->TurnToBoss("Look");
     auto turn = [&] { return head->GetTransform().Angles().y; };
-    Pass(0.5);
+    RunFor(0.5);
     EXPECT_GT(turn(), 10);
     EXPECT_LT(turn(), 80);
-    Pass(1);
+    RunFor(1);
     EXPECT_NEAR(turn(), 90, 0.5);
     boss->GetTransform().SetPosition({0, 0, 10});
-    Pass(0.1);
+    RunFor(0.1);
     EXPECT_NEAR(turn(), 0, 0.5) << "he keeps his eyes on him";
     events->StopTurnToBoss();
     boss->GetTransform().SetPosition({10, 0, 0});
-    Pass(0.1);
+    RunFor(0.1);
     EXPECT_NEAR(turn(), 0, 0.5);
 
     film->SetActive(false);

@@ -69,7 +69,7 @@ double CameraDistanceWhileClimbing(Stage& stage) {
     stage.runtime.Create("height")->AddComponent<CameraEvent>();
     stage.runtime.Step(stage.frame);
     CoreEntry::gEventMgr()->TriggerEvent(GE_CAMERA_EVENT_HEIGHT_ACTIVE);
-    stage.Pass(2, [&](float part) { stage.player->GetTransform().SetPosition({0, 3 * part, 0}); });
+    stage.Pass(2, [&](float progress) { stage.player->GetTransform().SetPosition({0, 3 * progress, 0}); });
     return engine::Distance(stage.camera->GetTransform().Position(), stage.player->GetPosition());
 }
 
@@ -79,11 +79,13 @@ double ViewAngleAfterPinch(Stage& stage) {
     auto& input = engine::Shared<engine::Input>();
     for (int finger : {1, 2}) input.ReportTouch(finger, engine::TouchPhase::Began, {500, 400});
     stage.runtime.Step(stage.frame);
-    stage.Pass(0.5, [&](float part) { input.ReportTouch(2, engine::TouchPhase::Moved, {500 + 120 * part, 400}); });
+    stage.Pass(0.5, [&](float progress) {
+        input.ReportTouch(2, engine::TouchPhase::Moved, {500 + 120 * progress, 400});
+    });
     return stage.camera->GetComponent<engine::Camera>()->fieldOfView;
 }
 
-double FadeOfAFilm(Stage& stage) {
+double SecondsOfFilmFade(Stage& stage) {
     auto* object = stage.runtime.Create("film");
     object->SetActive(false);
     auto* film = object->AddComponent<PlayAction>();
@@ -94,13 +96,13 @@ double FadeOfAFilm(Stage& stage) {
     return stage.Until([&] { return fade->blendColor.r < 0.001f; });
 }
 
-double RideAroundABoss(Stage& stage) {
+double SecondsOfCameraCircle(Stage& stage) {
     stage.runtime.Create("boss")->SetTag("boss");
     CameraBossProcedure::ChangeToCameraCircleProcedure();
     return stage.Until([&] { return stage.camera->GetComponent<CameraLookAtBoss>(); });
 }
 
-double WayBackBehindThePlayer(Stage& stage) {
+double SecondsUntilBehindPlayer(Stage& stage) {
     stage.runtime.Create("boss")->SetTag("boss");
     stage.player->GetTransform().SetPosition({0, 0, 10});
     stage.camera->GetTransform().SetPosition({1, 13, -15});
@@ -110,7 +112,7 @@ double WayBackBehindThePlayer(Stage& stage) {
     return stage.Until([&] { return look->sta != CameraLookAtBoss::ST::Circle; });
 }
 
-double PicturesOfASheet(Stage& stage) {
+double SpriteSheetPicture(Stage& stage) {
     auto* object = stage.runtime.Create("fire");
     object->SetActive(false);
     object->AddComponent<engine::MeshRenderer>();
@@ -123,7 +125,7 @@ double PicturesOfASheet(Stage& stage) {
     return fire->material->GetVector("_UVTile").x * 100;
 }
 
-double FlowOfATexture(Stage& stage) {
+double TextureOffset(Stage& stage) {
     auto* object = stage.runtime.Create("water");
     auto* water = object->AddComponent<engine::MeshRenderer>();
     water->SetSharedMaterial(engine::New<engine::Material>(engine::Shader::Find("Unlit")));
@@ -135,13 +137,13 @@ double FlowOfATexture(Stage& stage) {
     return water->SharedMaterial()->TextureOffset("_MainTex").y;
 }
 
-double HeightOfALift(Stage& stage) {
-    const auto [floor, drive] = AddLift(stage.runtime);
-    drive->m_fTime = 3;
-    drive->m_fStartDelayTime = 0.55f;
-    drive->m_bLoop = true;
-    drive->m_fLoopStopTime = 0.45f;
-    drive->m_ElevatorYCurve = engine::New<engine::Curve>(std::vector<engine::CurveKey>{{0, 0, 6, 6}, {1, 6, 6, 6}});
+double LiftHeight(Stage& stage) {
+    const auto [floor, elevator] = AddLift(stage.runtime);
+    elevator->m_fTime = 3;
+    elevator->m_fStartDelayTime = 0.55f;
+    elevator->m_bLoop = true;
+    elevator->m_fLoopStopTime = 0.45f;
+    elevator->m_ElevatorYCurve = engine::New<engine::Curve>(std::vector<engine::CurveKey>{{0, 0, 6, 6}, {1, 6, 6, 6}});
     CoreEntry::gActorMgr()->AddActorObj(stage.runtime.Create("friend")->AddComponent<OtherPlayer>());
     stage.Pass(5.5, [](float) {});  // on its way back
     return floor->GetTransform().Position().y;
@@ -149,23 +151,24 @@ double HeightOfALift(Stage& stage) {
 
 TEST(FrameRates, DoNotChangeSpeedsOrDurations) {
     struct Case {
-        const char* what;
+        const char* name;
         double (*measure)(Stage&);
-        double slack;  // what a frame of a tenth of a second may change
+        double tolerance;  // what a frame of a tenth of a second may change
     };
     for (const Case& c :
          {Case{"metres of a wide view", CameraDistanceWhileClimbing, 0.15},
-          Case{"degrees of a pinch", ViewAngleAfterPinch, 0.01}, Case{"seconds of a fade", FadeOfAFilm, 0.1},
-          Case{"seconds of a ride", RideAroundABoss, 0.3}, Case{"seconds of a way round", WayBackBehindThePlayer, 0.35},
-          Case{"pictures of a sheet", PicturesOfASheet, 1}, Case{"place of a flow", FlowOfATexture, 0.01},
-          Case{"metres of a lift", HeightOfALift, 0.21}}) {
-        auto at = [&](double rate) {
+          Case{"degrees of a pinch", ViewAngleAfterPinch, 0.01}, Case{"seconds of a fade", SecondsOfFilmFade, 0.1},
+          Case{"seconds of a ride", SecondsOfCameraCircle, 0.3},
+          Case{"seconds of a way round", SecondsUntilBehindPlayer, 0.35},
+          Case{"pictures of a sheet", SpriteSheetPicture, 1}, Case{"place of a flow", TextureOffset, 0.01},
+          Case{"metres of a lift", LiftHeight, 0.21}}) {
+        auto measureAt = [&](double rate) {
             Stage stage(rate);
             return c.measure(stage);
         };
-        const double usual = at(60);
+        const double expected = measureAt(60);
         for (double rate : {10.0, 30.0, 144.0})
-            EXPECT_NEAR(at(rate), usual, c.slack) << c.what << " at " << rate << " frames a second";
+            EXPECT_NEAR(measureAt(rate), expected, c.tolerance) << c.name << " at " << rate << " frames a second";
     }
 }
 

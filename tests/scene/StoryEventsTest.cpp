@@ -42,9 +42,9 @@ protected:
         log.Take();
     }
     template <class T>
-    T* Add(int32_t who = 0) {
+    T* Add(int32_t configID = 0) {
         auto* event = sequence->Owner().AddComponent<T>();
-        if constexpr (requires { event->ConfigID; }) event->ConfigID = who;
+        if constexpr (requires { event->ConfigID; }) event->ConfigID = configID;
         if constexpr (requires { event->DstPos; }) event->DstPos = spot;
         return event;
     }
@@ -216,25 +216,25 @@ TEST_F(Stories, AnimationEventLastsAsLongAsClip) {
 TEST_F(Stories, BossStoryRespectsPlayCount) {
     sequence->Owner().AddComponent<StoryTriggerOnBossBorn>();
     StoryTriggerOnBossBorn::CheckRegister();
-    auto plays = [&] {
+    auto startsOnBoss = [&] {
         QEND::RaiseEvent(GE_FuBen_BossRefresh);
         return sequence->IsPlaying();
     };
     for (int i = 0; i < 2; ++i) {
-        EXPECT_TRUE(plays());
+        EXPECT_TRUE(startsOnBoss());
         sequence->Stop();
     }
     auto* count = sequence->Owner().AddComponent<StoryPlayCountSave>();
     count->StoryName = "boss1";
     EXPECT_THAT(count->GetKeyName(), testing::EndsWith("-StoryPlayCount-boss1"));
-    for (auto [left, times] : {std::pair{0, 1}, {-1, 2}, {-5, 1}, {1, 0}}) {
-        count->Set(left);
-        int played = 0;
+    for (auto [storedCount, expectedPlays] : {std::pair{0, 1}, {-1, 2}, {-5, 1}, {1, 0}}) {
+        count->Set(storedCount);
+        int playCount = 0;
         for (int i = 0; i < 4; ++i) {
-            played += plays();
+            playCount += startsOnBoss();
             sequence->Stop();
         }
-        EXPECT_EQ(played, times) << left;
+        EXPECT_EQ(playCount, expectedPlays) << storedCount;
     }
 }
 

@@ -14,8 +14,8 @@ class Accounts : public OnlineSession {
 protected:
     Accounts() { account.Init(); }
 
-    std::string File() const { return engine::files::ReadText(folder / "server.txt"); }
-    void Choose(const std::string& user, const std::string& ip, int32_t port) {
+    std::string ReadServerFile() const { return engine::files::ReadText(folder / "server.txt"); }
+    void ChooseServer(const std::string& user, const std::string& ip, int32_t port) {
         account.Username = user;
         account.ServerIP = ip;
         account.ServerPort = port;
@@ -75,9 +75,9 @@ TEST_F(Accounts, LoginAnswerKeepsRolesOfSameConnection) {
     for (int answer = 0; answer < 2; ++answer) CallSession("OnLogin", login);
     EXPECT_EQ(account.RoleNum(), 1);
 
-    up = false;
+    isConnected = false;
     NetLogicGame::Instance().connectGame("127.0.0.1", server->Port());
-    ASSERT_TRUE(Until([&] { return up; }));
+    ASSERT_TRUE(Until([&] { return isConnected; }));
     CallSession("OnLogin", login);
     EXPECT_EQ(account.RoleNum(), 0) << "these were the roles of the earlier login";
 }
@@ -88,30 +88,30 @@ TEST_F(Accounts, RecentServersAreSavedNewestFirst) {
     CallSession("OnCreateRole", created);
     EXPECT_FALSE(engine::files::IsFile(folder / "server.txt")) << "nobody is logged in";
 
-    Choose("anna", "10.0.0.1", 7000);
+    ChooseServer("anna", "10.0.0.1", 7000);
     created->Result = 1;
     CallSession("OnCreateRole", created);
     EXPECT_EQ(account.RoleNum(), 1);
     created->Result = 0;
     CallSession("OnCreateRole", created);
     EXPECT_EQ(account.SelectIndex, 1);
-    EXPECT_EQ(File(), "anna,10.0.0.1,7000");
+    EXPECT_EQ(ReadServerFile(), "anna,10.0.0.1,7000");
 
     auto enter = [] { CallSession("OnEnterScene", engine::New<MsgData_sEnterScene>()); };
-    Choose("anna", "10.0.0.2", 7000);
+    ChooseServer("anna", "10.0.0.2", 7000);
     enter();
-    EXPECT_EQ(File(), "anna,10.0.0.2,7000#anna,10.0.0.1,7000");
-    Choose("anna", "10.0.0.1", 7000);
+    EXPECT_EQ(ReadServerFile(), "anna,10.0.0.2,7000#anna,10.0.0.1,7000");
+    ChooseServer("anna", "10.0.0.1", 7000);
     enter();
-    EXPECT_EQ(File(), "anna,10.0.0.1,7000#anna,10.0.0.2,7000");
+    EXPECT_EQ(ReadServerFile(), "anna,10.0.0.1,7000#anna,10.0.0.2,7000");
 
     // The file isn't written again for a server that is the first one already, nor for a name that the file can't hold.
     engine::files::Delete(folder / "server.txt");
     enter();
-    Choose("a,b#c", "10.0.0.1", 7000);
+    ChooseServer("a,b#c", "10.0.0.1", 7000);
     enter();
     // Only the way from the role selection into the world counts.
-    Choose("anna", "10.0.0.3", 7000);
+    ChooseServer("anna", "10.0.0.3", 7000);
     MapMgr::Instance().Init();
     enter();
     EXPECT_FALSE(engine::files::IsFile(folder / "server.txt"));
@@ -127,7 +127,7 @@ TEST_F(Accounts, RecentServersAreSavedNewestFirst) {
     engine::files::Delete(folder / "server.txt");
     engine::files::CreateFolder(folder / "server.txt");
     account.ReadEverServer();
-    Choose("anna", "10.0.0.4", 7000);
+    ChooseServer("anna", "10.0.0.4", 7000);
     created->Result = 0;
     CallSession("OnCreateRole", created);
     EXPECT_EQ(account.RecordServers().size(), 1u);

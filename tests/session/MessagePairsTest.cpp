@@ -13,12 +13,12 @@
 namespace QEND {
 namespace {
 
-struct Hearer : engine::Component {
-    void On(const MsgData_sLogin&) {}
+struct Receiver : engine::Component {
+    void OnLogin(const MsgData_sLogin&) {}
 };
 template <class Id>
-constexpr bool CanListen = requires(Hearer& self, Id id) {
-    RegisterHandler<&Hearer::On>(id, self);
+constexpr bool CanListen = requires(Receiver& self, Id id) {
+    RegisterHandler<&Receiver::OnLogin>(id, self);
 };
 
 void Answer(sample::World&, sample::Client&, const MsgData_cLogin&) {}
@@ -48,10 +48,10 @@ TEST(MessagePairs, CompileOnlyWithTheRecordOfTheMessage) {
 
 // `RegisterHandler`, `RaiseEvent` and relays accept an event only with the record that its row names.
 TEST(MessagePairs, EventAcceptsOnlyItsDeclaredRecord) {
-    EXPECT_TRUE(CanCarry<MsgData_sLogin>(GE_LOGIN_MSG));
-    EXPECT_FALSE(CanCarry<MsgData_sLogin>(GE_SC_ROLE_INFO));
-    EXPECT_FALSE(CanCarry<MsgData_sLogin>(GE_PLAYER_LV));  // brings numbers
-    EXPECT_TRUE(CanCarry<MsgData_sLogin>(GE_CC_TaskUpdate)) << "one record or another";
+    EXPECT_TRUE(CanCarryRecord<MsgData_sLogin>(GE_LOGIN_MSG));
+    EXPECT_FALSE(CanCarryRecord<MsgData_sLogin>(GE_SC_ROLE_INFO));
+    EXPECT_FALSE(CanCarryRecord<MsgData_sLogin>(GE_PLAYER_LV));  // brings numbers
+    EXPECT_TRUE(CanCarryRecord<MsgData_sLogin>(GE_CC_TaskUpdate)) << "one record or another";
 }
 
 }  // namespace

@@ -52,12 +52,12 @@ protected:
         engine::SkipRealTime(seconds);
         runtime.Step(seconds);
     }
-    // Runs frames until `isSo` returns true; fails after 20 real seconds. The sockets between client and server need
-    // real time.
+    // Runs frames until `condition` returns true; fails after 20 real seconds. The sockets between client and server
+    // need real time.
     template <class F>
-    [[nodiscard]] bool Until(F&& isSo) {
+    [[nodiscard]] bool Until(F&& condition) {
         auto end = std::chrono::steady_clock::now() + std::chrono::seconds(20);
-        while (!isSo()) {
+        while (!condition()) {
             if (std::chrono::steady_clock::now() > end) {
                 ADD_FAILURE() << "waited in vain; logged since: " << testing::PrintToString(log.Take());
                 return false;
@@ -78,16 +78,16 @@ protected:
     void Connect() {
         StartServers();
         CoreEntry::gEventMgr()->AddListener(GE_CONNECTINFO, [this](GameEvent, EventParameter* parameter) {
-            up = up || parameter->intParameter == NetMgr::connectedlogin_Successfull;
+            isConnected = isConnected || parameter->intParameter == NetMgr::connectedlogin_Successfull;
         });
         NetLogicGame::Instance().connectGame("127.0.0.1", server->Port());
-        ASSERT_TRUE(Until([&] { return up && !server->Clients().empty(); }));
+        ASSERT_TRUE(Until([&] { return isConnected && !server->Clients().empty(); }));
     }
 
     const std::string packetKey = "0b1c2d3e4f5061728394a5b6c7d8e9fa0b1c2d3e4f5061728394a5b6c7d8";
     const PacketUtil util = *PacketUtil::FromSetting(packetKey);
     sample::World world{"sample/content"};
-    bool up = false;  // the game has been told that it is connected
+    bool isConnected = false;  // the game has been told that it is connected
     std::unique_ptr<sample::GameServer> server, crossServer;
 };
 

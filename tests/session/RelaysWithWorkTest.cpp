@@ -41,12 +41,12 @@ protected:
         PlayerData::Instance().RoleID = me;
         for (int32_t event = 1; event < NUM_EVENTS; ++event)
             CoreEntry::gEventMgr()->AddListener(static_cast<GameEvent>(event),
-                                                [this](GameEvent ge, EventParameter*) { heard.push_back(ge); });
+                                                [this](GameEvent ge, EventParameter*) { events.push_back(ge); });
     }
-    std::vector<int32_t> Heard() { return std::exchange(heard, {}); }
+    std::vector<int32_t> TakeEvents() { return std::exchange(events, {}); }
 
     engine::Ref<PlayerObj> player;
-    std::vector<int32_t> heard;
+    std::vector<int32_t> events;
 };
 
 template <class T>
@@ -57,7 +57,7 @@ engine::Ptr<T> Cast(int64_t caster) {
 }
 
 TEST_F(MessageHandlers, MainPlayerCastsRaiseNoEvents) {
-    auto all = [](int64_t caster) {
+    auto sendCastMessages = [](int64_t caster) {
         CallSession("OnCastBegin", Cast<MsgData_sCastBegan>(caster));
         CallSession("OnCastEnd", Cast<MsgData_sCastEnd>(caster));
         CallSession("OnCastPrepBegan", Cast<MsgData_sCastPrepBegan>(caster));
@@ -67,21 +67,21 @@ TEST_F(MessageHandlers, MainPlayerCastsRaiseNoEvents) {
     };
     const auto castEvents = ElementsAre(GE_SC_OTHER_CASTSKILL_BEGIN, GE_SC_OTHER_CASTSKILL_END, GE_SKILL_CASTPREPBEGAN,
                                         GE_SKILL_CASTPREPENDED, GE_SKILL_CASTCHANGEBEGAN, GE_SKILL_CASTCHANGEEND);
-    all(me);
-    EXPECT_THAT(Heard(), castEvents) << "there is no main player yet";
+    sendCastMessages(me);
+    EXPECT_THAT(TakeEvents(), castEvents) << "there is no main player yet";
     CoreEntry::gActorMgr()->MainPlayer = player;
-    all(other);
-    EXPECT_THAT(Heard(), castEvents);
-    all(me);
-    EXPECT_THAT(Heard(), IsEmpty());
+    sendCastMessages(other);
+    EXPECT_THAT(TakeEvents(), castEvents);
+    sendCastMessages(me);
+    EXPECT_THAT(TakeEvents(), IsEmpty());
 
     // Cooldowns are only passed on for the main player.
     log.Take();
     CallSession("OnSkillMagicCooldown", Cast<MsgData_sCooldown>(me));
-    EXPECT_THAT(Heard(), ElementsAre(GE_SKILL_MAGICCOLLDOWN));
+    EXPECT_THAT(TakeEvents(), ElementsAre(GE_SKILL_MAGICCOLLDOWN));
     EXPECT_THAT(Problems(), IsEmpty());
     CallSession("OnSkillMagicCooldown", Cast<MsgData_sCooldown>(other));
-    EXPECT_THAT(Heard(), IsEmpty());
+    EXPECT_THAT(TakeEvents(), IsEmpty());
     EXPECT_THAT(Problems(), ElementsAre(HasSubstr("CasterID:6")));
 }
 
@@ -118,7 +118,7 @@ TEST_F(MessageHandlers, EquipmentSkillShowsEffectAtPlayer) {
     runtime.Step(1);
     runtime.Step(0.1);
     EXPECT_FALSE(effect->Owner().ActiveInHierarchy()) << "back in the pool";
-    EXPECT_THAT(Heard(), ElementsAre(GE_PLAYER_MOVE_POSITION));
+    EXPECT_THAT(TakeEvents(), ElementsAre(GE_PLAYER_MOVE_POSITION));
 }
 
 TEST_F(MessageHandlers, DataIsUpdatedBeforeItsEvent) {
@@ -139,7 +139,7 @@ TEST_F(MessageHandlers, DataIsUpdatedBeforeItsEvent) {
     state->RoleID = me;
     state->State = -1;  // no valid state
     CallSession("OnStateChanged", state);
-    EXPECT_THAT(Heard(), ElementsAre(GE_STATE_CHANGED, GE_STATE_CHANGED, GE_STATE_CHANGED));
+    EXPECT_THAT(TakeEvents(), ElementsAre(GE_STATE_CHANGED, GE_STATE_CHANGED, GE_STATE_CHANGED));
 
     auto figures = engine::New<MsgData_sRoleAttrInfoNotify>();
     figures->AttrList = {engine::New<MsgData_sClientAttr>()};
@@ -151,7 +151,7 @@ TEST_F(MessageHandlers, DataIsUpdatedBeforeItsEvent) {
     figures->RoleID = me;
     CallSession("OnAttrInfo", figures);
     EXPECT_EQ(attributes.Level(), 30);
-    EXPECT_THAT(Heard(), ElementsAre(GE_SC_ATTRINFO, GE_PLAYER_INFO, GE_PLAYER_EXP, GE_SC_ATTRINFO));
+    EXPECT_THAT(TakeEvents(), ElementsAre(GE_SC_ATTRINFO, GE_PLAYER_INFO, GE_PLAYER_EXP, GE_SC_ATTRINFO));
 
     auto target = engine::New<MsgData_sTeamTargetData>();
     target->powerLimit = 7;
@@ -161,7 +161,7 @@ TEST_F(MessageHandlers, DataIsUpdatedBeforeItsEvent) {
     CallSession("OnTeamTargetData", target);
     EXPECT_EQ(team.TargetID(), 1000);
     EXPECT_EQ(team.PowerLimit * 10 + team.GloryLevelLimit, 78);
-    EXPECT_THAT(Heard(), ElementsAre(GE_TEAM_CHANGE_TARGET));
+    EXPECT_THAT(TakeEvents(), ElementsAre(GE_TEAM_CHANGE_TARGET));
 }
 
 TEST_F(MessageHandlers, TeleportAnswerEndsPlayerTravel) {
@@ -189,9 +189,9 @@ TEST_F(MessageHandlers, TeleportAnswerEndsPlayerTravel) {
 
 TEST_F(MessageHandlers, SomeMessagesRaiseOtherEventsOrNone) {
     CallSession("OnStatueInfo", NewMsg(FindMsgInfo(NetMsgDef::S_StatueInfo)->type()));
-    EXPECT_THAT(Heard(), IsEmpty());
+    EXPECT_THAT(TakeEvents(), IsEmpty());
     CallSession("OnChangeBegin", engine::New<MsgData_sChangeBegin>());
-    EXPECT_THAT(Heard(), ElementsAre(GE_EU_MOSHENCHANGE_CD));
+    EXPECT_THAT(TakeEvents(), ElementsAre(GE_EU_MOSHENCHANGE_CD));
 
     // A listener of GE_SC_USE_ATTR_DAN raises another event with the same parameter.
     int raised = 0;
@@ -244,7 +244,7 @@ TEST_F(MessageHandlers, LogLinesContainAllMessageFields) {
     // Each relay that logs a message finds all fields that its line names. Lists have one item here.
     for (auto relays : {WorldRelays(), FeatureRelays()}) {
         for (const Relay& relay : relays) {
-            if (relay.log.empty()) continue;
+            if (relay.logTemplate.empty()) continue;
             auto record = NewMsg(FindMsgInfo(relay.cmd)->type());
             for (const auto& member : record->GetType().Members()) {
                 const engine::ValueType& type = *member->type;
@@ -254,8 +254,8 @@ TEST_F(MessageHandlers, LogLinesContainAllMessageFields) {
                 for (int64_t i = 0; i < count; ++i) type.put(list, i, type.element().make());
             }
             log.Take();
-            LogRecord(relay.log, record.Get());
-            EXPECT_THAT(log.Take(), AllOf(Not(IsEmpty()), Each(Not(HasSubstr("?"))))) << relay.handler;
+            LogRecord(relay.logTemplate, record.Get());
+            EXPECT_THAT(log.Take(), AllOf(Not(IsEmpty()), Each(Not(HasSubstr("?"))))) << relay.scriptMethod;
         }
     }
 

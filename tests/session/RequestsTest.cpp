@@ -48,7 +48,7 @@ protected:
         };
     }
     // Returns the requests that the server has received since the last call.
-    std::vector<std::string> Sent() {
+    std::vector<std::string> TakeRequests() {
         Send<MsgData_cLeaveGame>();
         EXPECT_TRUE(Until([&] { return !sent.empty() && sent.back() == "2906"; }));
         if (!sent.empty()) sent.pop_back();
@@ -61,7 +61,7 @@ protected:
 
 struct Case {
     const char* call;
-    const char* arrives;
+    const char* received;
 };
 
 constexpr Case cases[] = {
@@ -159,9 +159,9 @@ TEST_F(Requests, TakeTheirArgumentsInOrder) {
         function Item(id) local item = Q.BagItem() item.UID = id return item end
         function Points(id, num) local points = Q.DianfengInfo_Attr() points.ID, points.Num = id, num return points end
     )");
-    for (const auto& [call, arrives] : cases) {
+    for (const auto& [call, received] : cases) {
         Run(std::string("game:") + call);
-        EXPECT_THAT(Sent(), ElementsAre(arrives)) << call;
+        EXPECT_THAT(TakeRequests(), ElementsAre(received)) << call;
     }
     EXPECT_EQ(secrets, "es0123456789");
     EXPECT_EQ(SecretDuplDataMgr::Instance().EnterTeamID, 8);
@@ -173,8 +173,8 @@ TEST_F(Requests, NativeCodeSendsRecords) {
     Send<MsgData_cPickUpItem>(std::vector<int64_t>{5, 6});
     Send(NetMsgDef::C_GetMailList);
     GmMgr::SendGMCommand(7, "/createitem/5/1");
-    EXPECT_THAT(Sent(), ElementsAre("3004 SrcX=1 SrcY=2 DestX=3 DestY=4", "3076 DataSize=2 IDs=[5, 6]", "2032",
-                                    "2910 uid=7 length=15 command=\"/createitem/5/1\""));
+    EXPECT_THAT(TakeRequests(), ElementsAre("3004 SrcX=1 SrcY=2 DestX=3 DestY=4", "3076 DataSize=2 IDs=[5, 6]", "2032",
+                                            "2910 uid=7 length=15 command=\"/createitem/5/1\""));
 }
 
 TEST_F(Requests, InvalidArgumentsSendNothing) {
@@ -188,7 +188,7 @@ TEST_F(Requests, InvalidArgumentsSendNothing) {
     game.SendReqGetRechargeorder(1, 1, 1, std::string(128, 'x'), "s");
     game.SendReqGetRechargeorder_VORKEL(1, 1, 1, "p", std::string(300, 'x'));
     EXPECT_EQ(Problems().size(), 3u);
-    EXPECT_THAT(Sent(), IsEmpty());
+    EXPECT_THAT(TakeRequests(), IsEmpty());
 }
 
 TEST_F(Requests, TooLongTextsLeaveFieldEmpty) {
@@ -245,7 +245,7 @@ TEST_F(Teleports, StartOnlyWhenAllowedAndEndWithoutAnswer) {
     PlayerData::Instance().BaseAttr->SetUnitBit(UNIT_BIT_IN_PK, true);
     Run("game:SendTeleportRequest(1, 1002, 4, 0)");
     EXPECT_THAT(Tips(), ElementsAre("CS.NetLogicGame.311.0"));
-    EXPECT_THAT(Sent(), IsEmpty());
+    EXPECT_THAT(TakeRequests(), IsEmpty());
 
     PlayerData::Instance().BaseAttr->SetUnitBit(UNIT_BIT_IN_PK, false);
     player->GetTransform().SetPosition({0, 50, 0});
@@ -254,7 +254,7 @@ TEST_F(Teleports, StartOnlyWhenAllowedAndEndWithoutAnswer) {
     EXPECT_FALSE(player->Casts().RunsToAttack) << "he would run back";
     EXPECT_TRUE(MoveDispatcher::Instance().IsTeleporting());
     EXPECT_FALSE(CoreEntry::gAutoAIMgr()->AutoFight());
-    EXPECT_THAT(Sent(), ElementsAre("3200 Type=1 MapID=1001 X=4 Y=0"));
+    EXPECT_THAT(TakeRequests(), ElementsAre("3200 Type=1 MapID=1001 X=4 Y=0"));
     EXPECT_THAT(Tips(), IsEmpty());
 
     for (int i = 0; i < 60; ++i) Frame();
@@ -277,14 +277,14 @@ TEST_F(Teleports, ReviewVersionAsksForConfirmation) {
     Run("game:SendTeleportRequest(1, 1002, 4, 5) game:SendTeleportRequest(2, 1002, 6, 7)");
     question.OnClickOK();
     question.OnClickOK();
-    EXPECT_THAT(Sent(), ElementsAre("3200 Type=2 MapID=1002 X=6 Y=7"));
+    EXPECT_THAT(TakeRequests(), ElementsAre("3200 Type=2 MapID=1002 X=6 Y=7"));
     Run("game:SendReqStaticTrigger(1) game:SendReqStaticTrigger(2)");
     question.OnClickCancel();
     question.OnClickOK();
-    EXPECT_THAT(Sent(), IsEmpty());
+    EXPECT_THAT(TakeRequests(), IsEmpty());
     Run("game:SendReqStaticTrigger(3)");
     question.OnClickOK();
-    EXPECT_THAT(Sent(), ElementsAre("3070 cID=3"));
+    EXPECT_THAT(TakeRequests(), ElementsAre("3070 cID=3"));
 }
 
 }  // namespace

@@ -175,14 +175,14 @@ TEST_F(OnlineSession, UnshowableQuestionPressesItsLastButton) {
 }
 
 TEST_F(OnlineSession, ConnectionChangesAreReported) {
-    std::vector<int32_t> told;
-    auto tell = [&](GameEvent event, EventParameter* parameter) {
-        told.push_back(event == GE_CONNECT_CLOSE ? -1 : parameter->intParameter);
+    std::vector<int32_t> events;
+    auto noteEvent = [&](GameEvent event, EventParameter* parameter) {
+        events.push_back(event == GE_CONNECT_CLOSE ? -1 : parameter->intParameter);
     };
-    CoreEntry::gEventMgr()->AddListener(GE_CONNECTINFO, tell);
-    CoreEntry::gEventMgr()->AddListener(GE_CONNECT_CLOSE, tell);
+    CoreEntry::gEventMgr()->AddListener(GE_CONNECTINFO, noteEvent);
+    CoreEntry::gEventMgr()->AddListener(GE_CONNECT_CLOSE, noteEvent);
     auto& game = NetLogicGame::Instance();
-    auto lose = [&] {
+    auto loseConnection = [&] {
         log.Take();
         ASSERT_TRUE(Until([&] { return !server->Clients().empty(); }));
         server->Clients()[0]->Close("of a test");
@@ -190,9 +190,9 @@ TEST_F(OnlineSession, ConnectionChangesAreReported) {
     };
     Connect();
     game.connectGame("127.0.0.1", server->Port());
-    ASSERT_TRUE(Until([&] { return told.size() == 4; }));
-    lose();
-    EXPECT_THAT(std::exchange(told, {}), ElementsAre(6, 8, 6, 8, -1, -1)) << "however often it was called";
+    ASSERT_TRUE(Until([&] { return events.size() == 4; }));
+    loseConnection();
+    EXPECT_THAT(std::exchange(events, {}), ElementsAre(6, 8, 6, 8, -1, -1)) << "however often it was called";
 
     // Nobody listens on that port.
     const int port = server->Port();
@@ -205,7 +205,7 @@ TEST_F(OnlineSession, ConnectionChangesAreReported) {
         for (const auto& line : log.Take()) failed = failed || line == "E connect game server failed!";
         return failed;
     }));
-    EXPECT_THAT(std::exchange(told, {}), ElementsAre(6));
+    EXPECT_THAT(std::exchange(events, {}), ElementsAre(6));
     EXPECT_EQ(Global<std::string>("answer"), "false") << "so that a login screen can go on";
 
     // On the cross server the scripts alone follow the connection, and the messages still arrive.
@@ -216,14 +216,14 @@ TEST_F(OnlineSession, ConnectionChangesAreReported) {
     CoreEntry::gEventMgr()->AddListener(GE_SC_WingInfo, [&](GameEvent, EventParameter*) { arrived = true; });
     server->Clients()[0]->Send(NetMsgDef::S_WingInfo, MsgData_sWingInfo());
     ASSERT_TRUE(Until([&] { return arrived; }));
-    lose();
-    EXPECT_TRUE(told.empty());
+    loseConnection();
+    EXPECT_TRUE(events.empty());
     game.AddConnectCB();
     game.ConnectBackByCrossEnd("127.0.0.1", server->Port() - 65536);
-    ASSERT_TRUE(Until([&] { return told.size() == 1; })) << "scripts may know a high port as a negative number";
+    ASSERT_TRUE(Until([&] { return events.size() == 1; })) << "scripts may know a high port as a negative number";
     EXPECT_EQ(game.GetNowConnectPort(), server->Port());
-    lose();
-    EXPECT_THAT(told, ElementsAre(8, -1, -1));
+    loseConnection();
+    EXPECT_THAT(events, ElementsAre(8, -1, -1));
 }
 
 }  // namespace

@@ -31,7 +31,7 @@ protected:
         StepInto("LoginUI");
         runtime.Step(0);
     }
-    static int32_t Asked() { return Scripts()->Get<int32_t>("asked"); }
+    static int32_t QuestionCount() { return Scripts()->Get<int32_t>("asked"); }
     static void Raise(GameEvent event, int32_t value) {
         CoreEntry::gEventMgr()->TriggerEvent(event, EventParameter::Get(value));
     }
@@ -46,15 +46,15 @@ TEST_F(Application, BackKeyLeadsToLoginThenExit) {
     };
     StartAtLogin();
     press();
-    EXPECT_EQ(Asked(), 0) << "only phones have this key";
+    EXPECT_EQ(QuestionCount(), 0) << "only phones have this key";
     engine::Shared<engine::Device>().platform = engine::Platform::Android;
     MapMgr::Instance().EnterRoleSelectScene();
     StepInto("RoleUI");
     press();
     StepInto("LoginUI");
-    EXPECT_EQ(Asked(), 0);
+    EXPECT_EQ(QuestionCount(), 0);
     press();
-    EXPECT_EQ(Asked(), 1);
+    EXPECT_EQ(QuestionCount(), 1);
     Scripts()->Get<engine::Callback<void()>>("no")();
     runtime.Step(0);
     EXPECT_FALSE(runtime.Ended());
@@ -66,9 +66,9 @@ TEST_F(Application, BackKeyLeadsToLoginThenExit) {
 TEST_F(Application, ThirdPartyExitAsksOrQuits) {
     StartAtLogin();
     Raise(GE_THIRDPARTY_EXIT, 2);
-    EXPECT_EQ(Asked(), 0);
+    EXPECT_EQ(QuestionCount(), 0);
     Raise(GE_THIRDPARTY_EXIT, 0);
-    EXPECT_EQ(Asked(), 1);
+    EXPECT_EQ(QuestionCount(), 1);
     Raise(GE_THIRDPARTY_EXIT, 1);
     runtime.Step(0);
     EXPECT_TRUE(runtime.Ended());
@@ -86,16 +86,16 @@ TEST_F(Application, PauseRaisesEventAndSavesPreferences) {
     const engine::TempFolder folder;
     engine::Shared<engine::Folders>().persistent = folder.Path();
     StartAtLogin();
-    std::vector<int32_t> pauses;
+    std::vector<int32_t> pauseValues;
     CoreEntry::gEventMgr()->AddListener(GE_GAME_PAUSE, EventMgr::EventFunction([&](GameEvent, EventParameter* away) {
-                                            pauses.push_back(away->intParameter);
+                                            pauseValues.push_back(away->intParameter);
                                         }));
     engine::Shared<engine::Preferences>().SetText("choice", "kept");
     for (bool away : {true, false, true, false}) {
         runtime.Pause(away);
         runtime.Step(0);
     }
-    EXPECT_THAT(pauses, ElementsAre(1, 0, 1, 0));
+    EXPECT_THAT(pauseValues, ElementsAre(1, 0, 1, 0));
     EXPECT_EQ(engine::Preferences().GetText("choice"), "kept") << "the phone may end the game now";
 }
 

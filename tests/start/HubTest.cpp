@@ -25,16 +25,17 @@ using testing::ElementsAre;
 class Hub : public testing::Test {
 protected:
     // Notes each of these events when it is raised.
-    void Hear(std::initializer_list<GameEvent> events) {
+    void RecordEvents(std::initializer_list<GameEvent> events) {
         for (GameEvent event : events) {
-            CoreEntry::gEventMgr()->AddListener(
-                event, EventMgr::EventFunction([this](GameEvent ge, EventParameter*) { heard.push_back(ge); }));
+            CoreEntry::gEventMgr()->AddListener(event, EventMgr::EventFunction([this](GameEvent ge, EventParameter*) {
+                                                    recordedEvents.push_back(ge);
+                                                }));
         }
     }
 
     LogLines log;
     engine::Runtime runtime;
-    std::vector<int32_t> heard;
+    std::vector<int32_t> recordedEvents;
 };
 
 TEST_F(Hub, DestroyedManagersReturnExceptTimeMgr) {
@@ -68,7 +69,7 @@ TEST_F(Hub, DestroyedManagersReturnExceptTimeMgr) {
 TEST_F(Hub, MusicSwitchComesFromPreferences) {
     engine::Shared<engine::Preferences>().SetInt("B_AUDIO", 0);
     CoreEntry::Switches().cfg_bEaxToggle = true;
-    engine::Ref<engine::SceneObject> own = &CoreEntry::Instance().Owner();
+    engine::Ref<engine::SceneObject> hubObject = &CoreEntry::Instance().Owner();
     EXPECT_FALSE(CoreEntry::bMusicToggle());
     EXPECT_FALSE(CoreEntry::Switches().cfg_bEaxToggle);
 
@@ -76,15 +77,15 @@ TEST_F(Hub, MusicSwitchComesFromPreferences) {
     auto times = CoreEntry::gTimeMgr();
     runtime.SwitchScene("next", [] { return std::vector<engine::SceneObject*>(); });
     runtime.Step(0);
-    EXPECT_FALSE(own);
+    EXPECT_FALSE(hubObject);
     engine::Shared<engine::Preferences>().SetInt("B_AUDIO", 1);
     CoreEntry::Instance();
     EXPECT_TRUE(CoreEntry::bMusicToggle());
     EXPECT_EQ(CoreEntry::gTimeMgr(), times);
 }
 
-TEST_F(Hub, FightModeRunsTheFightManagers) {
-    Hear({GE_FuBen_enter, GE_FuBen_exit, GE_SETTING_ACTORDISPLAYNUM});
+TEST_F(Hub, FightModeEnablesFightManagers) {
+    RecordEvents({GE_FuBen_enter, GE_FuBen_exit, GE_SETTING_ACTORDISPLAYNUM});
     CoreEntry::enterFight();
     EXPECT_FALSE(CoreEntry::InFightScene()) << "there is no stage yet";
     CoreEntry::CoreInit();
@@ -104,7 +105,7 @@ TEST_F(Hub, FightModeRunsTheFightManagers) {
 
     CoreEntry::SetbModelShow(CoreEntry::bModelShow());
     CoreEntry::SetbModelShow(!CoreEntry::bModelShow());
-    EXPECT_THAT(heard, ElementsAre(GE_FuBen_enter, GE_FuBen_exit, GE_SETTING_ACTORDISPLAYNUM));
+    EXPECT_THAT(recordedEvents, ElementsAre(GE_FuBen_enter, GE_FuBen_exit, GE_SETTING_ACTORDISPLAYNUM));
 }
 
 class BrokenModule : public IModule {
@@ -121,7 +122,7 @@ public:
     int inits = 0;
 };
 
-TEST_F(Hub, BuildsTheModulesOnce) {
+TEST_F(Hub, ModulesAreCreatedOnce) {
     auto& server = ModuleServer::MS();
     EXPECT_FALSE(server.GSkillCastMgr);
     server.Initialize();  // the list of cooldowns may come before the first map

@@ -76,7 +76,7 @@ TEST_F(LuaHost, MissingScriptIsLoggedOnce) {
     EXPECT_THAT(log.Take(), ElementsAre());
 }
 
-TEST_F(LuaHost, ScriptsEndWithTheLastScriptedComponent) {
+TEST_F(LuaHost, ScriptsEndWithLastScriptedComponent) {
     Pack({{"Lua/main.lua", main},
           {"Lua/Dispose.lua", "print('disposed')"},
           {"Lua/UI/A.lua", "function OnDestroy() print('destroyed') end"}});

@@ -13,10 +13,10 @@ namespace {
 
 class StartUp : public GameContent {
 protected:
-    StartFailure* Dialog() const { return runtime.FindComponent<StartFailure>(); }
-    bool DialogShown() const { return Dialog(); }
+    StartFailure* FindDialog() const { return runtime.FindComponent<StartFailure>(); }
+    bool IsDialogShown() const { return FindDialog(); }
     void Click(const char* button) {
-        Dialog()
+        FindDialog()
             ->GetTransform()
             .FindChild(std::string("Frame/") + button)
             ->GetComponent<engine::Button>()
@@ -43,7 +43,7 @@ TEST_F(StartUp, ScriptsInitializeBeforeLogin) {
     ASSERT_TRUE(window);
     StepInto("LoginUI");
     EXPECT_FALSE(window);
-    EXPECT_FALSE(DialogShown());
+    EXPECT_FALSE(IsDialogShown());
     EXPECT_EQ(Scripts()->Get<engine::Callback<int32_t()>>("Calls")(), 1000);
     EXPECT_THAT(Scripts()->Get<std::vector<int32_t>>("heard"), testing::ElementsAre(6));
     EXPECT_EQ(MapMgr::Instance().CurMapType(), MapMgr::Map_Login);
@@ -67,12 +67,12 @@ TEST_F(StartUp, StalledScriptsShowFailureDialog) {
     for (int i = 1; i <= 4; ++i) {
         Scripts()->Set("progress", i / 1000.0);
         runtime.Step(50);
-        EXPECT_FALSE(DialogShown()) << i;
+        EXPECT_FALSE(IsDialogShown()) << i;
     }
     runtime.Step(30);
-    EXPECT_FALSE(DialogShown());
+    EXPECT_FALSE(IsDialogShown());
     runtime.Step(50);
-    ASSERT_TRUE(DialogShown());
+    ASSERT_TRUE(IsDialogShown());
     Click("Quit");
     runtime.Step(0);
     EXPECT_TRUE(runtime.Ended());
@@ -94,14 +94,14 @@ TEST_F(StartUp, FailedLoginPanelCanBeRetried) {
         function OnShow() if _G.starts == 2 then error("broken, too") end end)";
     Start();
     for (int failures = 0; failures < 2; ++failures) {
-        StepUntil([&] { return DialogShown(); });
+        StepUntil([&] { return IsDialogShown(); });
         EXPECT_EQ(runtime.ActiveScene(), "LoginUI");
         Click("Retry");
         StepInto("Init");
     }
     StepUntil([] { return CoreEntry::gMainPanelMgr()->IsShow("LoginPanel"); });
     runtime.Step(0);
-    EXPECT_FALSE(DialogShown());
+    EXPECT_FALSE(IsDialogShown());
 }
 
 // The sample world starts without an error in the log, and its first map loads.
@@ -133,15 +133,15 @@ TEST_P(FailingStart, ShowsRetryDialog) {
     else
         files.erase(GetParam().file);
     Start();
-    StepUntil([&] { return DialogShown(); });
+    StepUntil([&] { return IsDialogShown(); });
     EXPECT_EQ(runtime.ActiveScene(), "Init");
     Click("Retry");
     runtime.Step(0);
-    EXPECT_FALSE(DialogShown()) << "the start runs again";
+    EXPECT_FALSE(IsDialogShown()) << "the start runs again";
     if (GetParam().passes)
         StepInto("LoginUI");
     else
-        StepUntil([&] { return DialogShown(); });
+        StepUntil([&] { return IsDialogShown(); });
 }
 
 INSTANTIATE_TEST_SUITE_P(
@@ -150,11 +150,11 @@ INSTANTIATE_TEST_SUITE_P(
                     Fault{"NoMainScript", "Lua/main.lua", nullptr},
                     Fault{"NoLoginScene", "Scenes/LoginUI.scene", nullptr},
                     Fault{"NoWindow", "UI/Prefabs/Start/FirstRes/UIInit.template", nullptr},
-                    Fault{"ErrorInTheScriptsStart", "Lua/main.lua",
+                    Fault{"ErrorInScriptStart", "Lua/main.lua",
                           "function GetInitProgress() return 0 end "
                           "function InitGame() if not once then once = true error('broken') end return true end",
                           true},
-                    Fault{"ErrorInTheMainScript", "Lua/main.lua",
+                    Fault{"ErrorInMainScript", "Lua/main.lua",
                           "if not once then once = true error('broken') end "
                           "function GetInitProgress() return 0 end function InitGame() return true end",
                           true}),

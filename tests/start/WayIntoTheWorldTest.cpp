@@ -20,31 +20,31 @@ namespace {
 
 enum End { InTheMap, AtTheMessage, AtTheProgramsDialog, BackAtTheLogin };
 
-struct Trouble {
+struct BrokenStep {
     const char* name;
     End end;
-    std::function<void(std::map<std::string, std::string>& files)> content = {};
-    std::function<void()> before = {};  // is called in the role selection
+    std::function<void(std::map<std::string, std::string>& files)> breakContent = {};
+    std::function<void()> breakBefore = {};  // is called in the role selection
     double posX = 3;
 };
 
-std::ostream& operator<<(std::ostream& out, const Trouble& trouble) { return out << trouble.name; }
+std::ostream& operator<<(std::ostream& out, const BrokenStep& brokenStep) { return out << brokenStep.name; }
 
 // Returns a function that registers a listener of this event which always fails.
-std::function<void()> FailsAt(GameEvent event) {
+std::function<void()> AddFailingListener(GameEvent event) {
     return [event] {
         CoreEntry::gLuaMgr()->DoString("Native.QEND.CoreEntry.gEventMgr:AddListener(" + std::to_string(event) +
                                        ", function() error('broken') end, false)");
     };
 }
-std::function<void(std::map<std::string, std::string>&)> Without(const std::string& file) {
+std::function<void(std::map<std::string, std::string>&)> RemoveFile(const std::string& file) {
     return [file](auto& files) { files.erase(file); };
 }
-std::function<void(std::map<std::string, std::string>&)> Script(const std::string& line) {
+std::function<void(std::map<std::string, std::string>&)> AddScriptLine(const std::string& line) {
     return [line](auto& files) { files["Lua/main.lua"] += "\n" + line; };
 }
 
-class WayIntoTheWorld : public GameContent, public testing::WithParamInterface<Trouble> {
+class WayIntoTheWorld : public GameContent, public testing::WithParamInterface<BrokenStep> {
 protected:
     WayIntoTheWorld() {
         files["Lua/main.lua"] = R"(
@@ -59,7 +59,7 @@ protected:
         files["Animation/player/zhanshi/zhanshi_M_1_pre.template"] = "{}";
     }
 
-    bool Reached(End end) const {
+    bool HasReached(End end) const {
         switch (end) {
             case InTheMap:
                 return runtime.ActiveScene() == "village" && CoreEntry::gActorMgr()->MainPlayer;
@@ -75,29 +75,30 @@ protected:
     bool entered = false;
 };
 
-TEST_P(WayIntoTheWorld, EndsInAMapOrInAMessage) {
-    const Trouble& trouble = GetParam();
-    if (trouble.content) trouble.content(files);
+TEST_P(WayIntoTheWorld, EndsInMapOrMessage) {
+    const BrokenStep& brokenStep = GetParam();
+    if (brokenStep.breakContent) brokenStep.breakContent(files);
     Start();
-    StepUntil([&] { return runtime.ActiveScene() == "LoginUI" || Reached(AtTheProgramsDialog); });
-    if (trouble.end != AtTheProgramsDialog) {
+    StepUntil([&] { return runtime.ActiveScene() == "LoginUI" || HasReached(AtTheProgramsDialog); });
+    if (brokenStep.end != AtTheProgramsDialog) {
         NetLogicGame::Instance();
         MapMgr::Instance().EnterRoleSelectScene();
-        StepUntil([&] { return runtime.ActiveScene() == "RoleUI" || Reached(AtTheMessage); });
-        if (trouble.before) trouble.before();
+        StepUntil([&] { return runtime.ActiveScene() == "RoleUI" || HasReached(AtTheMessage); });
+        if (brokenStep.breakBefore) brokenStep.breakBefore();
         auto entry = engine::New<MsgData_sEnterScene>();
         entry->MapID = 1;
-        entry->PosX = trouble.posX;
+        entry->PosX = brokenStep.posX;
         entry->PosY = 4;
         entered = true;
-        if (!Reached(AtTheMessage)) CoreEntry::gEventMgr()->TriggerEvent(GE_SC_ENTER_SCENE, EventParameter::Get(entry));
+        if (!HasReached(AtTheMessage))
+            CoreEntry::gEventMgr()->TriggerEvent(GE_SC_ENTER_SCENE, EventParameter::Get(entry));
     }
-    StepUntil([&] { return Reached(trouble.end); }, 0.1);
-    if (trouble.end == InTheMap) {
+    StepUntil([&] { return HasReached(brokenStep.end); }, 0.1);
+    if (brokenStep.end == InTheMap) {
         EXPECT_EQ(Scripts()->Get<int32_t>("messages"), 0);
         EXPECT_LT(engine::Length(CoreEntry::gActorMgr()->MainPlayer->GetPosition()), 100);
         EXPECT_FALSE(MapMgr::Instance().IsChangingMap());
-    } else if (trouble.end == AtTheMessage) {
+    } else if (brokenStep.end == AtTheMessage) {
         for (int i = 0; i < 20; ++i) runtime.Step(1);
         EXPECT_EQ(Scripts()->Get<int32_t>("messages"), 1);
         Scripts()->Get<engine::Callback<void()>>("leave")();
@@ -108,41 +109,41 @@ TEST_P(WayIntoTheWorld, EndsInAMapOrInAMessage) {
 INSTANTIATE_TEST_SUITE_P(
     , WayIntoTheWorld,
     testing::Values(
-        Trouble{"NothingWrong", InTheMap},
-        Trouble{"NoLoginScene", AtTheProgramsDialog, Without("Scenes/LoginUI.scene")},
-        Trouble{"NoRoleScene", AtTheMessage, Without("Scenes/RoleUI.scene")},
-        Trouble{"NoLoadingScene", AtTheMessage, Without("Scenes/loadingscene.scene")},
-        Trouble{"NoLoadingWindow", AtTheMessage,
-                [](auto& files) { files["Scenes/loadingscene.scene"] = R"({"objects": []})"; }},
-        Trouble{"NoMapScene", AtTheMessage, Script("t_map[1].res = 'nowhere'")},
-        Trouble{"NoMapSceneAndNoMessage", BackAtTheLogin,
-                Script("t_map[1].res = 'nowhere' Common.ShowTipSinginDlg = function() error('broken') end")},
-        Trouble{"NoBodyForThePlayer", AtTheMessage, Without("Animation/player/zhanshi/zhanshi_M_1_pre.template")},
-        Trouble{"NoMainPanel",
-                AtTheMessage,
-                {},
-                [] {
-                    MainPanelMgr::gotoPanel("UIMain");
-                    CoreEntry::gLuaMgr()->DoString(
-                        "t_MainPanelUI = {{panelName = 'UIMain', prefabPath = 'UI/Prefabs/Gone', type = 1}}");
-                }},
-        Trouble{"NoSceneInTheTable", AtTheMessage, Script("t_map[1].res = nil")},
-        Trouble{"AWrongValueForTheEffects", InTheMap, Script("t_consts[10004] = {param = {}, val1 = 'soon'}")},
-        Trouble{"ABrokenListenerOfTheEntry", InTheMap, {}, FailsAt(GE_SC_ENTER_SCENE)},
-        Trouble{"ABrokenListenerBeforeTheLoad", InTheMap, {}, FailsAt(GE_BEFORE_LOADSCENE)},
-        Trouble{"ABrokenListenerOfTheLoad", InTheMap, {}, FailsAt(GE_BEGIN_LOADSCENE)},
-        Trouble{"ABrokenListenerInTheMap", InTheMap, {}, FailsAt(GE_AFTER_LOADSCENE)},
-        Trouble{"AFullDisk",
-                InTheMap,
-                {},
-                [] {
-                    // Nothing can be written below a device.
-                    engine::Shared<engine::Folders>().persistent = "/dev/full";
-                    Account::Instance().Username = "anna";
-                }},
-        Trouble{"TimeStandsStill", InTheMap, {}, [] { engine::Runtime::Current().SetTimeScale(0); }},
-        Trouble{"NowhereOnTheMap", InTheMap, {}, {}, std::numeric_limits<double>::quiet_NaN()},
-        Trouble{"FarBesideTheMap", InTheMap, {}, {}, 1e30}),
+        BrokenStep{"NothingWrong", InTheMap},
+        BrokenStep{"NoLoginScene", AtTheProgramsDialog, RemoveFile("Scenes/LoginUI.scene")},
+        BrokenStep{"NoRoleScene", AtTheMessage, RemoveFile("Scenes/RoleUI.scene")},
+        BrokenStep{"NoLoadingScene", AtTheMessage, RemoveFile("Scenes/loadingscene.scene")},
+        BrokenStep{"NoLoadingWindow", AtTheMessage,
+                   [](auto& files) { files["Scenes/loadingscene.scene"] = R"({"objects": []})"; }},
+        BrokenStep{"NoMapScene", AtTheMessage, AddScriptLine("t_map[1].res = 'nowhere'")},
+        BrokenStep{"NoMapSceneAndNoMessage", BackAtTheLogin,
+                   AddScriptLine("t_map[1].res = 'nowhere' Common.ShowTipSinginDlg = function() error('broken') end")},
+        BrokenStep{"NoPlayerBody", AtTheMessage, RemoveFile("Animation/player/zhanshi/zhanshi_M_1_pre.template")},
+        BrokenStep{"NoMainPanel",
+                   AtTheMessage,
+                   {},
+                   [] {
+                       MainPanelMgr::gotoPanel("UIMain");
+                       CoreEntry::gLuaMgr()->DoString(
+                           "t_MainPanelUI = {{panelName = 'UIMain', prefabPath = 'UI/Prefabs/Gone', type = 1}}");
+                   }},
+        BrokenStep{"NoSceneInTable", AtTheMessage, AddScriptLine("t_map[1].res = nil")},
+        BrokenStep{"WrongValueForEffects", InTheMap, AddScriptLine("t_consts[10004] = {param = {}, val1 = 'soon'}")},
+        BrokenStep{"BrokenEntryListener", InTheMap, {}, AddFailingListener(GE_SC_ENTER_SCENE)},
+        BrokenStep{"BrokenListenerBeforeLoad", InTheMap, {}, AddFailingListener(GE_BEFORE_LOADSCENE)},
+        BrokenStep{"BrokenLoadListener", InTheMap, {}, AddFailingListener(GE_BEGIN_LOADSCENE)},
+        BrokenStep{"BrokenListenerInMap", InTheMap, {}, AddFailingListener(GE_AFTER_LOADSCENE)},
+        BrokenStep{"FullDisk",
+                   InTheMap,
+                   {},
+                   [] {
+                       // Nothing can be written below a device.
+                       engine::Shared<engine::Folders>().persistent = "/dev/full";
+                       Account::Instance().Username = "anna";
+                   }},
+        BrokenStep{"TimeStandsStill", InTheMap, {}, [] { engine::Runtime::Current().SetTimeScale(0); }},
+        BrokenStep{"NowhereOnTheMap", InTheMap, {}, {}, std::numeric_limits<double>::quiet_NaN()},
+        BrokenStep{"FarBesideTheMap", InTheMap, {}, {}, 1e30}),
     [](const auto& info) { return info.param.name; });
 
 }  // namespace

@@ -10,7 +10,7 @@
 #include "core/LuaMgr.h"
 #include "data/PlayerData.h"
 #include "data/TaskMgr.h"
-#include "sample/EventWords.h"
+#include "sample/EventDescriptionCheck.h"
 #include "sample/SampleGame.h"
 #include "scene/MapMgr.h"
 #include "server/Fight.h"
@@ -21,45 +21,47 @@ namespace {
 
 class StoryRuns : public testing::Test {
 protected:
-    StoryRuns() { events.Hear(); }
+    StoryRuns() { events.ListenToAllEvents(); }
 
     // Steps the game until the last quest has ended. Prints the time that each quest took and the player's level, for
-    // whoever tunes them. `stops` is called in each frame: it returns why the player can't go on, or an empty text.
-    void Follow(const std::function<std::string()>& stops) {
-        constexpr double longest = 900;  // seconds for one quest
+    // whoever tunes them. `findObstacle` is called in each frame: it returns why the player can't go on, or an empty
+    // text.
+    void PlayUntilStoryEnds(const std::function<std::string()>& findObstacle) {
+        constexpr double maxQuestSeconds = 900;  // seconds for one quest
         const TaskMgr& tasks = TaskMgr::Instance();
         std::set<int32_t> maps, quests;
         const int32_t last = game.world->data.story.back().id;
-        double since = 0;
-        int32_t falls = 0, now = 0;
-        bool lies = false;
+        double questStart = 0;
+        int32_t deaths = 0, currentQuest = 0;
+        bool wasDead = false;
         auto fail = [&](const std::string& why) {
             for (const std::string& line : game.log.Take()) std::cout << line << "\n";
-            throw std::runtime_error(engine::Format("it stops at quest {0}: {1}; {2}", now, why, Situation()));
+            throw std::runtime_error(
+                engine::Format("it stops at quest {0}: {1}; {2}", currentQuest, why, DescribeSituation()));
         };
         do {
             game.Step();
             maps.insert(MapMgr::Instance().GetCurSceneID());
-            now = tasks.GetCurTypeTaskId(OtherTaskType::Quest);
+            currentQuest = tasks.GetCurTypeTaskId(OtherTaskType::Quest);
             const bool dead = game.role && game.role->dead;
-            falls += dead && !lies;
-            lies = dead;
-            if (now != 0 && quests.insert(now).second) {
-                std::cout << "quest " << now << " after " << game.world->now - std::exchange(since, game.world->now)
-                          << " s, level " << PlayerData::Instance().BaseAttr->Level() << ", " << falls << " falls"
-                          << std::endl;
+            deaths += dead && !wasDead;
+            wasDead = dead;
+            if (currentQuest != 0 && quests.insert(currentQuest).second) {
+                std::cout << "quest " << currentQuest << " after "
+                          << game.world->now - std::exchange(questStart, game.world->now) << " s, level "
+                          << PlayerData::Instance().BaseAttr->Level() << ", " << deaths << " falls" << std::endl;
             }
-            if (game.world->now > since + longest) fail("it takes too long");
-            if (std::string why = stops(); !why.empty()) fail(why);
-        } while (now != 0 || !quests.contains(last));
-        std::cout << "the end after " << game.world->now - since << " s, " << falls << " falls\n";
+            if (game.world->now > questStart + maxQuestSeconds) fail("it takes too long");
+            if (std::string why = findObstacle(); !why.empty()) fail(why);
+        } while (currentQuest != 0 || !quests.contains(last));
+        std::cout << "the end after " << game.world->now - questStart << " s, " << deaths << " falls\n";
         EXPECT_EQ(quests.size(), game.world->data.story.size());
-        EXPECT_THAT(events.unnamed, testing::IsEmpty()) << "src/core/GameEvent.def says what events bring";
+        EXPECT_THAT(events.missingParameters, testing::IsEmpty()) << "src/core/GameEvent.def says what events bring";
         for (int32_t map : {1001, 1002, 1003, 1004, 1005, 110100001}) EXPECT_TRUE(maps.contains(map)) << map;
     }
 
     // Returns where the player is and in which state, as the game and as its server have it.
-    std::string Situation() const {
+    std::string DescribeSituation() const {
         if (game.runtime.Ended() || !game.role || !game.role->map) return "he is nowhere";
         const auto& player = CoreEntry::gActorMgr()->MainPlayer;
         if (!player) return "he has no body";
@@ -71,7 +73,7 @@ protected:
             role.place.at.x, role.place.at.y, role.dead);
     }
 
-    EventWords events;
+    EventDescriptionCheck events;
     SampleGame game;
 };
 
@@ -85,7 +87,7 @@ TEST_F(StoryRuns, AutomaticRunCompletesStoryInEnglish) {
     // This player gets up with a touch, becomes as strong as with the equipment of the vale's heroes, and is sent on by
     // another touch.
     int idle = 0, touches = 0, stopped = 0;
-    Follow([&] {
+    PlayUntilStoryEnds([&] {
         if (game.role->dead && !CoreEntry::gAutoAIMgr()->AutoFight()) {
             game.GetUp();
             sample::Role& role = *game.role;
@@ -104,7 +106,7 @@ TEST_F(StoryRuns, AutomaticRunCompletesStoryInEnglish) {
 
 TEST_F(StoryRuns, ManualPlayCompletesStoryInChinese) {
     Tour::Instance().wanted = Tour::Instance().story = true;
-    Follow([&] {
+    PlayUntilStoryEnds([&] {
         if (!game.role && game.world->accounts.contains("story") && !game.world->accounts.at("story").roles.empty())
             game.role = &game.world->accounts.at("story").roles.front();
         return game.runtime.Ended() ? "its player gives up" : "";

@@ -32,13 +32,13 @@ TEST_F(ChatLinks, OnlyIntactItemNamesAreSentAsLinks) {
                           {"剑 [Swd]", "剑 [Swd]"},
                           {"剑 ", "剑 "},
                           {"something quite different", "something quite different"}};
-    for (const Case& one : cases) {
+    for (const Case& testCase : cases) {
         field->SetText("");
         field->SetText("剑 ");
         input->AddExtraInfo("[Sword]", "<0-4>");
         EXPECT_EQ(input->GetSendText(), "剑 <0-4>");
-        field->SetText(one.text);
-        EXPECT_EQ(input->GetSendText(), one.sent);
+        field->SetText(testCase.text);
+        EXPECT_EQ(input->GetSendText(), testCase.sent);
     }
 }
 

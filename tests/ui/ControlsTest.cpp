@@ -64,15 +64,15 @@ TEST_F(Controls, GuildNewsCloseOnTouchBesideBanner) {
     banner->Owner().SetTag("levelupGuild");
     engine::Ref<engine::SceneObject> news = runtime.Create("news");
     news->AddComponent<LevelUpGuildTouch>();
-    const engine::Vec2 at = engine::RectTransform::GetOrConvert(banner->Owner()).MiddleOnScreen();
-    auto touch = [&](engine::TouchPhase phase, engine::Vec2 place) {
-        engine::Shared<engine::Input>().ReportTouch(0, phase, place);
+    const engine::Vec2 bannerCenter = engine::RectTransform::GetOrConvert(banner->Owner()).MiddleOnScreen();
+    auto touch = [&](engine::TouchPhase phase, engine::Vec2 position) {
+        engine::Shared<engine::Input>().ReportTouch(0, phase, position);
         for (int frame = 0; frame < 3; ++frame) Step(0.02);
     };
-    touch(engine::TouchPhase::Began, at);
-    touch(engine::TouchPhase::Ended, at);
+    touch(engine::TouchPhase::Began, bannerCenter);
+    touch(engine::TouchPhase::Ended, bannerCenter);
     EXPECT_TRUE(news);
-    touch(engine::TouchPhase::Began, at + engine::Vec2{90, 0});
+    touch(engine::TouchPhase::Began, bannerCenter + engine::Vec2{90, 0});
     EXPECT_FALSE(news) << "beside it";
 }
 
@@ -91,14 +91,14 @@ TEST_F(Controls, MagicKeyShowsLastRequestedModel) {
            {"Bell.template", "{}"},
            {"Rig.template", R"({"children": [{"name": "Camera", "components": [{"class": "Camera"}]},
                                              {"name": "modelParent"}]})"}});
-    auto make = [&] {
+    auto makeDrag = [&] {
         auto* drag = runtime.Create("image")->AddComponent<MagicKeyDrag>();
         drag->modelParentPath = "Rig";
         return drag;
     };
-    std::string shown;
-    auto show = [&](MagicKeyDrag* drag, int32_t id) {
-        drag->SetModel(id, 1, [&shown, id] { shown += std::to_string(id); });
+    std::string finishedModels;
+    auto requestModel = [&](MagicKeyDrag* drag, int32_t id) {
+        drag->SetModel(id, 1, [&finishedModels, id] { finishedModels += std::to_string(id); });
     };
     auto modelsOf = [](const MagicKeyDrag* drag) {
         std::string names;
@@ -107,24 +107,24 @@ TEST_F(Controls, MagicKeyShowsLastRequestedModel) {
     };
 
     // Only the model that was asked for last appears, as the rig was still loading before.
-    MagicKeyDrag* drag = make();
-    for (int32_t id : {3, 1}) show(drag, id);
+    MagicKeyDrag* drag = makeDrag();
+    for (int32_t id : {3, 1}) requestModel(drag, id);
     Settle();
-    EXPECT_EQ(shown, "1");
+    EXPECT_EQ(finishedModels, "1");
     EXPECT_EQ(modelsOf(drag), "Key(Clone) ");
     EXPECT_FLOAT_EQ(drag->modelParent->GetTransform().LocalPosition().y, 2);
 
     // A model that can't be loaded changes nothing, however often it is asked for. A request also replaces one whose
     // model is still loading.
     for (int32_t id : {2, 2}) {
-        show(drag, id);
+        requestModel(drag, id);
         Settle();
         EXPECT_EQ(drag->preCreatureDisplayId, 1);
         EXPECT_EQ(modelsOf(drag), "Key(Clone) ");
     }
-    for (int32_t id : {3, 1, 4}) show(drag, id);
+    for (int32_t id : {3, 1, 4}) requestModel(drag, id);
     Settle();
-    EXPECT_EQ(shown, "114");
+    EXPECT_EQ(finishedModels, "114");
     EXPECT_EQ(modelsOf(drag), "Bell(Clone) ");
 
     // An effect that is removed while it loads doesn't appear any more.
@@ -138,15 +138,15 @@ TEST_F(Controls, MagicKeyShowsLastRequestedModel) {
     EXPECT_EQ(drag->mObjPfx->Name(), "Key");
     EXPECT_EQ(drag->mObjPfx->Parent()->Children().size(), 1u);
 
-    MagicKeyDrag* other = make();
-    show(other, 1);
+    MagicKeyDrag* other = makeDrag();
+    requestModel(other, 1);
     Settle();
     const float height = drag->CameraObj->GetTransform().LocalPosition().y;
     EXPECT_NE(other->CameraObj->GetTransform().LocalPosition().y, height);
 
     // The camera stays on for a moment, as another model may follow. A model that is still loading doesn't appear any
     // more.
-    show(drag, 3);
+    requestModel(drag, 3);
     drag->RemoveModel();
     EXPECT_TRUE(drag->CameraObj->ActiveSelf());
     Settle();
@@ -156,14 +156,14 @@ TEST_F(Controls, MagicKeyShowsLastRequestedModel) {
     // A closed panel leaves nothing behind, and its place is free for the next one.
     CoreEntry::gResLoader()->ClearPrefabs();
     const size_t objects = runtime.ObjectCount();
-    MagicKeyDrag* closed = make();
-    show(closed, 3);
+    MagicKeyDrag* closed = makeDrag();
+    requestModel(closed, 3);
     runtime.DestroyNow(&closed->Owner());
     Settle();
     EXPECT_EQ(runtime.ObjectCount(), objects);
     runtime.DestroyNow(&drag->Owner());
-    MagicKeyDrag* next = make();
-    show(next, 1);
+    MagicKeyDrag* next = makeDrag();
+    requestModel(next, 1);
     Settle();
     EXPECT_FLOAT_EQ(next->CameraObj->GetTransform().LocalPosition().y, height);
 }
@@ -172,14 +172,14 @@ TEST_F(Controls, GraphicsAreOffWhileTheirPartIsHidden) {
     Begin("");
     // The object, its child, and below that a canvas with an image.
     auto* part = runtime.Create("part")->AddComponent<BaseUITransformShow>();
-    engine::SceneObject* at = &part->Owner();
+    engine::SceneObject* innermost = &part->Owner();
     for (const char* name : {"child", "canvas", "image"}) {
-        engine::SceneObject* below = runtime.Create(name);
-        below->GetTransform().SetParent(&at->GetTransform(), false);
-        at = below;
+        engine::SceneObject* child = runtime.Create(name);
+        child->GetTransform().SetParent(&innermost->GetTransform(), false);
+        innermost = child;
     }
-    auto* canvas = at->Parent()->AddComponent<engine::Canvas>();
-    auto* image = at->AddComponent<engine::Image>();
+    auto* canvas = innermost->Parent()->AddComponent<engine::Canvas>();
+    auto* image = innermost->AddComponent<engine::Image>();
     auto disabled = [&] { return std::pair(!canvas->Enabled(), !image->Enabled()); };
     part->SetRendereActive(false);
     EXPECT_FALSE(part->IsSetRender(false));
@@ -192,8 +192,8 @@ TEST_F(Controls, GraphicsAreOffWhileTheirPartIsHidden) {
     EXPECT_FLOAT_EQ(part->GetTransform().LocalPosition().z, 0);
     // A component that was switched off by something else stays off.
     image->SetEnabled(false);
-    for (bool flag : {false, true}) {
-        part->SetRendereActive(flag);
+    for (bool visible : {false, true}) {
+        part->SetRendereActive(visible);
         for (int i = 0; i < 6; ++i) Step(0.01);
     }
     EXPECT_EQ(disabled(), std::pair(false, true));
@@ -202,8 +202,8 @@ TEST_F(Controls, GraphicsAreOffWhileTheirPartIsHidden) {
     // The object is hidden again while it is still looking for the components below it.
     auto* hasty = runtime.Create("hasty")->AddComponent<BaseUITransformShow>();
     part->Owner().Children()[0]->GetTransform().SetParent(&hasty->GetTransform(), false);
-    for (bool flag : {false, true, false}) {
-        hasty->SetRendereActive(flag);
+    for (bool visible : {false, true, false}) {
+        hasty->SetRendereActive(visible);
         Step(0.01);
     }
     for (int i = 0; i < 6; ++i) Step(0.01);

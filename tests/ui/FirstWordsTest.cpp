@@ -43,26 +43,26 @@ protected:
         return rect;
     }
     template <class T>
-    T& On(SceneObject& panel) {
+    T& AddPart(SceneObject& panel) {
         return *Rect("part", &panel.GetTransform(), {300, 40}).Owner().AddComponent<T>();
     }
     template <class T>
-    T& Beside(engine::Component& other) {
+    T& AddBeside(engine::Component& other) {
         return *other.Owner().AddComponent<T>();
     }
-    engine::ScrollView& View(SceneObject& panel) {
-        auto& view = On<engine::ScrollView>(panel);
+    engine::ScrollView& MakeView(SceneObject& panel) {
+        auto& view = AddPart<engine::ScrollView>(panel);
         view.horizontal = false;
         view.content = &Rect("content", &view.GetTransform(), {300, 40}, {0, 1});
         return view;
     }
-    static std::string Seen(const SceneObject& parent) {
-        std::string seen;
+    static std::string ActiveChildren(const SceneObject& parent) {
+        std::string text;
         for (const SceneObject* child : parent.Children()) {
             if (child->ActiveSelf())
-                seen += engine::Format("{0}@{1} ", child->Name(), child->GetTransform().LocalPosition().y);
+                text += engine::Format("{0}@{1} ", child->Name(), child->GetTransform().LocalPosition().y);
         }
-        return seen;
+        return text;
     }
 
     engine::Runtime runtime;
@@ -73,7 +73,7 @@ TEST_F(HiddenWidgets, KeepSettingsMadeBeforeFirstShow) {
     using Show = std::function<void(Moment)>;
     struct Case {
         const char* widget;
-        std::function<std::string(SceneObject& panel, const Show& show)> story;
+        std::function<std::string(SceneObject& panel, const Show& show)> useWidget;
     };
     SceneObject* entry = runtime.Create("entry");
     entry->AddComponent<NamedByEntry>();
@@ -86,8 +86,8 @@ TEST_F(HiddenWidgets, KeepSettingsMadeBeforeFirstShow) {
     const Case cases[] = {
         {"a number",
          [&](SceneObject& panel, const Show& show) {
-             auto& text = On<engine::Text>(panel);
-             auto& number = Beside<NumberScroll>(text);
+             auto& text = AddPart<engine::Text>(panel);
+             auto& number = AddBeside<NumberScroll>(text);
              show(Before);
              number.SetValue(1234, false);
              show(After);
@@ -95,7 +95,7 @@ TEST_F(HiddenWidgets, KeepSettingsMadeBeforeFirstShow) {
          }},
         {"a rich label",
          [&](SceneObject& panel, const Show& show) {
-             auto& label = Beside<RichLable>(On<engine::Text>(panel));
+             auto& label = AddBeside<RichLable>(AddPart<engine::Text>(panel));
              show(Before);
              label.SetText("some <href param=x>words</href>");
              const std::string size = engine::Format("{0} {1}", label.TextWidth(), label.TextHeight());
@@ -104,7 +104,7 @@ TEST_F(HiddenWidgets, KeepSettingsMadeBeforeFirstShow) {
          }},
         {"a rich text",
          [&](SceneObject& panel, const Show& show) {
-             auto& text = On<RichText>(panel);
+             auto& text = AddPart<RichText>(panel);
              show(Before);
              text.SetText("some <href param=x>words</href>");
              const std::string size = engine::Format("{0} {1}", text.TextWidth(), text.TextHeight());
@@ -121,14 +121,14 @@ TEST_F(HiddenWidgets, KeepSettingsMadeBeforeFirstShow) {
              show(Before);
              part.Instance()->SetName("icon");
              show(After);
-             return Seen(object);
+             return ActiveChildren(object);
          }},
         {"a list of cells",
          [&](SceneObject& panel, const Show& show) {
-             auto& view = On<engine::Image>(panel);
+             auto& view = AddPart<engine::Image>(panel);
              RectTransform& container = Rect("container", &view.GetTransform(), {300, 40});
              Rect("cell_tpl", &container, {10, 10});
-             auto& list = Beside<Lui::LTableView>(view);
+             auto& list = AddBeside<Lui::LTableView>(view);
              list.direction = Lui::ScrollDirection::VERTICAL;
              list.cellsSize = {300, 20};
              list.cellsCount = 10;
@@ -136,15 +136,15 @@ TEST_F(HiddenWidgets, KeepSettingsMadeBeforeFirstShow) {
              show(Before);
              list.reloadData();
              show(After);
-             return Seen(container.Owner());
+             return ActiveChildren(container.Owner());
          }},
         {"lists that are moved",
          [&](SceneObject& panel, const Show& show) {
              std::vector<Lui::LScrollView*> lists;
              while (lists.size() < 2) {
-                 auto& view = On<engine::Image>(panel);
+                 auto& view = AddPart<engine::Image>(panel);
                  Rect("container", &view.GetTransform(), {900, 40});
-                 lists.push_back(&Beside<Lui::LScrollView>(view));
+                 lists.push_back(&AddBeside<Lui::LScrollView>(view));
                  lists.back()->direction = Lui::ScrollDirection::HORIZONTAL;
              }
              show(Before);
@@ -156,19 +156,19 @@ TEST_F(HiddenWidgets, KeepSettingsMadeBeforeFirstShow) {
          }},
         {"a list of cards",
          [&](SceneObject& panel, const Show& show) {
-             auto& view = View(panel);
-             auto& list = Beside<DragParent>(view);
+             auto& view = MakeView(panel);
+             auto& list = AddBeside<DragParent>(view);
              list.mGrid = &view.content->Owner();
              show(Before);
              list.Init(entry, 3, {1, 2, 3}, 100, 20, 1, true, false, true);
              show(After);
              run();
-             return Seen(*list.mGrid);
+             return ActiveChildren(*list.mGrid);
          }},
         {"a list of rows",
          [&](SceneObject& panel, const Show& show) {
-             auto& view = View(panel);
-             auto& list = Beside<ReuseTable>(*view.content);
+             auto& view = MakeView(panel);
+             auto& list = AddBeside<ReuseTable>(*view.content);
              list.m_ScrollView = &view;
              list.m_ItemPrefab = entry;
              list.m_CellSize = {100, 20};
@@ -177,12 +177,12 @@ TEST_F(HiddenWidgets, KeepSettingsMadeBeforeFirstShow) {
              list.ScrollToIndex(10);
              show(After);
              run();
-             return Seen(list.Owner()) + std::to_string(view.content->AnchoredPosition().y);
+             return ActiveChildren(list.Owner()) + std::to_string(view.content->AnchoredPosition().y);
          }},
         {"pictures that are told to stop",
          [&](SceneObject& panel, const Show& show) {
-             auto& image = On<engine::Image>(panel);
-             auto& pictures = Beside<SpriteAnimation>(image);
+             auto& image = AddPart<engine::Image>(panel);
+             auto& pictures = AddBeside<SpriteAnimation>(image);
              pictures.PlayOnAwake = true;
              show(Before);
              pictures.Stop();
@@ -191,7 +191,7 @@ TEST_F(HiddenWidgets, KeepSettingsMadeBeforeFirstShow) {
          }},
         {"a move that is told to stop",
          [&](SceneObject& panel, const Show& show) {
-             auto& move = On<TransformAnimation>(panel);
+             auto& move = AddPart<TransformAnimation>(panel);
              move.PlayOnAwake = move.Loop = true;
              show(Before);
              move.Stop();
@@ -201,12 +201,12 @@ TEST_F(HiddenWidgets, KeepSettingsMadeBeforeFirstShow) {
          }},
         {"moments of a move",
          [&](SceneObject& panel, const Show& show) {
-             auto &back = On<TransformAnimation>(panel), &stays = On<TransformAnimation>(panel);
+             auto &back = AddPart<TransformAnimation>(panel), &stays = AddPart<TransformAnimation>(panel);
              auto place = [](TransformAnimation& move) -> RectTransform& {
                  return RectTransform::GetOrConvert(move.Owner());
              };
              place(stays).SetAnchoredPosition({30, 0});
-             auto& grows = On<ScaleAni>(panel);
+             auto& grows = AddPart<ScaleAni>(panel);
              grows.CurveX = CurveUtil::CreateConstantCurve(2);
              show(Before);
              back.ResetInitPosition();
@@ -220,8 +220,8 @@ TEST_F(HiddenWidgets, KeepSettingsMadeBeforeFirstShow) {
          }},
         {"a reward that is not for now",
          [&](SceneObject& panel, const Show& show) {
-             auto& button = On<engine::Button>(panel);
-             auto& reward = Beside<GetRewardBtnCommon>(button);
+             auto& button = AddPart<engine::Button>(panel);
+             auto& reward = AddBeside<GetRewardBtnCommon>(button);
              show(Before);
              reward.SetColliderActive(false);
              show(After);
@@ -230,18 +230,18 @@ TEST_F(HiddenWidgets, KeepSettingsMadeBeforeFirstShow) {
              return std::string(button.Enabled() ? "open" : "closed");
          }},
     };
-    for (const Case& one : cases) {
-        std::string ends[2];
+    for (const Case& testCase : cases) {
+        std::string results[2];
         for (Moment shown : {Before, After}) {
             SceneObject* panel = runtime.Create("panel");
             panel->SetActive(false);
-            ends[shown] = one.story(*panel, [&](Moment now) {
+            results[shown] = testCase.useWidget(*panel, [&](Moment now) {
                 if (now == shown) panel->SetActive(true);
             });
             runtime.DestroyNow(panel);
         }
-        EXPECT_EQ(ends[After], ends[Before]) << one.widget;
-        EXPECT_NE(ends[Before], "") << one.widget;
+        EXPECT_EQ(results[After], results[Before]) << testCase.widget;
+        EXPECT_NE(results[Before], "") << testCase.widget;
     }
 }
 

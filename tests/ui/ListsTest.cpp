@@ -15,14 +15,14 @@ using engine::SceneObject;
 using engine::Vec2;
 using testing::ElementsAre;
 
-// A cell that calls `asked` when it is hidden, as its script may use the list then.
-class AskingCell : public engine::Component {
+// A cell that calls `onHidden` when it is hidden, as its script may use the list then.
+class HideCallbackCell : public engine::Component {
 public:
-    static void Describe(engine::Type<AskingCell>& type) { type.Base<engine::Component>(); }
+    static void Describe(engine::Type<HideCallbackCell>& type) { type.Base<engine::Component>(); }
     void OnDisabled() override {
-        if (asked) asked();
+        if (onHidden) onHidden();
     }
-    static inline std::function<void()> asked;
+    static inline std::function<void()> onHidden;
 };
 
 class Lists : public testing::Test {
@@ -56,10 +56,10 @@ protected:
         std::ranges::sort(names);
         return names;
     }
-    void Drag(Lui::LScrollView& view, Vec2 way) {
+    void Drag(Lui::LScrollView& view, Vec2 distance) {
         engine::PointerEvent finger;
         view.OnBeginDrag(finger);
-        finger.position = way;
+        finger.position = distance;
         view.OnDrag(finger);
         runtime.Step(0.02);
         view.OnEndDrag(finger);
@@ -113,13 +113,13 @@ TEST_F(Lists, WheelScrollsUnlessListScrollsBothWays) {
     auto& view = *object->AddComponent<Lui::LScrollView>();
     engine::PointerEvent wheel;
     wheel.wheel = {0, 0.1f};
-    for (auto [size, way] : {std::pair(Vec2{200, 1000}, Vec2{0, -60}), std::pair(Vec2{1000, 200}, Vec2{60, 0}),
-                             std::pair(Vec2{1000, 1000}, Vec2())}) {
+    for (auto [size, expectedMove] : {std::pair(Vec2{200, 1000}, Vec2{0, -60}), std::pair(Vec2{1000, 200}, Vec2{60, 0}),
+                                      std::pair(Vec2{1000, 1000}, Vec2())}) {
         view.setContainerSize(size);
         view.setContentOffset({-100, -100});
         const Vec2 before = view.getContentOffset();
         view.OnScroll(wheel);
-        EXPECT_EQ(view.getContentOffset(), before + way) << size.x << " by " << size.y;
+        EXPECT_EQ(view.getContentOffset(), before + expectedMove) << size.x << " by " << size.y;
     }
 }
 
@@ -131,11 +131,11 @@ TEST_F(Lists, GridFillsVisibleRows) {
     grid.cols = 3;
     grid.reloadData(true);
     EXPECT_EQ(filled.size(), 12) << "four rows, the last half seen";
-    auto place = [&](int32_t index) {
-        auto& at = RectTransform::GetOrConvert(*grid.cellAtIndex(index)->Node()).LocalPosition();
-        return Vec2{at.x, at.y};
+    auto positionOf = [&](int32_t index) {
+        auto& position = RectTransform::GetOrConvert(*grid.cellAtIndex(index)->Node()).LocalPosition();
+        return Vec2{position.x, position.y};
     };
-    EXPECT_EQ(place(4) - place(0), (Vec2{60, -60}));
+    EXPECT_EQ(positionOf(4) - positionOf(0), (Vec2{60, -60}));
     grid.setContentOffset(grid.getContentOffset() + Vec2{0, 130});
     EXPECT_EQ(grid.getCells().front()->idx, 6);
 
@@ -190,16 +190,16 @@ TEST_F(Lists, StayConsistentWhenHandlersChangeThem) {
 
     auto& table = Make<Lui::LTableView>(10, {200, 50});
     table.direction = Lui::ScrollDirection::VERTICAL;
-    table.GetTransform().FindChild("container/cell_tpl")->Owner().AddComponent<AskingCell>();
+    table.GetTransform().FindChild("container/cell_tpl")->Owner().AddComponent<HideCallbackCell>();
     table.reloadData();
-    AskingCell::asked = [&] { table.cellAtIndex(3); };
+    HideCallbackCell::onHidden = [&] { table.cellAtIndex(3); };
     table.setContentOffset({0, -100});
     table.cellsCount = 2;
     table.reloadData();
     EXPECT_THAT(Shown(table), ElementsAre("0", "1"));
-    AskingCell::asked = [&] { table.reloadData(); };
+    HideCallbackCell::onHidden = [&] { table.reloadData(); };
     table.removeAllFromUsed();
-    AskingCell::asked = nullptr;
+    HideCallbackCell::onHidden = nullptr;
 
     // The list gets other entries during its own move, as one does that loads more entries at its end.
     table.cellsCount = 20;
@@ -230,39 +230,39 @@ TEST_F(Lists, DragEndsWithinTheBounds) {
     auto& table = Make<Lui::LTableView>(10, {200, 50});
     table.direction = Lui::ScrollDirection::VERTICAL;
     table.reloadData();
-    int rests = 0;
-    table.onDraggingScrollEndedHandler = [&] { ++rests; };
+    int restCount = 0;
+    table.onDraggingScrollEndedHandler = [&] { ++restCount; };
     Drag(table, {30, 60});
     EXPECT_EQ(table.getContentOffset(), (Vec2{0, -240}));
-    EXPECT_EQ(rests, 1);
+    EXPECT_EQ(restCount, 1);
     Drag(table, {0, -100});
     EXPECT_EQ(table.getContentOffset().y, -260) << "braked beyond its start";
     Drag(table, {0, -500});
     Run(0.5f);
     EXPECT_EQ(table.getContentOffset().y, -300) << "and back";
-    EXPECT_EQ(rests, 2);
+    EXPECT_EQ(restCount, 2);
 
     table.inertanceEnable = true;
     Drag(table, {0, 5});
-    EXPECT_EQ(rests, 2);
+    EXPECT_EQ(restCount, 2);
     Run(8);
     EXPECT_GT(table.getContentOffset().y, -250) << "it ran on";
-    EXPECT_EQ(rests, 3);
+    EXPECT_EQ(restCount, 3);
     Drag(table, {0, 20});
     table.reloadData();
     Run(8);
     EXPECT_EQ(table.getContentOffset().y, -300) << "what was still running on stays where its owner put it";
-    EXPECT_EQ(rests, 3);
+    EXPECT_EQ(restCount, 3);
 
     // A list that has run beyond its end comes back, also with `autoRelocate`, which lets it stop at the edge of a cell
     // only.
     table.autoRelocate = true;
-    for (float way : {500.0f, 170.0f, -700.0f, -33.0f}) {
-        Drag(table, {0, way});
+    for (float dragDistance : {500.0f, 170.0f, -700.0f, -33.0f}) {
+        Drag(table, {0, dragDistance});
         Run(20);
         const float row = table.getContentOffset().y / 50;
-        EXPECT_NEAR(row, std::round(row), 1e-3) << way;
-        EXPECT_TRUE(row > -6.01f && row < 0.01f) << way;
+        EXPECT_NEAR(row, std::round(row), 1e-3) << dragDistance;
+        EXPECT_TRUE(row > -6.01f && row < 0.01f) << dragDistance;
     }
     table.autoRelocate = false;
     table.setContentOffset({0, -250});
@@ -349,7 +349,7 @@ protected:
         list->setContentOffset({0, -2000});
         runtime.Step(0.02);
     }
-    float At() const { return content->LocalPosition().y; }
+    float ContentY() const { return content->LocalPosition().y; }
     void Drag(int32_t finger = 0) {
         Touch(TouchPhase::Began, {0, -50}, finger);
         for (int y = -40; y <= 40; y += 10) Touch(TouchPhase::Moved, {0, float(y)}, finger);
@@ -368,37 +368,37 @@ TEST_F(DraggedLists, FollowFingerAndStopUnderIt) {
         SCOPED_TRACE(height);
         SetScreen(height * 16 / 9, height);
         runtime.Step(0.02);
-        const float start = At();
+        const float startY = ContentY();
         Drag();
-        EXPECT_NEAR(At() - start, 80, 0.1f) << "the first ten units began the drag";
+        EXPECT_NEAR(ContentY() - startY, 80, 0.1f) << "the first ten units began the drag";
         Wait();
         Touch(TouchPhase::Ended, {0, 40});
         Wait();
-        EXPECT_NEAR(At() - start, 80, 0.1f) << "the finger had come to rest";
+        EXPECT_NEAR(ContentY() - startY, 80, 0.1f) << "the finger had come to rest";
 
         Drag();
         Touch(TouchPhase::Ended, {0, 40});
-        const float left = At();
+        const float releaseY = ContentY();
         runtime.Step(0.02);
-        EXPECT_GT(At(), left) << "it runs on";
+        EXPECT_GT(ContentY(), releaseY) << "it runs on";
         Touch(TouchPhase::Began, {0, 0});
-        const float caught = At();
+        const float caughtY = ContentY();
         Wait();
-        EXPECT_EQ(At(), caught);
+        EXPECT_EQ(ContentY(), caughtY);
         Touch(TouchPhase::Ended, {0, 0});
         Wait();
-        EXPECT_EQ(At(), caught);
+        EXPECT_EQ(ContentY(), caughtY);
     }
 }
 
 // The finger lifts while it moves, or a frame later: the list runs on at the same speed.
 TEST_F(DraggedLists, KeepTheirSpeedWhenReleased) {
-    for (float lastWay : {0.0f, 10.0f}) {
-        SCOPED_TRACE(lastWay);
+    for (float lastMove : {0.0f, 10.0f}) {
+        SCOPED_TRACE(lastMove);
         Drag();
-        const float before = At();
-        Touch(TouchPhase::Ended, {0, 40 + lastWay});
-        EXPECT_NEAR(At() - before - lastWay, 10, 1);
+        const float before = ContentY();
+        Touch(TouchPhase::Ended, {0, 40 + lastMove});
+        EXPECT_NEAR(ContentY() - before - lastMove, 10, 1);
         Wait();
     }
 }
@@ -408,18 +408,18 @@ TEST_F(DraggedLists, StopScrollingWhenDeactivated) {
     Touch(TouchPhase::Ended, {0, 40});
     list->Owner().SetActive(false);
     list->Owner().SetActive(true);
-    const float before = At();
+    const float before = ContentY();
     Wait();
-    EXPECT_EQ(At(), before);
+    EXPECT_EQ(ContentY(), before);
 }
 
 TEST_F(DraggedLists, SecondFingerTakesOverWithoutJump) {
     Drag(0);
     Drag(1);
-    const float before = At();
+    const float before = ContentY();
     Touch(TouchPhase::Ended, {0, 40}, 0);
     Touch(TouchPhase::Moved, {0, 70}, 1);
-    EXPECT_NEAR(At() - before, 30, 0.1f);
+    EXPECT_NEAR(ContentY() - before, 30, 0.1f);
 }
 
 TEST_F(Lists, ReuseTableRecyclesItsItems) {

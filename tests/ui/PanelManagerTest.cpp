@@ -73,14 +73,14 @@ TEST_F(PanelManagerTest, ReturnOpensPreviousPanel) {
         {{}, false, "", {}},
     };
     panels->Init();
-    for (const Case& path : cases) {
-        SCOPED_TRACE(testing::PrintToString(path.shown));
+    for (const Case& testCase : cases) {
+        SCOPED_TRACE(testing::PrintToString(testCase.shown));
         panels->Release(true);
-        for (const std::string& name : path.shown) Show(name);
-        EXPECT_EQ(panels->ReturnPrePanel(true), path.returns);
-        EXPECT_EQ(panels->CurPanelName(), path.now);
-        EXPECT_EQ(panels->PanelNameStack(), path.stack);
-        EXPECT_EQ(panels->IsShow(path.now), !path.now.empty());
+        for (const std::string& name : testCase.shown) Show(name);
+        EXPECT_EQ(panels->ReturnPrePanel(true), testCase.returns);
+        EXPECT_EQ(panels->CurPanelName(), testCase.now);
+        EXPECT_EQ(panels->PanelNameStack(), testCase.stack);
+        EXPECT_EQ(panels->IsShow(testCase.now), !testCase.now.empty());
     }
 
     // A panel that is in the list of earlier panels already isn't added again, and leaves the dialogs open.
@@ -173,9 +173,9 @@ TEST_F(PanelManagerTest, LastOpenedDialogIsOnTop) {
         return hits.empty() ? std::string() : hits[0].object->Parent()->Name();
     };
     for (const char* name : {"People", "Chat", "People", "Chat"}) {
-        PanelBase* asked = panels->ShowDialog(name, true, 0);
+        PanelBase* dialog = panels->ShowDialog(name, true, 0);
         EXPECT_EQ(top(), name);
-        EXPECT_EQ(panels->GetTopUI(false), asked) << "what a key closes";
+        EXPECT_EQ(panels->GetTopUI(false), dialog) << "what a key closes";
     }
 }
 
@@ -269,9 +269,9 @@ TEST_F(PanelManagerTest, OrderAndLayerFollowTableAndVisibility) {
     auto& device = engine::Shared<engine::Device>();
     device.screenWidth = 2340, device.screenHeight = 1080;
     scaler->SetReferenceResolution({1280, 720});
-    scaler->SetMatch(1);
+    scaler->SetMatchWidthOrHeight(1);
     EXPECT_EQ(PanelManager::GetUIScreenSize(*main->Canvas()), (engine::Vec2{1560, 720}));
-    scaler->SetMatch(0);
+    scaler->SetMatchWidthOrHeight(0);
     EXPECT_NEAR(PanelManager::GetUIScreenSize(*main->Canvas()).y, 1080 / (2340 / 1280.0f), 0.01);
 }
 

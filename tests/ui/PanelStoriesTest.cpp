@@ -54,18 +54,19 @@ protected:
             const std::string name = names[i];
             const PanelBase* panel = panels->GetLoadedPanel(name);
             const bool shows = panels->IsShow(name);
-            int seen = 0;
+            int visibleCount = 0;
             for (const engine::SceneObject* object : panels->uUIRootObj->Children()) {
-                const auto* touches = object->GetComponent<engine::Raycaster>();
-                seen += object->Name() == name && object->ActiveInHierarchy() &&
-                        (object->Layer() == engine::LayerNumber("UI") || touches->Enabled());
+                const auto* raycaster = object->GetComponent<engine::Raycaster>();
+                visibleCount += object->Name() == name && object->ActiveInHierarchy() &&
+                                (object->Layer() == engine::LayerNumber("UI") || raycaster->Enabled());
             }
-            if (seen != shows) fault += engine::Format("{0} is seen {1} times and shows {2}; ", name, seen, shows);
+            if (visibleCount != shows)
+                fault += engine::Format("{0} is seen {1} times and shows {2}; ", name, visibleCount, shows);
             if (shows && i < fullScreens && panels->CurPanelName() != name) fault += name + " is not the present one; ";
             if (shows && i >= fullScreens && !panels->GetDialog(name)) fault += name + " is not listed; ";
-            const auto notes = panel ? panel->GetEnvTable() : nullptr;
-            if (notes &&
-                (notes->Get<bool>("shows") != panel->IsShown() || notes->Get<bool>("listens") != panel->IsShown()))
+            const auto script = panel ? panel->GetEnvTable() : nullptr;
+            if (script &&
+                (script->Get<bool>("shows") != panel->IsShown() || script->Get<bool>("listens") != panel->IsShown()))
                 fault += name + "'s script thinks otherwise; ";
         }
         return fault;

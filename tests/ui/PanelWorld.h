@@ -23,15 +23,15 @@ protected:
         runtime.Step(0);
     }
 
-    static Text Panel(const std::string& name, const std::string& script, const std::string& more = "") {
+    static Text Panel(const std::string& name, const std::string& script, const std::string& moreFields = "") {
         return {"UI/Prefabs/" + name + ".template",
                 R"({"rect": {}, "active": false, "components": [{"class": "Canvas"}, {"class": "CanvasScaler"},
                 {"class": "Raycaster"}, {"class": "PanelBase", "LuaPath": ")" +
-                    script + "\"}]" + more + "}"};
+                    script + "\"}]" + moreFields + "}"};
     }
     // Starts the game with these panels. `rows` is Lua code with `panel "Name" {column = value}` for each of them.
-    void Begin(const std::string& rows, std::vector<Text> more = {}) {
-        std::vector<Text> content = std::move(more);
+    void Begin(const std::string& rows, std::vector<Text> moreContent = {}) {
+        std::vector<Text> content = std::move(moreContent);
         content.push_back({roots + std::string("uUIRoot.template"),
                            R"({"children": [{"name": "Camera", "components": [{"class": "Camera"}]}]})"});
         content.push_back({roots + std::string("UIRoot3D.template"), "{}"});

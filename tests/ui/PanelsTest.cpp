@@ -93,24 +93,24 @@ TEST_F(Panels, CreatedPartsShareTheirPanelsVisibility) {
     panels->Init();
     panels->ShowPanel("Bag", true, nullptr);
     PanelBase* bag = panels->GetPanel("Bag");
-    engine::SceneObject* later = CommonTools::AddSubChild(&bag->Owner(), "UI/Prefabs/Piece");
+    engine::SceneObject* addedPart = CommonTools::AddSubChild(&bag->Owner(), "UI/Prefabs/Piece");
     auto isSeen = [](engine::SceneObject& part) { return part.Layer() == engine::LayerNumber("UI"); };
     EXPECT_TRUE(isSeen(bag->GetTransform().FindChild("Made")->Child(0)->Child(0)->Owner()));
-    EXPECT_TRUE(isSeen(later->GetTransform().Child(0)->Owner()));
+    EXPECT_TRUE(isSeen(addedPart->GetTransform().Child(0)->Owner()));
     panels->HidePanel("Bag");
     EXPECT_FALSE(isSeen(*CommonTools::AddSubChild(&bag->Owner(), "UI/Prefabs/Piece")));
 
     // The cells of a panel's lists are shown and hidden with it, too.
     engine::SceneObject* piece = CoreEntry::gResLoader()->LoadResource("UI/Prefabs/Piece")->Root();
-    auto below = [&](engine::SceneObject& parent, const char* name) {
+    auto addChild = [&](engine::SceneObject& parent, const char* name) {
         auto& rectangle = engine::RectTransform::GetOrConvert(*runtime.Create(name));
         rectangle.SetParent(&parent.GetTransform(), false);
         return &rectangle.Owner();
     };
     for (bool shown : {false, true}) {
         if (shown) panels->ShowPanel("Bag", true, nullptr);
-        engine::SceneObject* view = below(bag->Owner(), "list");
-        engine::SceneObject* content = below(*view, "container");
+        engine::SceneObject* view = addChild(bag->Owner(), "list");
+        engine::SceneObject* content = addChild(*view, "container");
         CommonTools::SetlayerUI(view->GetTransform(), shown);
         auto& grid = *view->AddComponent<Lui::LGridView>();
         grid.cell_tpl = piece;
@@ -210,9 +210,10 @@ TEST_F(Panels, GuideWidgetsReportClicksAndVisibility) {
     Begin("panel 'UIMain' {prefabPath = 'UI/Prefabs/Marked'}", {Panel("Marked", "", R"(, "children": [
                {"name": "Off", "rect": {}, "active": false, "components": [{"class": "GuideWidget", "Name": "Bag"}]},
                {"name": "Bag", "rect": {"anchoredPosition": [3, 4]}, "components": [{"class": "GuideWidget"}]}])")});
-    std::vector<std::string> told;
+    std::vector<std::string> guideEvents;
     EventMgr::EventFunctionLua listener = [&](int32_t event, EventParameter* parameter) {
-        told.push_back(engine::Format("{0} {1} {2}", event, parameter->stringParameter, parameter->intParameter));
+        guideEvents.push_back(
+            engine::Format("{0} {1} {2}", event, parameter->stringParameter, parameter->intParameter));
     };
     for (int32_t event : {GE_UI_GUIDE_CLICK, GE_UI_GUIDE_ENABLE_CHANGE})
         CoreEntry::gEventMgr()->AddListener(event, listener, false);
@@ -226,7 +227,7 @@ TEST_F(Panels, GuideWidgetsReportClicksAndVisibility) {
     mark->OnButtonClick();
     mark->Owner().SetActive(false);
     Step(0.01);
-    EXPECT_THAT(told, ElementsAre("507 UIMain,Bag 1", "506 UIMain,Bag 0", "507 UIMain,Bag 0"));
+    EXPECT_THAT(guideEvents, ElementsAre("507 UIMain,Bag 1", "506 UIMain,Bag 0", "507 UIMain,Bag 0"));
 }
 
 TEST_F(Panels, TipsAreShownByScripts) {

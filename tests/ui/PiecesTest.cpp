@@ -45,8 +45,8 @@ protected:
 };
 
 TEST_F(PanelParts, SpritesAreFoundByAtlasAndName) {
-    const std::string late = "UI/Atlas/Late.template", holds = R"({"components": [{"class": "AtlasHolder"}]})";
-    Begin("", {{"UI/Atlas/Plain.template", "{}"}, {late, holds}});
+    const std::string late = "UI/Atlas/Late.template", emptyAtlas = R"({"components": [{"class": "AtlasHolder"}]})";
+    Begin("", {{"UI/Atlas/Plain.template", "{}"}, {late, emptyAtlas}});
     auto& sprites = AtlasSpriteManager::Instance();
     engine::SceneObject* object = runtime.Create();
     auto* holder = object->AddComponent<AtlasHolder>();
@@ -76,13 +76,13 @@ TEST_F(PanelParts, SpritesAreFoundByAtlasAndName) {
     EXPECT_THAT(log.Take(), testing::IsEmpty());
 
     // An atlas that arrives after the first request is found by the next one.
-    engine::files::Delete(FileOf(BundleOf(late)));
+    engine::files::Delete(BundleFilePath(BundleOf(late)));
     sprites.GetSprite("Late:hat");
-    const auto looked = Contains(HasSubstr("2.Can not found sprite(hat) in atlas(Late)."));
-    EXPECT_THAT(log.Take(), testing::Not(looked));
-    Write(FileOf(BundleOf(late)), {{late, holds}});
+    const auto hasReadAtlas = Contains(HasSubstr("2.Can not found sprite(hat) in atlas(Late)."));
+    EXPECT_THAT(log.Take(), testing::Not(hasReadAtlas));
+    Write(BundleFilePath(BundleOf(late)), {{late, emptyAtlas}});
     sprites.GetSprite("Late:hat");
-    EXPECT_THAT(log.Take(), looked);
+    EXPECT_THAT(log.Take(), hasReadAtlas);
 }
 
 TEST_F(PanelParts, DialogsPopIn) {
@@ -141,22 +141,22 @@ TEST_F(PanelParts, TemplatesFillPlaceholdersAndBackgrounds) {
     auto loader = CoreEntry::gResLoader();
     engine::SceneObject* holder = loader->ClonePre("UI/Prefabs/Holder");
     ASSERT_EQ(holder->Children().size(), 1);
-    auto* made = holder->GetComponent<ObjectInstance>()->Instance();
-    EXPECT_EQ(engine::RectTransform::GetOrConvert(*made).AnchoredPosition(), (engine::Vec2{3, 4}));
-    EXPECT_EQ(made->GetTransform().LocalScale().x, 2);
+    auto* instance = holder->GetComponent<ObjectInstance>()->Instance();
+    EXPECT_EQ(engine::RectTransform::GetOrConvert(*instance).AnchoredPosition(), (engine::Vec2{3, 4}));
+    EXPECT_EQ(instance->GetTransform().LocalScale().x, 2);
 
     engine::SceneObject* back = loader->ClonePre("UI/Prefabs/Back");
-    std::set<std::string> seen;
+    std::set<std::string> shownCombinations;
     for (int i = 0; i < 100; ++i) {
         back->SetActive(false);
         back->SetActive(true);
         std::string shown;
-        for (auto* one : back->Children()) {
-            if (one->ActiveSelf()) shown += one->Name();
+        for (auto* child : back->Children()) {
+            if (child->ActiveSelf()) shown += child->Name();
         }
-        seen.insert(shown);
+        shownCombinations.insert(shown);
     }
-    EXPECT_EQ(seen.size(), 3) << "each of the two, and none where there is no template";
+    EXPECT_EQ(shownCombinations.size(), 3) << "each of the two, and none where there is no template";
 }
 
 TEST_F(PanelParts, DialogsReportAnswersAndCountDown) {
@@ -164,7 +164,7 @@ TEST_F(PanelParts, DialogsReportAnswersAndCountDown) {
     for (const char* name : {"Ok", "Cancel", "Single"})
         buttons += R"(, {"name": ")" + std::string(name) +
                    R"(", "rect": {}, "components": [{"class": "Image"}, {"class": "Button"}, {"class": "Text"}]})";
-    auto dialog = [&](const std::string& name, const std::string& component) {
+    auto makeDialog = [&](const std::string& name, const std::string& component) {
         Text panel = Panel(name, "", buttons + "]");
         panel.text = engine::ReplaceAll(panel.text, R"({"class": "PanelBase", "LuaPath": ""})", component);
         return panel;
@@ -172,10 +172,10 @@ TEST_F(PanelParts, DialogsReportAnswersAndCountDown) {
     Begin(
         "panel 'UIMain' {} panel 'TipsDialog' {type = 2, prefabPath = 'UI/Prefabs/Tips'} "
         "panel 'TipAutoClose' {type = 2, prefabPath = 'UI/Prefabs/Count'}",
-        {dialog("Tips", R"({"class": "TipsDialog", "mContextText": "Note", "mOKButton": "Ok", "mOKText": "Ok",
+        {makeDialog("Tips", R"({"class": "TipsDialog", "mContextText": "Note", "mOKButton": "Ok", "mOKText": "Ok",
                               "mCancelButton": "Cancel", "mCancelText": "Cancel", "mMidleButton": "Single",
                               "mMidleText": "Single"})"),
-         dialog("Count", R"({"class": "TipAutoClose", "Note": "Note"})")});
+         makeDialog("Count", R"({"class": "TipAutoClose", "Note": "Note"})")});
     panels->Init();
     std::string answers;
     TipsDialog::SetTipsDialog(
@@ -225,21 +225,21 @@ TEST_F(PanelParts, TeleportWaitsForConfirmation) {
                     {"name": "Ok", "rect": {}, "components": [{"class": "Button"}]},
                     {"name": "Cancel", "rect": {}, "components": [{"class": "Button"}]}]}]})"}});
     auto& question = UISwitchScene::Instance();
-    std::vector<int64_t> heard;
-    question.Alarm.push_back([&](int64_t id) { heard.push_back(id); });
-    question.TeleportRequest.push_back([&](int32_t, int32_t map, int32_t, int32_t) { heard.push_back(map); });
+    std::vector<int64_t> confirmedIds;
+    question.Alarm.push_back([&](int64_t id) { confirmedIds.push_back(id); });
+    question.TeleportRequest.push_back([&](int32_t, int32_t map, int32_t, int32_t) { confirmedIds.push_back(map); });
     question.InitUITip(1, 7, 0, 0, 0, 0);
     question.InitUITip(0, 0, 1, 1002, 3, 4);
     engine::SceneObject* box = runtime.Find("UISwitchScene(Clone)");
     ASSERT_NE(box, nullptr);
     Click(&box->GetTransform().FindChild("Frame/Ok")->Owner());
-    EXPECT_THAT(heard, ElementsAre(1002));
+    EXPECT_THAT(confirmedIds, ElementsAre(1002));
     EXPECT_FALSE(box->ActiveSelf());
     question.InitUITip(1, 7, 0, 0, 0, 0);
     EXPECT_TRUE(box->ActiveSelf());
     Click(&box->GetTransform().FindChild("Frame/Cancel")->Owner());
     question.OnClickOK();
-    EXPECT_THAT(heard, ElementsAre(1002));
+    EXPECT_THAT(confirmedIds, ElementsAre(1002));
 }
 
 TEST_F(PanelParts, ListenerReportsClicksAndDrags) {
@@ -251,9 +251,9 @@ TEST_F(PanelParts, ListenerReportsClicksAndDrags) {
     engine::SceneObject* box = Child("UIMain", "Box");
     auto* listener = UIEventListener::Get(box);
     EXPECT_EQ(UIEventListener::Get(box), listener);
-    std::vector<std::string> heard;
-    auto note = [&](const char* what) {
-        return [&heard, what, box](engine::SceneObject* go) { heard.push_back(go == box ? what : "another"); };
+    std::vector<std::string> calls;
+    auto note = [&](const char* callName) {
+        return [&calls, callName, box](engine::SceneObject* go) { calls.push_back(go == box ? callName : "another"); };
     };
     listener->onPointerDown = note("down");
     listener->onPointerClickSelf = note("self");
@@ -261,7 +261,7 @@ TEST_F(PanelParts, ListenerReportsClicksAndDrags) {
     listener->onDragBegin = note("begin");
     listener->onDragOut = note("end");
     listener->onDrag = [&](engine::SceneObject*, engine::PointerEvent* data) {
-        heard.push_back(data->movement.x > 0 ? "right" : "left");
+        calls.push_back(data->movement.x > 0 ? "right" : "left");
     };
     auto& input = engine::Shared<engine::Input>();
     const auto& device = engine::Shared<engine::Device>();
@@ -273,14 +273,14 @@ TEST_F(PanelParts, ListenerReportsClicksAndDrags) {
     };
     touch(0, Began);
     touch(0, Ended);
-    EXPECT_THAT(std::exchange(heard, {}), ElementsAre("down", "self", "click"));
+    EXPECT_THAT(std::exchange(calls, {}), ElementsAre("down", "self", "click"));
     touch(30, Began);
     touch(30, Ended);
-    EXPECT_THAT(std::exchange(heard, {}), ElementsAre("down", "click"));
+    EXPECT_THAT(std::exchange(calls, {}), ElementsAre("down", "click"));
     touch(0, Began);
     touch(40, Moved);
     touch(40, Ended);
-    EXPECT_THAT(heard, ElementsAre("down", "begin", "right", "end"));
+    EXPECT_THAT(calls, ElementsAre("down", "begin", "right", "end"));
 }
 
 TEST_F(PanelParts, ScenesOpenTheirFirstPanel) {

@@ -43,24 +43,24 @@ protected:
         log.Take();
     }
 
-    static std::string BodyOn(const engine::Ref<engine::Transform>& anchor) {
+    static std::string ModelNamesOn(const engine::Ref<engine::Transform>& anchor) {
         std::string names;
         for (const engine::Transform* child : anchor->Children()) names += child->Owner().Name() + " ";
         return names;
     }
-    static int HeldBy(const engine::Ref<engine::Transform>& anchor, const char* hand) {
+    static int CountHeldBy(const engine::Ref<engine::Transform>& anchor, const char* hand) {
         const engine::Transform* point = CommonTools::DeepFindChild(*anchor, hand);
         return point ? point->ChildCount() : -1;
     }
     // Returns the rigs whose pictures are drawn in this frame.
-    std::vector<std::string> Drawn() {
+    std::vector<std::string> DrawnRigs() {
         std::vector<std::string> rigs;
         for (const auto& camera : engine::Camera::TakeCamerasToDraw()) {
             if (camera->target) rigs.push_back(camera->Owner().Root().Name());
         }
         return rigs;
     }
-    PlayerModelShowInfo& Player() {
+    PlayerModelShowInfo& WaitForPlayerRig() {
         StepUntil([] {
             const auto& rig = PlayerModelShowInfo::CurModeShow();
             return rig && rig->ModelParent->ChildCount() > 0;
@@ -68,7 +68,7 @@ protected:
         return *PlayerModelShowInfo::CurModeShow();
     }
     template <class Event>
-    static void BagChanges(Event event, int32_t bag) {
+    static void TriggerEventForBag(Event event, int32_t bag) {
         auto parameter = EventParameter::Get();
         parameter->intParameter = bag;
         CoreEntry::gEventMgr()->TriggerEvent(event, parameter);
@@ -77,17 +77,17 @@ protected:
 
 TEST_F(Previews, PlayerModelWearsLastRequestedClothes) {
     panels->Open("UIRole");
-    PlayerModelShowInfo& rig = Player();
+    PlayerModelShowInfo& rig = WaitForPlayerRig();
     Settle();
-    EXPECT_EQ(BodyOn(rig.ModelParent), "zhanshi_M_2_pre(Clone) ");
-    EXPECT_EQ(HeldBy(rig.ModelParent, "DM_R_Hand"), 1);
+    EXPECT_EQ(ModelNamesOn(rig.ModelParent), "zhanshi_M_2_pre(Clone) ");
+    EXPECT_EQ(CountHeldBy(rig.ModelParent, "DM_R_Hand"), 1);
 
     // The player changes his clothes in the bag, and still holds his weapon.
     PlayerData::Instance().BaseAttr->Dress = 2003;
-    BagChanges(GE_SC_PLAYER_SHOW_CHANGED, 0);
+    TriggerEventForBag(GE_SC_PLAYER_SHOW_CHANGED, 0);
     Settle();
-    EXPECT_EQ(BodyOn(rig.ModelParent), "zhanshi_M_3_pre(Clone) ");
-    EXPECT_EQ(HeldBy(rig.ModelParent, "DM_R_Hand"), 1);
+    EXPECT_EQ(ModelNamesOn(rig.ModelParent), "zhanshi_M_3_pre(Clone) ");
+    EXPECT_EQ(CountHeldBy(rig.ModelParent, "DM_R_Hand"), 1);
 
     // While the player is transformed, his clothes don't change here. They do when the transformation ends.
     auto* player = runtime.Create("player")->AddComponent<PlayerObj>();
@@ -96,11 +96,11 @@ TEST_F(Previews, PlayerModelWearsLastRequestedClothes) {
     CoreEntry::gMorphMgr()->SetInMorph(7);
     PlayerModelShowInfo::TryGod(2, 121);
     Settle();
-    EXPECT_EQ(BodyOn(rig.ModelParent), "zhanshi_M_3_pre(Clone) ");
+    EXPECT_EQ(ModelNamesOn(rig.ModelParent), "zhanshi_M_3_pre(Clone) ");
     CoreEntry::gMorphMgr()->ForgetMorph(7);
-    BagChanges(GE_SC_CHANGE_END, 0);
+    TriggerEventForBag(GE_SC_CHANGE_END, 0);
     Settle();
-    EXPECT_EQ(BodyOn(rig.ModelParent), "zhanshi_M_2_pre(Clone) ");
+    EXPECT_EQ(ModelNamesOn(rig.ModelParent), "zhanshi_M_2_pre(Clone) ");
     CoreEntry::gActorMgr()->MainPlayer = nullptr;
     PlayerModelShowInfo::CancelTryFashion(2);
     Settle();
@@ -112,8 +112,8 @@ TEST_F(Previews, PlayerModelWearsLastRequestedClothes) {
     PlayerModelShowInfo::CancelTryFashion(2);
     PlayerModelShowInfo::CancelTryFashion(1);
     Settle();
-    EXPECT_EQ(BodyOn(rig.ModelParent), "zhanshi_M_3_pre(Clone) ");
-    EXPECT_EQ(HeldBy(rig.ModelParent, "DM_R_Hand"), 1);
+    EXPECT_EQ(ModelNamesOn(rig.ModelParent), "zhanshi_M_3_pre(Clone) ");
+    EXPECT_EQ(CountHeldBy(rig.ModelParent, "DM_R_Hand"), 1);
 
     // Clothes that can't be loaded leave the old ones on, and others can be shown later.
     LuaMgr::Instance()->DoString("ConfigData.NpcConfig.Model[131].skl = 'Animation/nowhere'");
@@ -121,22 +121,22 @@ TEST_F(Previews, PlayerModelWearsLastRequestedClothes) {
     Settle();
     PlayerModelShowInfo::CancelTryFashion(2);
     Settle();
-    EXPECT_EQ(BodyOn(rig.ModelParent), "zhanshi_M_2_pre(Clone) ");
+    EXPECT_EQ(ModelNamesOn(rig.ModelParent), "zhanshi_M_2_pre(Clone) ");
     EXPECT_THAT(Problems(), testing::Contains(testing::HasSubstr("加载衣服id:131失败")));
     PlayerModelShowInfo::TryGod(2, 101);
     Settle();
-    EXPECT_EQ(BodyOn(rig.ModelParent), "zhanshi_M_1_pre(Clone) ");
+    EXPECT_EQ(ModelNamesOn(rig.ModelParent), "zhanshi_M_1_pre(Clone) ");
 }
 
 TEST_F(Previews, OnlyModelsOfShownPanelsAreDrawn) {
-    EXPECT_THAT(Drawn(), IsEmpty());
+    EXPECT_THAT(DrawnRigs(), IsEmpty());
     panels->Open("UIRole");
-    Player();
+    WaitForPlayerRig();
     Step(0.01);
-    EXPECT_THAT(Drawn(), testing::ElementsAre("PlayerModelShowInfo(Clone)"));
+    EXPECT_THAT(DrawnRigs(), testing::ElementsAre("PlayerModelShowInfo(Clone)"));
     panels->Close("UIRole");
     Step(0.01);
-    EXPECT_THAT(Drawn(), IsEmpty());
+    EXPECT_THAT(DrawnRigs(), IsEmpty());
     // The panel closes before the player's model has loaded: it doesn't appear afterwards.
     engine::Runtime::Current().DestroyNow(&PlayerModelShowInfo::CurModeShow()->Owner());
     CoreEntry::gResLoader()->ClearPrefabs();
@@ -144,24 +144,24 @@ TEST_F(Previews, OnlyModelsOfShownPanelsAreDrawn) {
     panels->Open("UIRole");
     panels->Close("UIRole");
     Settle();
-    EXPECT_FALSE(PlayerModelShowInfo::VisibleRig());
+    EXPECT_FALSE(PlayerModelShowInfo::FindVisibleRig());
     // A dialog in front of the panel has a model of its own. The player's model behind it isn't drawn.
     panels->Open("UIRole");
-    Player();
+    WaitForPlayerRig();
     Step(0.01);
     panels->ShowDialog("UIRide", true, 0);
     Step(0.01);
-    EXPECT_THAT(Drawn(), testing::ElementsAre("RideModelShow(Clone)"));
+    EXPECT_THAT(DrawnRigs(), testing::ElementsAre("RideModelShow(Clone)"));
     panels->Close("UIRide");
     Step(0.01);
-    EXPECT_THAT(Drawn(), testing::ElementsAre("PlayerModelShowInfo(Clone)"));
+    EXPECT_THAT(DrawnRigs(), testing::ElementsAre("PlayerModelShowInfo(Clone)"));
     panels->Close("UIRole");
     // HideAllDialog hides the dialog without an event, as when another panel takes the whole screen.
     panels->Open("UIRole");
-    Player();
+    WaitForPlayerRig();
     panels->HideAllDialog();
     Step(0.01);
-    EXPECT_THAT(Drawn(), IsEmpty());
+    EXPECT_THAT(DrawnRigs(), IsEmpty());
 }
 
 // The player looks through his mounts as fast as he can touch them: only the last one stays.
@@ -209,9 +209,9 @@ TEST_F(Previews, MountPlaysEntryAndTouchAnimations) {
     panels->Open("UIRide");
     RideModelShow::ShowRideModel(1);
     const auto* mount = RideModelShow::CurModeShow()->GetHorseModel()->FindBelow<engine::ClipPlayer>();
-    for (auto acts : {&RideModelShow::ShowEnterAnimation, &RideModelShow::ShowHorseActionAnimation}) {
+    for (auto playAnimation : {&RideModelShow::ShowEnterAnimation, &RideModelShow::ShowHorseActionAnimation}) {
         EXPECT_TRUE(mount->IsPlaying("stand"));
-        acts();
+        playAnimation();
         EXPECT_FALSE(mount->IsPlaying("stand"));
         for (int i = 0; i < 40; ++i) Step(0.1);
     }
@@ -228,7 +228,7 @@ TEST_F(Previews, CamerasSeeOnlyTheirOwnModels) {
         TeamData::Instance().Members.push_back(mate);
     }
     PlayerModelShowInfo::ShowPlayerModel(0, 1.1f, -4.6f, 2, 0, 0, 0);
-    Player();
+    WaitForPlayerRig();
     OtherPlayerModelShow::ShowOtherPlayerModel();
     NpcCameraShow::ShowModel("Animation/npc/miller");
     RideModelShow::ShowRideModel(1);
@@ -254,17 +254,17 @@ TEST_F(Previews, CamerasSeeOnlyTheirOwnModels) {
         if (!camera->target) continue;
         ++cameras;
         pictures.insert(camera->target.Get());
-        int own = 0;
+        int visibleOwnModels = 0;
         for (engine::Component* other : runtime.FindComponents(engine::TypeOf<engine::Renderer>())) {
             const engine::Vec3 at = other->GetTransform().Position();
             const bool seen = camera->ViewedSpace().Touches({at, {3, 3, 3}});
             if (rigOf(*other) == rigOf(*camera)) {
-                own += seen && other->Owner().Name() != "Stand";
+                visibleOwnModels += seen && other->Owner().Name() != "Stand";
             } else {
                 EXPECT_FALSE(seen) << rigOf(*camera)->Owner().Name() << " sees " << rigOf(*other)->Owner().Name();
             }
         }
-        EXPECT_GT(own, 0) << rigOf(*camera)->Owner().Name();
+        EXPECT_GT(visibleOwnModels, 0) << rigOf(*camera)->Owner().Name();
     }
     EXPECT_EQ(cameras, 11);
     EXPECT_EQ(pictures.size(), 11u);
@@ -291,11 +291,11 @@ TEST_F(Previews, TeamMemberShowsPartsOnceLoadable) {
     EXPECT_EQ(mate->ModelParent->ChildCount(), 0);
     LuaMgr::Instance()->DoString("local row = ConfigData.NpcConfig.Model[131] row.skl = row.is");
     show();
-    EXPECT_EQ(BodyOn(mate->ModelParent), "zhanshi_M_3_pre(Clone) ");
-    EXPECT_EQ(HeldBy(mate->ModelParent, "DM_R_Hand"), 0);
+    EXPECT_EQ(ModelNamesOn(mate->ModelParent), "zhanshi_M_3_pre(Clone) ");
+    EXPECT_EQ(CountHeldBy(mate->ModelParent, "DM_R_Hand"), 0);
     LuaMgr::Instance()->DoString("local row = ConfigData.NpcConfig.Model[402] row.skl = row.is");
     show();
-    EXPECT_EQ(HeldBy(mate->ModelParent, "DM_R_Hand"), 1);
+    EXPECT_EQ(CountHeldBy(mate->ModelParent, "DM_R_Hand"), 1);
 }
 
 TEST_F(Previews, PairedWeaponsNeedBothHands) {
@@ -321,28 +321,28 @@ TEST_F(Previews, DragTurnsStageOnEveryVisit) {
     engine::PointerEvent finger;
     finger.movement = {10, 0};
     for (int visit = 1; visit <= 2; ++visit) {
-        engine::SceneObject* at = panels->UIRoot3d().Get();
+        engine::SceneObject* stagePart = panels->UIRoot3d().Get();
         for (const char* name : {"RoleUI", "cs_juese_pingtai001", "Object", "cs_fb_taizi03"}) {
             engine::SceneObject* part = runtime.Create(name);
-            part->GetTransform().SetParent(&at->GetTransform(), false);
-            at = part;
+            part->GetTransform().SetParent(&stagePart->GetTransform(), false);
+            stagePart = part;
         }
         Step(0.02);
         drag->SetModel(runtime.Create("role"));
         drag->OnDrag(finger);
-        EXPECT_NEAR(at->GetTransform().Angles().y, 357, 0.01) << visit;
+        EXPECT_NEAR(stagePart->GetTransform().Angles().y, 357, 0.01) << visit;
         runtime.DestroyNow(&panels->UIRoot3d()->GetTransform().FindChild("RoleUI")->Owner());
     }
 }
 
 // Each slot keeps its own model and picture, whoever else uses the rig.
 TEST_F(Previews, SlotsKeepPicturesUntilLastUserLeaves) {
-    auto make = [&] {
+    auto makeShow = [&] {
         auto* show = runtime.Create("show")->AddComponent<CrownModelShow>();
         show->mModelParentPath = "UI/Prefabs/Hall/MonsterRig";
         return show;
     };
-    CrownModelShow *first = make(), *second = make();
+    CrownModelShow *first = makeShow(), *second = makeShow();
     auto picture = first->SetModel(201, 1, 2);
     ASSERT_TRUE(picture);
     EXPECT_TRUE(panels->UIRoot3d()->FindBelow<engine::ClipPlayer>()) << "the model stands before its camera";
@@ -356,15 +356,15 @@ TEST_F(Previews, SlotsKeepPicturesUntilLastUserLeaves) {
 
     auto* weapons = runtime.Create("weapons")->AddComponent<SecrectTreasure>();
     weapons->modelParentPath = "UI/Prefabs/Hall/WeaponRig";
-    auto at = [](size_t slot) { return SecrectTreasure::RoleModelList()[slot]->Name(); };
+    auto modelNameIn = [](size_t slot) { return SecrectTreasure::RoleModelList()[slot]->Name(); };
     weapons->SetModel(401, 0);
     EXPECT_TRUE(SecrectTreasure::RoleModelList()[0]->GetTransform().Parent());
     weapons->SetModel(402, 1);
     weapons->SetModel(401, 0);
     weapons->SetModel(401, 1);
-    EXPECT_EQ(at(1), at(0)) << "what another slot shows can come here, too";
+    EXPECT_EQ(modelNameIn(1), modelNameIn(0)) << "what another slot shows can come here, too";
     for (int32_t slot : {-1, 4}) weapons->SetModel(402, slot);
-    EXPECT_EQ(at(0), at(1));
+    EXPECT_EQ(modelNameIn(0), modelNameIn(1));
     SecrectTreasure::RoleModelList().clear();  // scripts may do so
     weapons->SetModel(402, 0);
     weapons->SetWing(1);

@@ -59,22 +59,24 @@ struct Measure {
     std::function<double(Game& game)> take;
 };
 
-// Returns the seconds until a flung list is at rest. `room` is the way to its end that is left when the finger lifts.
-double RestsAfter(Game& game, float room) {
+// Returns the seconds until a flung list is at rest. `distanceLeft` is the way to its end that is left when the finger
+// lifts.
+double RestsAfter(Game& game, float distanceLeft) {
     auto& view = game.Make<engine::Image>();
     game.Make<engine::Image>({100, 9000}, &view.GetTransform(), "container");
     auto& list = *view.Owner().AddComponent<Lui::LScrollView>();
     list.direction = Lui::ScrollDirection::VERTICAL;
     list.inertanceEnable = true;
-    list.setContentOffset({0, -300 - room});
+    list.setContentOffset({0, -300 - distanceLeft});
     game.Fling(list);
-    double rest = 0;
+    double restTime = 0;
     const double start = game.runtime.Time().time;
-    float last = 0;
+    float lastOffset = 0;
     game.Run(8, [&] {
-        if (std::exchange(last, list.getContentOffset().y) != last) rest = game.runtime.Time().time - start;
+        if (std::exchange(lastOffset, list.getContentOffset().y) != lastOffset)
+            restTime = game.runtime.Time().time - start;
     });
-    return rest;
+    return restTime;
 }
 
 TEST(FrameRates, WidgetsBehaveAlikeAtEveryRate) {
@@ -149,12 +151,12 @@ TEST(FrameRates, WidgetsBehaveAlikeAtEveryRate) {
          }},
     };
     for (const Measure& measure : measures) {
-        Game wanted(60);
-        const double usual = measure.take(wanted);
-        EXPECT_GT(std::abs(usual), measure.tolerance) << measure.what;
+        Game referenceGame(60);
+        const double expected = measure.take(referenceGame);
+        EXPECT_GT(std::abs(expected), measure.tolerance) << measure.what;
         for (double rate : {10, 30, 144}) {
             Game game(rate);
-            EXPECT_NEAR(measure.take(game), usual, measure.tolerance) << measure.what << " at " << rate;
+            EXPECT_NEAR(measure.take(game), expected, measure.tolerance) << measure.what << " at " << rate;
         }
     }
 }

@@ -69,9 +69,9 @@ private:
         const engine::Camera* camera = canvas ? canvas->GetCamera() : nullptr;
         Area area;
         for (const engine::Vec3& corner : corners) {
-            const engine::Vec3 at = camera ? camera->WorldToScreen(corner) : corner;
-            area = {std::min(area.left, at.x), std::min(area.bottom, at.y), std::max(area.right, at.x),
-                    std::max(area.top, at.y)};
+            const engine::Vec3 point = camera ? camera->WorldToScreen(corner) : corner;
+            area = {std::min(area.left, point.x), std::min(area.bottom, point.y), std::max(area.right, point.x),
+                    std::max(area.top, point.y)};
         }
         return area;
     }
@@ -80,8 +80,8 @@ private:
     }
     // Returns the part of an area that is inside the windows of its lists.
     static Area Clipped(const engine::SceneObject& object, Area area) {
-        for (auto* above = object.Parent(); above; above = above->Parent()) {
-            if (above->GetComponent<engine::ClipArea>()) area = area.And(Seen(*above));
+        for (auto* parent = object.Parent(); parent; parent = parent->Parent()) {
+            if (parent->GetComponent<engine::ClipArea>()) area = area.And(Seen(*parent));
         }
         return area;
     }
@@ -95,43 +95,43 @@ private:
     }
 
     void Read(engine::Text& text) {
-        const bool comesIn = text.Owner().FindAbove<OnEnableTweenPositionLeft>();
-        if (text.Mesh().empty() || text.Alpha() < 0.1f || comesIn) return;
-        const Area all = Seen(text.Owner(), text.Rectangle().ToWorldCorners(text.MeshBounds()));
-        if (!Clipped(text.Owner(), all).IsIn(free_)) Note(text.Owner(), "cannot be read: " + text.GetText());
+        const bool isSlidingIn = text.Owner().FindAbove<OnEnableTweenPositionLeft>();
+        if (text.GetOrBuildMesh().empty() || text.Alpha() < 0.1f || isSlidingIn) return;
+        const Area textArea = Seen(text.Owner(), text.Rectangle().ToWorldCorners(text.MeshBounds()));
+        if (!Clipped(text.Owner(), textArea).IsIn(free_)) Note(text.Owner(), "cannot be read: " + text.GetText());
         // A text without enough room is cut off, or runs into its neighbour.
-        const engine::Vec2 room = text.Rectangle().Size();
+        const engine::Vec2 size = text.Rectangle().Size();
         const bool fits =
-            text.Wraps() ? text.PreferredHeight() <= room.y + text.FontSize() / 3 : text.PreferredWidth() <= room.x + 1;
+            text.Wraps() ? text.PreferredHeight() <= size.y + text.FontSize() / 3 : text.PreferredWidth() <= size.x + 1;
         if (!fits) Note(text.Owner(), "has no room for: " + text.GetText());
     }
 
     void Touch(engine::SceneObject& object) {
-        const Area all = Seen(object), area = Clipped(object, all);
-        if (area.Pixels() <= all.Pixels() / 2) return;  // the player can scroll to it
-        if (area.Width() >= width_ / 2) return;         // a surface to drag on, or one that closes a window
+        const Area fullArea = Seen(object), area = Clipped(object, fullArea);
+        if (area.Pixels() <= fullArea.Pixels() / 2) return;  // the player can scroll to it
+        if (area.Width() >= width_ / 2) return;              // a surface to drag on, or one that closes a window
         std::set<std::string> covers;
         size_t covered = 0;
         for (float x : {0.15f, 0.5f, 0.85f}) {
             for (float y : {0.15f, 0.5f, 0.85f}) {
-                const engine::Vec2 at{std::lerp(area.left, area.right, x), std::lerp(area.bottom, area.top, y)};
-                std::string front;
-                bool met = false;
-                for (const auto& hit : engine::Shared<engine::Ui>().HitTest(at)) {
-                    met = IsWithin(hit.object.Get(), &object);
-                    if (met) break;
+                const engine::Vec2 point{std::lerp(area.left, area.right, x), std::lerp(area.bottom, area.top, y)};
+                std::string coveringPath;
+                bool isHit = false;
+                for (const auto& hit : engine::Shared<engine::Ui>().HitTest(point)) {
+                    isHit = IsWithin(hit.object.Get(), &object);
+                    if (isHit) break;
                     if (Seen(*hit.object).Width() >= width_ * 0.95f) return;  // a window lies before its panel
-                    if (!IsWithin(&object, hit.object.Get())) front = PathOf(*hit.object);
+                    if (!IsWithin(&object, hit.object.Get())) coveringPath = PathOf(*hit.object);
                 }
-                if (!met || front.empty()) continue;
+                if (!isHit || coveringPath.empty()) continue;
                 ++covered;
-                covers.insert(front);
+                covers.insert(coveringPath);
             }
         }
         if (!area.IsIn(free_)) Note(object, "is out of reach");
         // The corners of round buttons overlap, and the entries of some lists lie on a pile.
         if (covered < 2 || object.FindAbove<CircleList>() || object.FindAbove<CircleDrag>()) return;
-        for (const std::string& cover : covers) Note(object, "lies below " + cover);
+        for (const std::string& coveringPath : covers) Note(object, "lies below " + coveringPath);
     }
 
     void Note(const engine::SceneObject& object, const std::string& what) {

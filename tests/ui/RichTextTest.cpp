@@ -22,14 +22,14 @@ using testing::ElementsAre;
 // Returns "shown text|…", with the text that each range covers.
 std::string TextAndRanges(std::string_view markup) {
     RichMarkup read = RichMarkup::Read(markup, "", 20);
-    std::string out = read.text;
-    auto covers = [&](const RichMarkup::Range& range) {
+    std::string text = read.text;
+    auto coveredText = [&](const RichMarkup::Range& range) {
         return std::string(engine::Utf16Part(read.text, range.StartIndex, range.EndIndex - range.StartIndex));
     };
-    for (const auto& color : read.colors) out += "|#" + color.hex + " " + covers(color);
-    for (const auto& link : read.links) out += "|" + link.Param + ">" + covers(link);
-    for (const auto& image : read.images) out += "|[" + image.Name + "]" + covers(image);
-    return out;
+    for (const auto& color : read.colors) text += "|#" + color.hex + " " + coveredText(color);
+    for (const auto& link : read.links) text += "|" + link.Param + ">" + coveredText(link);
+    for (const auto& image : read.images) text += "|[" + image.Name + "]" + coveredText(image);
+    return text;
 }
 
 TEST(RichTexts, MarkupBecomesTextWithRanges) {
@@ -56,7 +56,7 @@ protected:
         engine::RectTransform::GetOrConvert(*object).SetSize(size);
         return *object->AddComponent<T>();
     }
-    static engine::PointerEvent At(const engine::RectTransform& rect, const engine::Rect& box) {
+    static engine::PointerEvent ClickIn(const engine::RectTransform& rect, const engine::Rect& box) {
         engine::PointerEvent event;
         engine::Vec3 world = rect.PointToWorld({box.x + box.width / 2, box.y + box.height / 2, 0});
         event.position = {world.x, world.y};
@@ -82,14 +82,14 @@ TEST_F(Widgets, WrappedLinkIsClickableOnEveryLine) {
         ++lines;
         auto& line = engine::RectTransform::GetOrConvert(*child);
         auto area = line.Area();
-        auto event = At(line, {area.x, area.y + 6, area.width, 0});
+        auto event = ClickIn(line, {area.x, area.y + 6, area.width, 0});
         text.OnPointerClick(event);
     }
     EXPECT_EQ(pictures, 1);
     EXPECT_GE(lines, 2) << "it goes over a line break";
     EXPECT_THAT(clicks, testing::AllOf(testing::SizeIs(lines), testing::Each("shop")));
-    auto beside = At(text.Rectangle(), {54, -49, 0, 0});
-    text.OnPointerClick(beside);
+    auto clickBeside = ClickIn(text.Rectangle(), {54, -49, 0, 0});
+    text.OnPointerClick(clickBeside);
     EXPECT_EQ(clicks.size(), lines);
 }
 
@@ -117,14 +117,15 @@ TEST_F(Widgets, OnlyLinkCharactersAreClickable) {
                 engine::ReplaceAll(label ? text.GetText() : before + std::string(link) + behind, "\u00A0", " ");
             const size_t first = engine::Utf16Length(std::string_view(shown).substr(0, shown.find(link)));
             const size_t end = first + engine::Utf16Length(link);
-            const engine::UiMesh mesh = text.Mesh();
+            const engine::UiMesh mesh = text.GetOrBuildMesh();
             size_t hits = 0;
             std::set<int> lines;
             for (size_t unit = 0; unit < engine::Utf16Length(shown); ++unit) {
                 const engine::Vec3 &corner = mesh[unit * 6].position, &opposite = mesh[unit * 6 + 2].position;
                 if (mesh[unit * 6].color.a == 0 || corner.x == opposite.x) continue;  // nothing is seen of it
                 last.clear();
-                auto event = At(text.Rectangle(), {corner.x, opposite.y, opposite.x - corner.x, corner.y - opposite.y});
+                auto event =
+                    ClickIn(text.Rectangle(), {corner.x, opposite.y, opposite.x - corner.x, corner.y - opposite.y});
                 label ? label->OnPointerClick(event) : static_cast<RichText&>(text).OnPointerClick(event);
                 const bool inside = unit >= first && unit < end;
                 EXPECT_EQ(last, inside ? "shop" : "") << unit;
@@ -153,7 +154,7 @@ TEST_F(Widgets, LinkHasOneUnderlinePerLine) {
         auto& rect = engine::RectTransform::GetOrConvert(*child);
         if (child->Name() == "line") ++lines;
         if (child->Name() == "ItemIco:Apple") {
-            auto event = At(rect, rect.Area());
+            auto event = ClickIn(rect, rect.Area());
             text.OnPointerClick(event);
         }
         if (child->Name() != "line") pictures.push_back(rect.Size());
@@ -231,36 +232,37 @@ TEST_F(Widgets, CircleListScalesItemsByDepth) {
 }
 
 TEST_F(Widgets, ShortCircleListStopsAtBothEnds) {
-    for (bool againstTheClock : {false, true}) {
-        SCOPED_TRACE(againstTheClock);
+    for (bool isCounterclockwise : {false, true}) {
+        SCOPED_TRACE(isCounterclockwise);
         auto& circle = Make<CircleList>();
-        circle.IsCCW = againstTheClock;
+        circle.IsCCW = isCounterclockwise;
         circle.IsFixIntervalAngle = true;
         CircleList::Items items;
         for (int i = 0; i < 3; ++i) items.push_back(&engine::RectTransform::GetOrConvert(*runtime.Create("item")));
         circle.BatchAddItem(items);
-        auto degrees = [&](float way) {
-            return std::lround(circle.AddToRotateAngle(engine::ToRadians(way), true) * 180 / std::numbers::pi_v<float>);
+        auto turnBy = [&](float angle) {
+            return std::lround(circle.AddToRotateAngle(engine::ToRadians(angle), true) * 180 /
+                               std::numbers::pi_v<float>);
         };
         // The first item hangs at the back; the chain follows the finger to the front, and stays there.
-        EXPECT_EQ(degrees(10), 10);
-        for (int i = 0; i < 30; ++i) degrees(10);
-        EXPECT_EQ(degrees(10), againstTheClock ? 240 : 180) << "its last one is 30 degrees from the left side";
-        EXPECT_EQ(degrees(-10), againstTheClock ? 230 : 170);
-        for (int i = 0; i < 30; ++i) degrees(-10);
-        EXPECT_EQ(degrees(-10), againstTheClock ? 180 : 120);
+        EXPECT_EQ(turnBy(10), 10);
+        for (int i = 0; i < 30; ++i) turnBy(10);
+        EXPECT_EQ(turnBy(10), isCounterclockwise ? 240 : 180) << "its last one is 30 degrees from the left side";
+        EXPECT_EQ(turnBy(-10), isCounterclockwise ? 230 : 170);
+        for (int i = 0; i < 30; ++i) turnBy(-10);
+        EXPECT_EQ(turnBy(-10), isCounterclockwise ? 180 : 120);
     }
 }
 
 TEST_F(Widgets, MapPathIsDrawnAsDots) {
-    auto& way = Make<MapPath>();
+    auto& path = Make<MapPath>();
     engine::UiMesh dot(6);
-    way.PointList = {{0, 0}, {100, 0}};
-    way.ModifyMesh(dot);
+    path.PointList = {{0, 0}, {100, 0}};
+    path.ModifyMesh(dot);
     EXPECT_EQ(dot.size(), 6 * 6) << "two at the points, four in between";
     EXPECT_NEAR(dot[6].position.x + 8, 7.7f, 0.1f);
     engine::UiMesh nothing;
-    way.ModifyMesh(nothing);
+    path.ModifyMesh(nothing);
     EXPECT_TRUE(nothing.empty());
 }
 

@@ -81,8 +81,8 @@ TEST_F(SamplePanels, EveryPanelOpensInBothLanguages) {
 
     // The main panel follows the player while it shows, and catches up when it comes back.
     PanelBase* main = panels->Open("UIMain");
-    auto shows = [&](const char* place) {
-        return CommonTools::FindComponent<engine::Text>(main->GetTransform(), place)->GetText();
+    auto shownText = [&](const char* path) {
+        return CommonTools::FindComponent<engine::Text>(main->GetTransform(), path)->GetText();
     };
     MyLoc::SetCurrentLanguage("English");
     PlayerData& player = PlayerData::Instance();
@@ -97,13 +97,13 @@ TEST_F(SamplePanels, EveryPanelOpensInBothLanguages) {
     update(eaUnbindGold, 77);
     update(eaPower, 5);
     Step(0.6);  // the gold runs to its new number
-    EXPECT_EQ(shows("Player/Health/Number"), "450 / 900");
-    EXPECT_EQ(shows("Money/Gold/Number"), "77");
-    EXPECT_EQ(shows("Player/Power"), "Power 5");
+    EXPECT_EQ(shownText("Player/Health/Number"), "450 / 900");
+    EXPECT_EQ(shownText("Money/Gold/Number"), "77");
+    EXPECT_EQ(shownText("Player/Power"), "Power 5");
     panels->Close("UIMain");
     update(eaLevel, 3);
     panels->Open("UIMain");
-    EXPECT_EQ(shows("Player/Badge/Level"), "3");
+    EXPECT_EQ(shownText("Player/Badge/Level"), "3");
     EXPECT_THAT(Problems(), IsEmpty());
 }
 
@@ -117,21 +117,22 @@ TEST_F(SamplePanels, GuestsTalkInThePlayersLanguage) {
         }
     }
     panels->Init();
-    const std::string here = ChatData::GetSendMessage("I am here (Meadow,30,40)");
+    const std::string positionMessage = ChatData::GetSendMessage("I am here (Meadow,30,40)");
     LuaMgr::Instance()->DoString("require('Lua/Settings').language.Set('Chinese')");
-    auto heard = [&](const std::string& text) {
+    auto shownLine = [&](const std::string& text) {
         Say("Clara", text);
         LuaMgr::Instance()->DoString("said = require('Lua/Model/Chat').Latest(1)");
         return scripts->Get<std::string>("said");
     };
-    EXPECT_THAT(heard("My new coat is warm: <href param=2,2002><color=#FFFFFF>[2002]</color></href>"),
+    EXPECT_THAT(shownLine("My new coat is warm: <href param=2,2002><color=#FFFFFF>[2002]</color></href>"),
                 testing::AllOf(testing::HasSubstr("新外套真暖和：<quad name=ItemIco:Wool />"),
                                testing::HasSubstr("<href param=2,2002>")));
-    EXPECT_THAT(heard("Apple"), testing::EndsWith("Apple"));  // what players write stays as it is
+    EXPECT_THAT(shownLine("Apple"), testing::EndsWith("Apple"));  // what players write stays as it is
     // Phrases that players choose from a list are translated.
-    EXPECT_THAT(heard("Join me?"), testing::EndsWith("一起打怪吗？"));
-    EXPECT_THAT(heard(here), testing::AllOf(testing::HasSubstr("我在这里 <href param=4,1003,"),
-                                            testing::HasSubstr(">草原(30,40)<"), testing::HasSubstr(">[前往]<")));
+    EXPECT_THAT(shownLine("Join me?"), testing::EndsWith("一起打怪吗？"));
+    EXPECT_THAT(shownLine(positionMessage),
+                testing::AllOf(testing::HasSubstr("我在这里 <href param=4,1003,"), testing::HasSubstr(">草原(30,40)<"),
+                               testing::HasSubstr(">[前往]<")));
 }
 
 TEST_F(SamplePanels, ChatKeepsTypingFocusUntilWindowChanges) {
@@ -190,33 +191,33 @@ TEST_F(SamplePanels, QuestSpeechStaysLongEnoughToRead) {
     panels->Init();
     panels->Open("UIMain");
     LuaMgr::Instance()->DoString("Quests = require 'Lua/Model/Quests'");
-    const auto ask = [&](const std::string& question) {
+    const auto evaluate = [&](const std::string& question) {
         LuaMgr::Instance()->DoString("answer = " + question);
         return scripts->Get<int>("answer");
     };
-    const auto stands = [&](double step, double longest) {
+    const auto secondsShown = [&](double step, double maxSeconds) {
         double seconds = 0;
-        for (; ask("#Quests.unreadWords") > 0 && seconds < longest; seconds += step) Step(step);
+        for (; evaluate("#Quests.unreadWords") > 0 && seconds < maxSeconds; seconds += step) Step(step);
         return seconds;
     };
     const char* sixtyLetters =
-        "Quests.unreadWords = {{name = 'Scout', face = 112, Words = function() return ('Word '):rep(12) end}}";
+        "Quests.unreadWords = {{name = 'Scout', face = 112, GetWords = function() return ('Word '):rep(12) end}}";
     LuaMgr::Instance()->DoString(sixtyLetters);
-    const double seconds = stands(1.0 / 60, 60);
+    const double seconds = secondsShown(1.0 / 60, 60);
     EXPECT_NEAR(seconds, 7, 0.5);
     LuaMgr::Instance()->DoString(sixtyLetters);
-    EXPECT_NEAR(stands(0.1, 60), seconds, 0.3);
+    EXPECT_NEAR(secondsShown(0.1, 60), seconds, 0.3);
     // The time of the words stands still while a window covers them. A touch removes them.
     LuaMgr::Instance()->DoString(sixtyLetters);
     panels->Open("UIBag");
-    EXPECT_GE(stands(0.1, 20), 20);
+    EXPECT_GE(secondsShown(0.1, 20), 20);
     panels->Close("UIBag");
     panels->GetPanel("UIMain")
         ->GetTransform()
         .FindChild("Speech/Box")
         ->GetComponent<engine::Button>()
         ->onClick->Invoke();
-    EXPECT_EQ(ask("#Quests.unreadWords"), 0);
+    EXPECT_EQ(evaluate("#Quests.unreadWords"), 0);
 
     for (const char* language : {"Chinese", "English"}) {
         MyLoc::SetCurrentLanguage(language);
@@ -239,7 +240,7 @@ TEST_F(SamplePanels, LetterWithItemIsRefusedDuringBagUpdate) {
     apple->ID = 1;
     apple->Count = 1;
     bag->SetSize(12);
-    bag->Put(0, apple);
+    bag->TryAddItem(0, apple);
     // Returns whether the letter is sent: its panel closes then.
     const auto send = [&](const std::function<void()>& meanwhile) {
         const auto touch = [&](const char* part) {
@@ -356,10 +357,10 @@ TEST_F(SamplePanels, TappedChatLinkOpensItemTip) {
                     links.push_back(child->GetTransform().PointToWorld({0, 8, 0}));
             }
             ASSERT_FALSE(links.empty());
-            const engine::Vec3 at = panels->uiCamera()->WorldToScreen(links.back());
-            input.ReportTouch(0, engine::TouchPhase::Began, {at.x, at.y});
+            const engine::Vec3 touchPosition = panels->uiCamera()->WorldToScreen(links.back());
+            input.ReportTouch(0, engine::TouchPhase::Began, {touchPosition.x, touchPosition.y});
             Step(0.05);
-            input.ReportTouch(0, engine::TouchPhase::Ended, {at.x, at.y});
+            input.ReportTouch(0, engine::TouchPhase::Ended, {touchPosition.x, touchPosition.y});
             Step(0.05);
             EXPECT_TRUE(panels->IsShow("UIItemTip"));
             EXPECT_FALSE(panels->IsShow("UIChat"));

@@ -70,10 +70,10 @@ TEST_F(Texts, SettingsLimitAvailableLanguages) {
     };
     const Case cases[] = {
         {"", {"Chinese", "English"}}, {"Chinese, English", {"Chinese"}}, {"Chinese,English", {"Chinese", "English"}}};
-    for (const Case& one : cases) {
-        ClientSetting::Instance().ReloadBackParam("languages=" + std::string(one.setting));
+    for (const Case& testCase : cases) {
+        ClientSetting::Instance().ReloadBackParam("languages=" + std::string(testCase.setting));
         MyLocalizeMgr::InitLocalize();
-        EXPECT_EQ(MyLoc::GetAllLanguages(true), one.enabled) << one.setting;
+        EXPECT_EQ(MyLoc::GetAllLanguages(true), testCase.enabled) << testCase.setting;
     }
 }
 
@@ -115,13 +115,13 @@ TEST_F(Texts, PanelTextsAreTranslatedWhenShown) {
         EXPECT_EQ(text->GetText(), MyLoc::Get("LOC:sword"));
         text->SetRawText("LOC:sword");
         EXPECT_EQ(text->GetText(), "LOC:sword");
-        engine::Transform* own = panel.FindChild("Own");
-        EXPECT_EQ(own->GetComponent<engine::Text>()->GetText(), MyLoc::Get("ok"));
+        engine::Transform* localizedText = panel.FindChild("Own");
+        EXPECT_EQ(localizedText->GetComponent<engine::Text>()->GetText(), MyLoc::Get("ok"));
         // A text is translated again each time it appears.
         MyLoc::SetCurrentLanguage("English");
-        own->Owner().SetActive(false);
-        own->Owner().SetActive(true);
-        EXPECT_EQ(own->GetComponent<engine::Text>()->GetText(), "fine");
+        localizedText->Owner().SetActive(false);
+        localizedText->Owner().SetActive(true);
+        EXPECT_EQ(localizedText->GetComponent<engine::Text>()->GetText(), "fine");
     }
 }
 
@@ -151,18 +151,18 @@ TEST(UiUtil, FormatsTimesAndDates) {
               engine::Format("2021.05.{0:D2} {1}", date.Day(), UiUtil::GetDateTimeStringSimple(1'620'000'000)));
     UiUtil::SetCSTimeOffset(1000);
     const std::time_t before = std::time(nullptr);
-    const int64_t told = UiUtil::GetNowTimeStamp() - 1000;
-    EXPECT_GE(told, before - 1);
-    EXPECT_LE(told, std::time(nullptr) + 1);
+    const int64_t deviceTime = UiUtil::GetNowTimeStamp() - 1000;
+    EXPECT_GE(deviceTime, before - 1);
+    EXPECT_LE(deviceTime, std::time(nullptr) + 1);
 }
 
 TEST(UiUtil, ConvertsNumbersTextsAndColors) {
     struct Case {
-        int32_t number, align, least, result;
+        int32_t number, step, min, result;
     };
-    for (auto [number, align, least, result] :
+    for (auto [number, step, min, result] :
          {Case{10, 4, 0, 12}, {12, 4, 0, 12}, {10, 4, 20, 20}, {-3, 4, 0, -3}, {5, 0, 0, 0}})
-        EXPECT_EQ(UiUtil::AlignNumber(number, align, least), result) << number;
+        EXPECT_EQ(UiUtil::AlignNumber(number, step, min), result) << number;
     EXPECT_THAT(UiUtil::SplitNumber("10,x,,20", ","), ElementsAre(10, 20));
     EXPECT_EQ(UiUtil::NumberToString(3.5, 6), "   3.5");
     const uint8_t name[] = {'a', 'b', 0, 'c'};

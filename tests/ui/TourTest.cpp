@@ -22,7 +22,7 @@ protected:
     TourTest() {
         game.world->testers = {"*"};
         game.world->onRequest = [this](int16_t cmd, const MsgData* request) {
-            if (std::string step = StepOf(cmd, request); !step.empty()) way.push_back(step);
+            if (std::string step = StepOf(cmd, request); !step.empty()) steps.push_back(step);
         };
     }
 
@@ -56,7 +56,7 @@ protected:
 
     SampleGame game;
     engine::Runtime::Scope scope{game.runtime};
-    std::vector<std::string> way;  // the steps that the server was asked for
+    std::vector<std::string> steps;  // the steps that the server was asked for
 };
 
 // The order in which the server answers, and the player's phone and language.
@@ -75,7 +75,7 @@ TEST_P(WholeTour, CompletesWithoutErrorsOrUnreachableButtons) {
     device.screenWidth = journey.width;
     device.screenHeight = journey.height;
     device.Turn(journey.held);
-    if (journey.cutout > 0) StandInHost::SetCutout("300|" + std::to_string(journey.cutout));
+    if (journey.cutout > 0) StandInHost::SetDisplayCutout("300|" + std::to_string(journey.cutout));
     engine::Shared<engine::Preferences>().SetText("Localisation.Language", journey.language);
     Tour& tour = Tour::Instance();
     tour.wanted = true;
@@ -84,11 +84,11 @@ TEST_P(WholeTour, CompletesWithoutErrorsOrUnreachableButtons) {
     game.Until(
         "the end of the tour",
         [&] {
-            if (screen != tour.Screen()) reach.Look(screen = tour.Screen());
+            if (screen != tour.ScreenName()) reach.Look(screen = tour.ScreenName());
             return game.runtime.Ended();
         },
         100000);
-    EXPECT_TRUE(tour.HasSucceeded()) << tour.Screen();
+    EXPECT_TRUE(tour.HasSucceeded()) << tour.ScreenName();
     EXPECT_EQ(reach.Faults(), "");
     auto errors = game.log.Take();  // wherever they come from
     std::erase_if(errors, [](const std::string& line) {
@@ -96,17 +96,17 @@ TEST_P(WholeTour, CompletesWithoutErrorsOrUnreachableButtons) {
     });
     EXPECT_THAT(errors, testing::IsEmpty());
     // The player may fall in his first fights, too.
-    auto boss = std::ranges::find(way, "to map 1004");
-    way.erase(std::remove(way.begin(), boss, "get up"), boss);
-    EXPECT_THAT(way, testing::ElementsAre("log in tour", "make Anna", "play", "in the map", "through a portal",
-                                          "in the map", "to map 1001", "in the map", "into the mine", "in the map",
-                                          "in the map", "to the bear", "in the map", "in the map", "to map 1004",
-                                          "in the map", "get up", "through a portal", "in the map", "leave", "make Ben",
-                                          "play", "in the map", "log in somebody else"));
+    auto boss = std::ranges::find(steps, "to map 1004");
+    steps.erase(std::remove(steps.begin(), boss, "get up"), boss);
+    EXPECT_THAT(steps, testing::ElementsAre("log in tour", "make Anna", "play", "in the map", "through a portal",
+                                            "in the map", "to map 1001", "in the map", "into the mine", "in the map",
+                                            "in the map", "to the bear", "in the map", "in the map", "to map 1004",
+                                            "in the map", "get up", "through a portal", "in the map", "leave",
+                                            "make Ben", "play", "in the map", "log in somebody else"));
     // The settings that were changed on the way are kept.
-    const auto& kept = engine::Shared<engine::Preferences>();
-    EXPECT_EQ(kept.GetInt("B_AUDIO", 1), 0);
-    EXPECT_EQ(kept.GetInt("PicSetting"), 3);
+    const auto& preferences = engine::Shared<engine::Preferences>();
+    EXPECT_EQ(preferences.GetInt("B_AUDIO", 1), 0);
+    EXPECT_EQ(preferences.GetInt("PicSetting"), 3);
     EXPECT_EQ(MyLoc::CurrentLanguage(), "English");
 }
 
@@ -125,11 +125,11 @@ TEST_F(TourTest, EveryPlayerAndMonsterSkillIsShown) {
     game.Until(
         "the end of the tour",
         [&] {
-            screens.insert(tour.Screen());
+            screens.insert(tour.ScreenName());
             return game.runtime.Ended();
         },
         100000);
-    EXPECT_TRUE(tour.HasSucceeded()) << tour.Screen();
+    EXPECT_TRUE(tour.HasSucceeded()) << tour.ScreenName();
     for (const char* last : {"Dance of blades 2033 at 2.00", "Harpoon 2042 at 2.00", "Bite 1101 at 2.00",
                              "Burning ground 1110 at 5.00", "Cold kiss 1113 at 2.00"})
         EXPECT_THAT(screens, testing::Contains(last));

@@ -31,24 +31,24 @@ protected:
         return Part()->AddComponent<T>();
     }
     void Wait(double seconds) {
-        for (double left = seconds; left > 1e-6; left -= 0.05) Step(std::min(left, 0.05));
+        for (double secondsLeft = seconds; secondsLeft > 1e-6; secondsLeft -= 0.05) Step(std::min(secondsLeft, 0.05));
     }
 };
 
 TEST_F(PanelTweens, NumbersReportValuesAndEnd) {
-    std::vector<float> told;
-    auto tell = [&](float value) { told.push_back(value); };
-    auto end = [&] { told.push_back(-1); };
-    EXPECT_EQ(TweenFloat::Begin(1, 5, 5, tell, end), nullptr);
-    EXPECT_EQ(TweenFloat::Begin(0, 5, 6, tell, end), nullptr);
-    EXPECT_THAT(std::exchange(told, {}), ElementsAre(5, -1, 6, -1));
+    std::vector<float> reported;
+    auto report = [&](float value) { reported.push_back(value); };
+    auto end = [&] { reported.push_back(-1); };
+    EXPECT_EQ(TweenFloat::Begin(1, 5, 5, report, end), nullptr);
+    EXPECT_EQ(TweenFloat::Begin(0, 5, 6, report, end), nullptr);
+    EXPECT_THAT(std::exchange(reported, {}), ElementsAre(5, -1, 6, -1));
 
-    engine::Ref<engine::SceneObject> own = TweenFloat::Begin(1, 0, 10, tell, end);
+    engine::Ref<engine::SceneObject> ownObject = TweenFloat::Begin(1, 0, 10, report, end);
     for (int i = 0; i < 6; ++i) Step(0.3);
     constexpr float near = 1e-4f;
-    EXPECT_THAT(std::exchange(told, {}),
+    EXPECT_THAT(std::exchange(reported, {}),
                 ElementsAre(FloatNear(3, near), FloatNear(6, near), FloatNear(9, near), FloatNear(12, near), 10, -1));
-    EXPECT_FALSE(own);
+    EXPECT_FALSE(ownObject);
 
     // The number runs on an object that stays. A callback that fails doesn't affect the other one.
     engine::Ref<engine::SceneObject> object = Part();
@@ -59,7 +59,7 @@ TEST_F(PanelTweens, NumbersReportValuesAndEnd) {
     EXPECT_EQ(down->m_CurrentValue(), 10);
     down->ContinueTweenFloat();
     Wait(1.1);
-    EXPECT_THAT(std::exchange(told, {}), ElementsAre(-1));
+    EXPECT_THAT(std::exchange(reported, {}), ElementsAre(-1));
     EXPECT_FALSE(down);
     EXPECT_TRUE(object);
 
@@ -76,13 +76,13 @@ TEST_F(PanelTweens, NumbersReportValuesAndEnd) {
     EXPECT_EQ(rounds, 3) << "its own end starts it anew";
     EXPECT_FALSE(again);
 
-    TweenAttr* there = TweenAttr::Begin(*object, tell, 0, 10, 2);
-    EXPECT_FALSE(there->Enabled());
-    TweenAttr2::Begin(*object, tell, 1, 0, 4);
-    EXPECT_EQ(TweenAttr::Begin(*object, tell, 0, 10, 3), there) << "the same one again, and not the second kind";
+    TweenAttr* tween = TweenAttr::Begin(*object, report, 0, 10, 2);
+    EXPECT_FALSE(tween->Enabled());
+    TweenAttr2::Begin(*object, report, 1, 0, 4);
+    EXPECT_EQ(TweenAttr::Begin(*object, report, 0, 10, 3), tween) << "the same one again, and not the second kind";
     Step(0.5);
     Step(0.5);
-    EXPECT_THAT(told, ElementsAre(2, 3, 2, 4));
+    EXPECT_THAT(reported, ElementsAre(2, 3, 2, 4));
 }
 
 TEST_F(PanelTweens, ThrownObjectFliesInArc) {
@@ -150,23 +150,23 @@ TEST_F(PanelTweens, AnimatedPartsFollowTheirAnchorEdge) {
 
 TEST_F(PanelTweens, GrowingBarReportsEveryFullRound) {
     auto* bar = Make<GrowAnimation>();
-    std::vector<int32_t> told;
-    auto tell = [&](int32_t count) { told.push_back(count); };
+    std::vector<int32_t> reported;
+    auto report = [&](int32_t count) { reported.push_back(count); };
     bar->SetProgress(0.2f);
-    bar->ShowGrowAnimation(0.5f, 2, tell);
+    bar->ShowGrowAnimation(0.5f, 2, report);
     Wait(0.25);
     EXPECT_NEAR(bar->ShowImage->FillAmount(), 0.6, 0.01);
     Wait(1.65);
     Step(0.3);
-    EXPECT_THAT(std::exchange(told, {}), ElementsAre(1, 2, 0));
+    EXPECT_THAT(std::exchange(reported, {}), ElementsAre(1, 2, 0));
     EXPECT_FLOAT_EQ(bar->ShowImage->FillAmount(), 0.5f) << "however long its last frame";
 
     // A lower value is shown at once.
-    bar->ShowGrowAnimation(0.3f, 0, tell);
+    bar->ShowGrowAnimation(0.3f, 0, report);
     Step(0.01);
     EXPECT_FLOAT_EQ(bar->ShowImage->FillAmount(), 0.3f);
     Wait(1.1);
-    EXPECT_THAT(told, ElementsAre(0));
+    EXPECT_THAT(reported, ElementsAre(0));
 }
 
 TEST_F(PanelTweens, FirstAnimationStartsAtCurrentPosition) {
@@ -221,16 +221,16 @@ class RollingNumber : public PanelTweens {
 protected:
     void SetUp() override {
         PanelTweens::SetUp();
-        engine::SceneObject* place = Part();
-        place->SetActive(false);
-        number = place->AddComponent<JumpingNumberTextComponent>();
+        engine::SceneObject* object = Part();
+        object->SetActive(false);
+        number = object->AddComponent<JumpingNumberTextComponent>();
         for (int i = 0; i < 10; ++i) {
             auto& texts = i % 2 ? number->_unactiveNumbers : number->_numbers;
             texts.push_back(
                 runtime.Create("digit", engine::TypeOf<engine::RectTransform>())->AddComponent<engine::Text>());
         }
-        place->SetActive(true);
-        number->OnComplete = [this] { ++arrived; };
+        object->SetActive(true);
+        number->OnComplete = [this] { ++completedCount; };
     }
     // Returns the digits that are shown, the highest place first.
     std::string Shown() const {
@@ -240,7 +240,7 @@ protected:
     }
 
     JumpingNumberTextComponent* number = nullptr;
-    int arrived = 0;
+    int completedCount = 0;
 };
 
 TEST_F(RollingNumber, RollsToItsTarget) {
@@ -258,7 +258,7 @@ TEST_F(RollingNumber, RollsToItsTarget) {
     EXPECT_EQ(Shown(), "00019");
     Wait(2);
     EXPECT_EQ(Shown(), "00200");
-    EXPECT_EQ(arrived, 1);
+    EXPECT_EQ(completedCount, 1);
     number->AnimateTo(190);
     Wait(0.1);
     EXPECT_EQ(Shown(), "00197");
@@ -267,7 +267,7 @@ TEST_F(RollingNumber, RollsToItsTarget) {
     EXPECT_EQ(Shown(), "00190");
     number->Change(190, 70);
     EXPECT_EQ(Shown(), "00070");
-    EXPECT_EQ(arrived, 3);
+    EXPECT_EQ(completedCount, 3);
     EXPECT_THAT(Problems(), IsEmpty());
 }
 

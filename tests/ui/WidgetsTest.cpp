@@ -87,10 +87,10 @@ TEST_F(SmallWidgets, SwipeTurnsCarousel) {
     object->SetActive(true);
     int turns = 0;
     carousel.onCenterChange->Add(engine::Callback<void()>([&] { ++turns; }));
-    auto swipe = [&](float way) {
+    auto swipe = [&](float distance) {
         pointer.position = {0, 0};
         carousel.OnBeginDrag(pointer);
-        pointer.position = {way, 0};
+        pointer.position = {distance, 0};
         carousel.OnEndDrag(pointer);
         Run(0.5);
         return carousel.CurSelectIndex();
@@ -124,9 +124,9 @@ TEST_F(SmallWidgets, DragListShowsOnlyNearbyEntries) {
     list.Init(child, 12, data, 100, 80, 3, false, false, true);
     auto shown = [&] {
         std::vector<int> numbers;
-        for (SceneObject* one : scroll.content->Owner().Children()) {
-            if (one->ActiveSelf() && CommonTools::IsRenderActive(one->GetTransform()))
-                numbers.push_back(std::stoi(one->Name()));
+        for (SceneObject* entry : scroll.content->Owner().Children()) {
+            if (entry->ActiveSelf() && CommonTools::IsRenderActive(entry->GetTransform()))
+                numbers.push_back(std::stoi(entry->Name()));
         }
         std::ranges::sort(numbers);
         return numbers;
@@ -136,27 +136,27 @@ TEST_F(SmallWidgets, DragListShowsOnlyNearbyEntries) {
     Run(0.2);
     Drag(scroll, 700);
     Run(1);
-    auto now = shown();
-    EXPECT_THAT(now, testing::IsSupersetOf({27, 30, 33, 36, 39})) << "what is in view";
-    EXPECT_EQ(std::ranges::count(now, 0), 0);
+    auto shownNow = shown();
+    EXPECT_THAT(shownNow, testing::IsSupersetOf({27, 30, 33, 36, 39})) << "what is in view";
+    EXPECT_EQ(std::ranges::count(shownNow, 0), 0);
     EXPECT_LE(scroll.content->Owner().Children().size(), 24) << "they are used again";
 
     list.UpdateShowData(DragParent::Data(39));
-    EXPECT_EQ(shown(), now) << "another number of entries is no update";
+    EXPECT_EQ(shown(), shownNow) << "another number of entries is no update";
 
     list.Init(child, 12, data, 100, 80, 3, true, false, true);
     EXPECT_EQ(shown().size(), 1) << "one in a frame";
     list.CheckMoveItem();
     Run(0.5);
-    now = shown();
-    EXPECT_EQ(std::ranges::adjacent_find(now), now.end()) << "each entry once";
+    shownNow = shown();
+    EXPECT_EQ(std::ranges::adjacent_find(shownNow), shownNow.end()) << "each entry once";
 
     // The template may be a hidden object of the panel: its copies are shown all the same.
     SceneObject* hidden = runtime.Create("hidden");
     hidden->AddComponent<NumberChild>();
     hidden->SetActive(false);
-    for (bool switches : {false, true, false}) {
-        list.Init(hidden, 12, data, 100, 80, 3, false, false, switches);
+    for (bool isDisableHide : {false, true, false}) {
+        list.Init(hidden, 12, data, 100, 80, 3, false, false, isDisableHide);
         runtime.Step(0.02);
         EXPECT_EQ(shown().size(), 12);
     }
@@ -235,8 +235,8 @@ TEST_F(SmallWidgets, SelectedTabHighlightsItsLabel) {
     auto& text = *tab->AddComponent<ToggleText>();
     text.Index = 3;
     text.SelectColor = {1, 0, 0, 1};
-    std::vector<std::pair<int32_t, bool>> told;
-    text.action = [&](int32_t index, bool on) { told.emplace_back(index, on); };
+    std::vector<std::pair<int32_t, bool>> changes;
+    text.action = [&](int32_t index, bool isOn) { changes.emplace_back(index, isOn); };
     tab->SetActive(true);
     EXPECT_EQ(label.FontSize(), 18);
     toggle.SetIsOn(true);
@@ -244,7 +244,7 @@ TEST_F(SmallWidgets, SelectedTabHighlightsItsLabel) {
     EXPECT_EQ(label.GetColor(), text.SelectColor);
     EXPECT_FALSE(picture.Enabled());
     EXPECT_TRUE(background.ActiveSelf()) << "the mark on it is to be seen";
-    EXPECT_THAT(told, ElementsAre(std::pair(3, false), std::pair(3, true)));
+    EXPECT_THAT(changes, ElementsAre(std::pair(3, false), std::pair(3, true)));
 }
 
 TEST_F(SmallWidgets, SpacingExtendsTextToTheLeft) {
@@ -252,10 +252,10 @@ TEST_F(SmallWidgets, SpacingExtendsTextToTheLeft) {
     RectTransform::GetOrConvert(*object).SetSize({400, 40});
     auto& text = *object->AddComponent<engine::Text>();
     text.SetText("spade");
-    const engine::UiMesh before = text.Mesh();
+    const engine::UiMesh before = text.GetOrBuildMesh();
     object->AddComponent<TextSpacing>()->_textSpacing = 2;
     text.Rebuild();
-    const engine::UiMesh after = text.Mesh();
+    const engine::UiMesh after = text.GetOrBuildMesh();
     EXPECT_NEAR(before[0].position.x - after[0].position.x, 8, 0.01);
     EXPECT_NEAR(before[24].position.x - after[24].position.x, 0, 0.01);
 }

@@ -42,16 +42,16 @@ Row MakeRow(const std::string& name, const std::string& digest, int32_t build = 
     return row;
 }
 
-std::string Pack(const std::string& bytes) {
+std::string Compress(const std::string& bytes) {
     auto packed = LZMATool::CompressBytesLZMA({bytes.begin(), bytes.end()});
     return {packed.begin(), packed.end()};
 }
 
 class BundleUpdate : public QEND::SmallSite {
 protected:
-    BundleUpdate() { Listen(); }
+    BundleUpdate() { RecordEvents(); }
 
-    void Listen() {
+    void RecordEvents() {
         events.clear();
         for (auto event :
              {QEND::GE_DOWNLOAD_ASSET, QEND::GE_Bundle_Group_BeginDowload, QEND::GE_Bundle_Group_Downloaded}) {
@@ -61,16 +61,16 @@ protected:
                     if (step && what->intParameter == AssetUpdateMgr::Progress) return;
                     events.push_back(step ? what->intParameter
                                           : what->intParameter * (id == QEND::GE_Bundle_Group_Downloaded ? -1 : 1));
-                    if (what->intParameter == AssetUpdateMgr::Question && answers)
+                    if (what->intParameter == AssetUpdateMgr::Question && confirmsDownload)
                         AssetUpdateMgr::Instance().ConfirmUpdate();
                     if (what->intParameter == AssetUpdateMgr::DownloadFailed)
-                        again = engine::FromValue<engine::Callback<void()>>(what->objParameter);
+                        retry = engine::FromValue<engine::Callback<void()>>(what->objParameter);
                 }});
         }
     }
 
     // Publishes texts by their names, each in a bundle of its own. The number is the bundle's group; "a" needs "b".
-    void Publish(const std::vector<std::pair<std::string, int32_t>>& texts, const std::string& word = "text") {
+    void PublishBundles(const std::vector<std::pair<std::string, int32_t>>& texts, const std::string& word = "text") {
         pages = {{"/Version.txt", {"2.0\r\n"}}, {"/RootUrl2.0.txt", {address + "/cdn\nWelcome"}}};
         engine::Manifest::Bundles bundles;
         ABConfigs rows;
@@ -83,19 +83,19 @@ protected:
             rows.push_back(MakeRow(name, engine::Md5::Of(bytes).UpperHex(), build, static_cast<int64_t>(bytes.size())));
             bundles["assets/resources/" + name + ".text"] =
                 name == "a" ? std::vector<std::string>{"assets/resources/b.text"} : std::vector<std::string>{};
-            pages["/cdn/Android" + rows.back()->RelativePath + "_Compress"] = {Pack(bytes)};
+            pages["/cdn/Android" + rows.back()->RelativePath + "_Compress"] = {Compress(bytes)};
         }
         pages["/cdn/Android/assetbundle_Compress"] = {
-            Pack(write("manifest.manifest", "engine.Manifest", engine::Manifest(std::move(bundles)).ToText()))};
+            Compress(write("manifest.manifest", "engine.Manifest", engine::Manifest(std::move(bundles)).ToText()))};
         engine::files::Delete(device / "list");
         XMLTool::SaveABConfig(device / "list", rows);
-        pages["/cdn/Android/ABList_Compress"] = {Pack(engine::files::ReadText(device / "list"))};
+        pages["/cdn/Android/ABList_Compress"] = {Compress(engine::files::ReadText(device / "list"))};
     }
-    void Update() {
+    void StartUpdate() {
         events.clear();
         AssetUpdateMgr::Instance().BeginUpdate();
     }
-    std::string Text(const std::string& name) {
+    std::string LoadText(const std::string& name) {
         AssetBundleLoadManager::Instance().UpdateBundleConfigData();
         auto text = AssetBundleLoadManager::Instance().Load<engine::TextAsset>(name);
         return text ? text->Text() : "none";
@@ -104,32 +104,32 @@ protected:
         return [this, event] { return !events.empty() && events.back() == event; };
     }
 
-    bool answers = true;          // whether the player says yes at once
-    std::vector<int32_t> events;  // codes; 3 is the begin of group 3 and -3 its end
-    engine::Callback<void()> again;
+    bool confirmsDownload = true;  // whether the player says yes at once
+    std::vector<int32_t> events;   // codes; 3 is the begin of group 3 and -3 its end
+    engine::Callback<void()> retry;
 };
 
 TEST_F(BundleUpdate, GroupsAreFetchedInOrderAndOnce) {
-    Publish({{"a", 0}, {"b", 2}, {"c", 2}});
-    Update();
+    PublishBundles({{"a", 0}, {"b", 2}, {"c", 2}});
+    StartUpdate();
     Until(LastEventIs(-2));
     EXPECT_THAT(events, ElementsAre(AssetUpdateMgr::Question, AssetUpdateMgr::Ready, 1, -1, 2, -2));
-    EXPECT_EQ(Text("a"), "text a");
-    EXPECT_EQ(Text("c"), "text c");
+    EXPECT_EQ(LoadText("a"), "text a");
+    EXPECT_EQ(LoadText("c"), "text c");
     EXPECT_EQ(QEND::BulletinMgr::Instance().ReadBulletin(), "Welcome");
     EXPECT_TRUE(QEND::BulletinMgr::Instance().IsNew());
 
     // Nothing has changed on the site, so no bundle is fetched. One that was lost on the device is fetched again.
     Start();
-    Listen();
+    RecordEvents();
     asked.clear();
-    Update();
+    StartUpdate();
     Until(LastEventIs(AssetUpdateMgr::Ready));
     EXPECT_THAT(asked, Not(Contains(HasSubstr(".text"))));
     EXPECT_FALSE(QEND::BulletinMgr::Instance().IsNew());
-    engine::files::Delete(BundleCommon::OutPath("/assets/resources/c.text"));
+    engine::files::Delete(BundleCommon::DownloadedPath("/assets/resources/c.text"));
     asked.clear();
-    Update();
+    StartUpdate();
     Until([&] { return std::ranges::count(asked, "/cdn/Android/assets/resources/c.text_Compress") == 1; });
 }
 
@@ -142,24 +142,24 @@ TEST_F(BundleUpdate, KnownBulletinIsNotNewAfterMissingBulletin) {
         return bulletin;
     };
     EXPECT_TRUE(read("http://a\nWelcome")->IsNew());
-    for (const char* none : {"http://a", "http://a\n"}) {
-        read(none);
-        EXPECT_FALSE(read("http://a\nWelcome")->IsNew()) << none;
+    for (const char* emptyBulletin : {"http://a", "http://a\n"}) {
+        read(emptyBulletin);
+        EXPECT_FALSE(read("http://a\nWelcome")->IsNew()) << emptyBulletin;
     }
 }
 
 // One bundle can't be fetched: the others arrive, and the game asks for it again.
 TEST_F(BundleUpdate, MissingBundleDelaysNoOtherGroup) {
-    Publish({{"a", 0}, {"b", 1}, {"c", 2}, {"d", 3}});
+    PublishBundles({{"a", 0}, {"b", 1}, {"c", 2}, {"d", 3}});
     const std::string page = "/cdn/Android/assets/resources/c.text_Compress";
-    auto good = std::exchange(pages[page], {.status = 404});
-    Update();
+    auto originalReply = std::exchange(pages[page], {.status = 404});
+    StartUpdate();
     Until(LastEventIs(-3));
     EXPECT_THAT(events, Not(Contains(-2)));
-    EXPECT_EQ(Text("d"), "text d");
-    pages[page] = good;
+    EXPECT_EQ(LoadText("d"), "text d");
+    pages[page] = originalReply;
     Until(LastEventIs(-2));
-    EXPECT_EQ(Text("c"), "text c");
+    EXPECT_EQ(LoadText("c"), "text c");
     for (const char* name : {"b", "d"})
         EXPECT_EQ(std::ranges::count(asked, "/cdn/Android/assets/resources/" + std::string(name) + ".text_Compress"),
                   1);
@@ -168,9 +168,9 @@ TEST_F(BundleUpdate, MissingBundleDelaysNoOtherGroup) {
 // Each request on a dead connection may wait for seconds, so the player is asked after three of them, not after all
 // five.
 TEST_F(BundleUpdate, DeadServerIsGivenUpAfterThreeRequests) {
-    Publish({{"b", 0}, {"c", 0}, {"d", 0}, {"e", 0}, {"f", 0}});
-    answers = false;
-    Update();
+    PublishBundles({{"b", 0}, {"c", 0}, {"d", 0}, {"e", 0}, {"f", 0}});
+    confirmsDownload = false;
+    StartUpdate();
     Until(LastEventIs(AssetUpdateMgr::Question));
     log.Take();
     BundleCommon::BaseUrl() = "http://127.0.0.1:1";
@@ -182,19 +182,19 @@ TEST_F(BundleUpdate, DeadServerIsGivenUpAfterThreeRequests) {
     Until(LastEventIs(AssetUpdateMgr::DownloadFailed));
     auto tried = [](const std::string& line) { return line.find("http download:") != line.npos; };
     EXPECT_EQ(std::ranges::count_if(log.Take(), tried), 3);
-    again();
+    retry();
     Until(LastEventIs(AssetUpdateMgr::Ready));
-    EXPECT_EQ(Text("f"), "text f");
+    EXPECT_EQ(LoadText("f"), "text f");
 }
 
 // The game loads the missing bundle by itself before the updater asks for it again. The group is complete then.
 TEST_F(BundleUpdate, GroupCompletedOnDemandRaisesEvent) {
-    Publish({{"a", 0}, {"b", 1}, {"c", 2}, {"d", 3}});
+    PublishBundles({{"a", 0}, {"b", 1}, {"c", 2}, {"d", 3}});
     const std::string page = "/cdn/Android/assets/resources/c.text_Compress";
-    auto good = std::exchange(pages[page], {.status = 404});
-    Update();
+    auto originalReply = std::exchange(pages[page], {.status = 404});
+    StartUpdate();
     Until(LastEventIs(-3));
-    pages[page] = good;
+    pages[page] = originalReply;
     AssetBundleLoadManager& bundles = AssetBundleLoadManager::Instance();
     bundles.UpdateBundleConfigData();
     QEND::CoreEntry::gHttpDownloadMgr()->StartTask(
@@ -206,14 +206,14 @@ TEST_F(BundleUpdate, GroupCompletedOnDemandRaisesEvent) {
 // A new list arrives while a group is being fetched. Each group and each comparison belongs to the list with which it
 // began.
 TEST_F(BundleUpdate, NewListReplacesRunningGroup) {
-    Publish({{"b", 0}, {"c", 1}});
-    Update();
+    PublishBundles({{"b", 0}, {"c", 1}});
+    StartUpdate();
     Until(LastEventIs(1));
     auto loader = QEND::CoreEntry::gHttpDownloadMgr();
     loader->SetPause(true);
-    Publish({{"b", 0}, {"d", 0}, {"c", 1}}, "new");
-    answers = false;
-    Update();
+    PublishBundles({{"b", 0}, {"d", 0}, {"c", 1}}, "new");
+    confirmsDownload = false;
+    StartUpdate();
     AssetUpdateMgr::Instance().BeginUpdate();
     Until(LastEventIs(AssetUpdateMgr::Question));
     loader->SetPause(false);
@@ -223,29 +223,29 @@ TEST_F(BundleUpdate, NewListReplacesRunningGroup) {
     AssetUpdateMgr::Instance().ConfirmUpdate();
     Until(LastEventIs(-1));
     EXPECT_THAT(events, ElementsAre(AssetUpdateMgr::Question, AssetUpdateMgr::Ready, 1, -1));
-    for (const char* name : {"b", "c", "d"}) EXPECT_EQ(Text(name), "new " + std::string(name));
+    for (const char* name : {"b", "c", "d"}) EXPECT_EQ(LoadText(name), "new " + std::string(name));
 }
 
 // The site is published anew during the update: the next attempt uses the new list.
 TEST_F(BundleUpdate, RetryUsesNewlyPublishedList) {
-    Publish({{"a", 0}, {"b", 0}});
+    PublishBundles({{"a", 0}, {"b", 0}});
     const std::string list = "/cdn/Android/ABList_Compress";
     auto old = pages[list];
-    Publish({{"a", 0}, {"b", 0}}, "new");
+    PublishBundles({{"a", 0}, {"b", 0}}, "new");
     auto present = std::exchange(pages[list], old);
-    Update();
+    StartUpdate();
     Until(LastEventIs(AssetUpdateMgr::DownloadFailed));
     pages[list] = present;
-    again();
+    retry();
     Until(LastEventIs(AssetUpdateMgr::Ready));
     EXPECT_EQ(std::ranges::count(events, AssetUpdateMgr::Question), 1);
-    EXPECT_EQ(Text("a"), "new a");
+    EXPECT_EQ(LoadText("a"), "new a");
 }
 
 // The program is replaced by one that brings other bundles, and then by one for another version of the content.
 TEST_F(BundleUpdate, NewProgramReplacesOldBundles) {
-    auto carry = [&](const std::string& word) {
-        Publish({{"a", 0}, {"b", 0}}, word);
+    auto packageBundles = [&](const std::string& word) {
+        PublishBundles({{"a", 0}, {"b", 0}}, word);
         for (const auto& [page, reply] : pages) {
             if (!page.starts_with("/cdn/Android/")) continue;
             std::string file = device / ("packed" + page.substr(12));
@@ -253,24 +253,24 @@ TEST_F(BundleUpdate, NewProgramReplacesOldBundles) {
             engine::files::Write(file, reply.body);
         }
     };
-    carry("one");
-    Update();
+    packageBundles("one");
+    StartUpdate();
     Until(LastEventIs(AssetUpdateMgr::Ready));
-    EXPECT_EQ(Text("a"), "one a");
+    EXPECT_EQ(LoadText("a"), "one a");
     Start();
-    Listen();
-    carry("two");
-    Update();
+    RecordEvents();
+    packageBundles("two");
+    StartUpdate();
     Until(LastEventIs(AssetUpdateMgr::Ready));
-    EXPECT_EQ(Text("a"), "two a");
+    EXPECT_EQ(LoadText("a"), "two a");
 
     const std::string former = BundleCommon::UserVersionPath();
     XMLTool::CreateXMLRoot(former);
     Start();
-    Listen();
+    RecordEvents();
     engine::files::Write(device / "packed/ConfigData/ClientSettingCfg.csv",
                          "RootUrl=" + address + "/\nresversion=8\nversion=1.6\n");
-    Update();
+    StartUpdate();
     Until([&] { return !engine::files::IsFile(former); });
 }
 
@@ -278,7 +278,7 @@ TEST_F(BundleUpdate, NewProgramReplacesOldBundles) {
 // The second one is deleted all the same.
 TEST_F(BundleUpdate, CleanupContinuesAfterUndeletableBundle) {
     const ABConfigs old = {MakeRow("a", ""), MakeRow("b", "")};
-    const std::string folder = BundleCommon::OutFolder(), first = folder + old[0]->RelativePath;
+    const std::string folder = BundleCommon::DownloadedFolder(), first = folder + old[0]->RelativePath;
     engine::files::CreateFolder(engine::files::FolderOf(first));
     engine::files::Write(device / "elsewhere", std::string_view("text"));
     std::filesystem::create_symlink(device / "elsewhere", first);
@@ -297,23 +297,23 @@ TEST_F(BundleUpdate, EveryFailureCanBeRetried) {
         int32_t code;
     };
     const std::string list = "/cdn/Android/ABList_Compress", bundle = "/cdn/Android/assets/resources/a.text_Compress";
-    const std::string bomb = Pack(std::string(300 << 20, '\0'));
+    const std::string bomb = Compress(std::string(300 << 20, '\0'));
     const RowOfFailures rows[] = {
         {"/Version.txt", {.status = 404}, AssetUpdateMgr::NoVersion},
         {"/Version.txt", {"<html>Please log in</html>"}, AssetUpdateMgr::NoVersion},
         {"/RootUrl2.0.txt", {.status = 503}, AssetUpdateMgr::NoServer},
         {"/RootUrl2.0.txt", {"<html>"}, AssetUpdateMgr::NoServer},
         {"/cdn/Android/assetbundle_Compress", {.status = 404}, AssetUpdateMgr::NoServer},
-        {"/cdn/Android/assetbundle_Compress", {Pack("no bundle")}, AssetUpdateMgr::NoServer},
+        {"/cdn/Android/assetbundle_Compress", {Compress("no bundle")}, AssetUpdateMgr::NoServer},
         {list.c_str(), {""}, AssetUpdateMgr::NoServer},
         {list.c_str(), {"damaged far beyond any repair"}, AssetUpdateMgr::NoServer},
-        {list.c_str(), {Pack("<Root><a ABName='a'")}, AssetUpdateMgr::NoServer},
+        {list.c_str(), {Compress("<Root><a ABName='a'")}, AssetUpdateMgr::NoServer},
         {list.c_str(),
-         {Pack("<Root><a ABName='a' RelativePath='/a' FileSize='many' Build='0'/></Root>")},
+         {Compress("<Root><a ABName='a' RelativePath='/a' FileSize='many' Build='0'/></Root>")},
          AssetUpdateMgr::NoServer},
         {bundle.c_str(), {.status = 404}, AssetUpdateMgr::DownloadFailed},
-        {bundle.c_str(), {.body = "short", .length = 100000}, AssetUpdateMgr::DownloadFailed},
-        {bundle.c_str(), {Pack("another bundle")}, AssetUpdateMgr::DownloadFailed},
+        {bundle.c_str(), {.body = "short", .announcedLength = 100000}, AssetUpdateMgr::DownloadFailed},
+        {bundle.c_str(), {Compress("another bundle")}, AssetUpdateMgr::DownloadFailed},
         {bundle.c_str(), {bomb}, AssetUpdateMgr::DownloadFailed},
     };
     for (const auto& row : rows) {
@@ -321,24 +321,24 @@ TEST_F(BundleUpdate, EveryFailureCanBeRetried) {
                      row.reply.body.substr(0, 30));
         engine::files::DeleteFolder(device / "player");
         Start();
-        Listen();
-        Publish({{"a", 0}, {"b", 0}});
-        auto good = std::exchange(pages[row.page], row.reply);
-        Update();
+        RecordEvents();
+        PublishBundles({{"a", 0}, {"b", 0}});
+        auto originalReply = std::exchange(pages[row.page], row.reply);
+        StartUpdate();
         ASSERT_NO_FATAL_FAILURE(Until(LastEventIs(row.code)));
         EXPECT_THAT(events, Not(Contains(AssetUpdateMgr::Ready)));
-        pages[row.page] = good;
+        pages[row.page] = originalReply;
         if (row.code == AssetUpdateMgr::NoVersion) AssetUpdateMgr::Instance().BeginUpdate();
         if (row.code == AssetUpdateMgr::NoServer) AssetUpdateMgr::Instance().GetRemoteUrl();
-        if (row.code == AssetUpdateMgr::DownloadFailed) again();
+        if (row.code == AssetUpdateMgr::DownloadFailed) retry();
         ASSERT_NO_FATAL_FAILURE(Until(LastEventIs(AssetUpdateMgr::Ready)));
-        EXPECT_EQ(Text("a"), "text a");
+        EXPECT_EQ(LoadText("a"), "text a");
     }
 }
 
 // The packer makes files for the server out of readable ones. The game gets them as assets.
 TEST_F(BundleUpdate, BundlesFromPackerAreLoadable) {
-    Publish({});
+    PublishBundles({});
     const std::string source = device / "source", site = device / "site";
     for (const auto& [file, text] :
          {std::pair("Groups.json", R"({"Later": 2})"), {"News/First.txt", "first"}, {"Later/Second.txt", "second"}}) {
@@ -357,43 +357,43 @@ TEST_F(BundleUpdate, BundlesFromPackerAreLoadable) {
     ASSERT_THAT(packer::PackForServer(source, site, &QEND::AddGameTypes).errors, IsEmpty());
     for (const auto& [path, file] : packer::FindFiles(site))
         pages["/cdn/Android/" + path] = {engine::files::ReadText(site + '/' + path)};
-    Update();
+    StartUpdate();
     Until(LastEventIs(-2));
     EXPECT_THAT(events, ElementsAre(AssetUpdateMgr::Question, AssetUpdateMgr::Ready, 1, -1, 2, -2));
-    EXPECT_EQ(Text("News/First"), "first");
-    EXPECT_EQ(Text("Later/Second"), "second");
+    EXPECT_EQ(LoadText("News/First"), "first");
+    EXPECT_EQ(LoadText("Later/Second"), "second");
 }
 
 // A transfer that brings next to nothing is given up, and the files of an interrupted one do no harm.
 TEST_F(BundleUpdate, InterruptedBundleIsRefetchedAndSlowListFails) {
-    Publish({{"a", 0}, {"b", 0}});
+    PublishBundles({{"a", 0}, {"b", 0}});
     const std::string bundle = "/cdn/Android/assets/resources/a.text_Compress";
-    auto good = std::exchange(pages[bundle], {std::string(100'000, 'x')});
+    auto originalReply = std::exchange(pages[bundle], {std::string(100'000, 'x')});
     server.bytesPerSecond = 5'000;
-    Update();
+    StartUpdate();
     Until([&] { return std::ranges::count(asked, bundle) == 1; });
     for (int i = 0; i < 3; ++i) Until([&, step = 0]() mutable { return ++step > 10; });
     Start();  // in the middle of the transfer
-    Listen();
+    RecordEvents();
     server.bytesPerSecond = 0;
-    pages[bundle] = good;
-    Update();
+    pages[bundle] = originalReply;
+    StartUpdate();
     Until(LastEventIs(AssetUpdateMgr::Ready));
-    EXPECT_EQ(Text("a"), "text a");
+    EXPECT_EQ(LoadText("a"), "text a");
 
     const std::string list = "/cdn/Android/ABList_Compress";
     pages[list] = {std::string(100'000, 'x')};
     server.bytesPerSecond = 5'000;
-    Update();
+    StartUpdate();
     Until([&] { return std::ranges::count(asked, list) == 3; });
     runtime->Step(121);
     Until(LastEventIs(AssetUpdateMgr::NoServer));
 }
 
 TEST_F(BundleUpdate, RepeatedUpdateRaisesEventsOnce) {
-    Publish({{"a", 0}, {"b", 0}, {"c", 1}});
+    PublishBundles({{"a", 0}, {"b", 0}, {"c", 1}});
     QEND::CoreEntry::gHttpDownloadMgr()->SetPause(true);
-    Update();
+    StartUpdate();
     AssetUpdateMgr::Instance().BeginUpdate();
     Until(LastEventIs(AssetUpdateMgr::Question));
     AssetUpdateMgr::Instance().ConfirmUpdate();
@@ -404,41 +404,43 @@ TEST_F(BundleUpdate, RepeatedUpdateRaisesEventsOnce) {
 }
 
 TEST_F(BundleUpdate, DamagedLocalFilesAreReplaced) {
-    Publish({{"a", 0}, {"b", 0}});
-    const std::string list = BundleCommon::UserVersionPath(), file = BundleCommon::OutPath("/assets/resources/b.text");
+    PublishBundles({{"a", 0}, {"b", 0}});
+    const std::string list = BundleCommon::UserVersionPath(),
+                      file = BundleCommon::DownloadedPath("/assets/resources/b.text");
     engine::files::CreateFolder(engine::files::FolderOf(list));
     engine::files::Write(list,
                          std::string_view("<Root><a ABName='a' RelativePath='/a' FileSize='' Build='0'/></Root>"));
     QEND::CoreEntry::gHttpDownloadMgr()->SetPause(true);
-    Update();
+    StartUpdate();
     Until(LastEventIs(AssetUpdateMgr::Question));
     // A folder in the place of the list is removed.
     engine::files::Delete(list);
     engine::files::CreateFolder(list + "/a folder");
     QEND::CoreEntry::gHttpDownloadMgr()->SetPause(false);
     Until(LastEventIs(AssetUpdateMgr::Ready));
-    EXPECT_EQ(Text("a"), "text a");
+    EXPECT_EQ(LoadText("a"), "text a");
 
     AssetBundleLoadManager::Instance().ReleaseAllAssetBundle();
     std::string bytes = engine::files::ReadText(file);
     bytes[bytes.size() - 2] ^= 1;  // behind its table
     engine::files::Write(file, bytes);
     Start();
-    Listen();
-    Update();
+    RecordEvents();
+    StartUpdate();
     Until(LastEventIs(AssetUpdateMgr::Ready));
     AssetBundleLoadManager::Instance().UpdateBundleConfigData();
-    std::string got;
+    std::string loadedText;
     QEND::CoreEntry::gHttpDownloadMgr()->StartTask(AssetBundleLoadManager::Instance().LoadAsync(
-        "b", engine::TypeOf<engine::TextAsset>(), false,
-        [&](bool, engine::Ptr<engine::Asset> asset) { got = asset ? asset.As<engine::TextAsset>()->Text() : "none"; }));
-    Until([&] { return !got.empty(); });
-    EXPECT_EQ(got, "text b");
+        "b", engine::TypeOf<engine::TextAsset>(), false, [&](bool, engine::Ptr<engine::Asset> asset) {
+            loadedText = asset ? asset.As<engine::TextAsset>()->Text() : "none";
+        }));
+    Until([&] { return !loadedText.empty(); });
+    EXPECT_EQ(loadedText, "text b");
 }
 
 TEST_F(BundleUpdate, DependencyStaysOpenWhileNeeded) {
-    Publish({{"a", 0}, {"b", 0}});
-    Update();
+    PublishBundles({{"a", 0}, {"b", 0}});
+    StartUpdate();
     Until(LastEventIs(AssetUpdateMgr::Ready));
     ABDependsLoad bundles;
     const std::string a = "assets/resources/a.text", b = "assets/resources/b.text";
@@ -454,9 +456,9 @@ TEST_F(BundleUpdate, DependencyStaysOpenWhileNeeded) {
 }
 
 TEST_F(BundleUpdate, VersionIsReadAgainAfterTwoFailures) {
-    Publish({{"a", 0}});
+    PublishBundles({{"a", 0}});
     pages["/Version.txt"] = {"1.9"};
-    Update();
+    StartUpdate();
     Until(LastEventIs(AssetUpdateMgr::NoServer));
     pages["/Version.txt"] = {"2.0"};
     for (int32_t next : {AssetUpdateMgr::NoServer, AssetUpdateMgr::Ready}) {
@@ -466,18 +468,18 @@ TEST_F(BundleUpdate, VersionIsReadAgainAfterTwoFailures) {
     }
 }
 
-TEST_F(BundleUpdate, PathsOutsideTheFolderAreRefused) {
-    Publish({{"a", 0}});
+TEST_F(BundleUpdate, OutsidePathsAreRefused) {
+    PublishBundles({{"a", 0}});
     const std::string row = "' MD5='x' FileSize='4' Build='0'/>";
     pages["/cdn/Android/ABList_Compress"] = {
-        Pack("<Root><a ABName='a' RelativePath='/../../out" + row + "<b ABName='b' RelativePath='out" + row +
-             "<c ABName='1 c' RelativePath='/c" + row + "<d ABName='d' RelativePath='/out" + row +
-             "<e ABName='e' RelativePath='/out/e/f" + row + "</Root>")};
-    Update();
+        Compress("<Root><a ABName='a' RelativePath='/../../out" + row + "<b ABName='b' RelativePath='out" + row +
+                 "<c ABName='1 c' RelativePath='/c" + row + "<d ABName='d' RelativePath='/out" + row +
+                 "<e ABName='e' RelativePath='/out/e/f" + row + "</Root>")};
+    StartUpdate();
     Until(LastEventIs(AssetUpdateMgr::DownloadFailed));
     EXPECT_THAT(asked, Contains(HasSubstr("/out/e/f")));
     EXPECT_THAT(asked, Not(Contains(HasSubstr("out_Compress")))) << "others lie in a folder of this name";
-    EXPECT_THROW(BundleCommon::OutPath("/../../out"), engine::FileError);
+    EXPECT_THROW(BundleCommon::DownloadedPath("/../../out"), engine::FileError);
 
     Start();
     engine::files::Write(device / "packed/ConfigData/ClientSettingCfg.csv", "resversion=../out\n");
@@ -485,100 +487,102 @@ TEST_F(BundleUpdate, PathsOutsideTheFolderAreRefused) {
 }
 
 TEST_F(BundleUpdate, PackagedBundlesServeUntilNewerArrive) {
-    Publish({{"a", 0}, {"b", 0}});
+    PublishBundles({{"a", 0}, {"b", 0}});
     for (const auto& [page, reply] : pages) {
         if (!page.starts_with("/cdn/Android/")) continue;
         std::string file = device / ("packed" + page.substr(12));
         engine::files::CreateFolder(engine::files::FolderOf(file));
         engine::files::Write(file, reply.body);
     }
-    Update();
+    StartUpdate();
     Until(LastEventIs(AssetUpdateMgr::Ready));
     EXPECT_THAT(events, Not(Contains(AssetUpdateMgr::Question)));
-    EXPECT_EQ(Text("a"), "text a");
+    EXPECT_EQ(LoadText("a"), "text a");
     // The site has new bundles. All packaged ones can still be unpacked in advance.
-    Publish({{"a", 0}, {"b", 0}}, "new");
+    PublishBundles({{"a", 0}, {"b", 0}}, "new");
     events.clear();
     AssetUpdateMgr::Instance().DoDecompress();
     Until(LastEventIs(AssetUpdateMgr::Ready));
-    EXPECT_TRUE(engine::files::IsFile(BundleCommon::InnerPath("/assets/resources/b.text")));
-    Update();
+    EXPECT_TRUE(engine::files::IsFile(BundleCommon::UnpackedPath("/assets/resources/b.text")));
+    StartUpdate();
     Until(LastEventIs(AssetUpdateMgr::Ready));
     // While the new bundle is damaged, the packaged one is used, until the new one has been fetched again.
-    const std::string file = BundleCommon::OutPath("/assets/resources/a.text"), sound = engine::files::ReadText(file);
-    std::string damaged = sound;
+    const std::string file = BundleCommon::DownloadedPath("/assets/resources/a.text"),
+                      intact = engine::files::ReadText(file);
+    std::string damaged = intact;
     damaged[damaged.size() - 2] ^= 1;  // behind its table
     engine::files::Write(file, damaged);
     Start();
-    Listen();
-    Update();
+    RecordEvents();
+    StartUpdate();
     Until(LastEventIs(AssetUpdateMgr::Ready));
-    EXPECT_EQ(Text("a"), "text a");
+    EXPECT_EQ(LoadText("a"), "text a");
     Until([&] { return ABFileMgr::Instance().GetABFileState("/assets/resources/a.text") == ABFileState::DOWNLOADED; });
     AssetBundleLoadManager::Instance().ReleaseAllAssetBundle();
-    EXPECT_EQ(Text("a"), "new a");
+    EXPECT_EQ(LoadText("a"), "new a");
 }
 
 TEST_F(BundleUpdate, BundlesAreFetchedOnDemand) {
-    Publish({{"a", 3}, {"b", 3}});
+    PublishBundles({{"a", 3}, {"b", 3}});
     QEND::CoreEntry::gHttpDownloadMgr()->SetPause(true);
-    Update();
+    StartUpdate();
     Until(LastEventIs(3));
-    std::string got;
+    std::string loadedText;
     AssetBundleLoadManager& bundles = AssetBundleLoadManager::Instance();
     bundles.UpdateBundleConfigData();
-    QEND::CoreEntry::gHttpDownloadMgr()->StartTask(bundles.LoadAsync(
-        "a", engine::TypeOf<engine::TextAsset>(), false,
-        [&](bool, engine::Ptr<engine::Asset> asset) { got = asset ? asset.As<engine::TextAsset>()->Text() : "none"; }));
+    QEND::CoreEntry::gHttpDownloadMgr()->StartTask(
+        bundles.LoadAsync("a", engine::TypeOf<engine::TextAsset>(), false, [&](bool, engine::Ptr<engine::Asset> asset) {
+            loadedText = asset ? asset.As<engine::TextAsset>()->Text() : "none";
+        }));
     runtime->Step(0);
-    EXPECT_EQ(got, "");
+    EXPECT_EQ(loadedText, "");
     QEND::CoreEntry::gHttpDownloadMgr()->SetPause(false);
-    Until([&] { return !got.empty(); });
-    EXPECT_EQ(got, "text a");
+    Until([&] { return !loadedText.empty(); });
+    EXPECT_EQ(loadedText, "text a");
     Until(LastEventIs(-3));
 }
 
-TEST_F(BundleUpdate, TheNewestRequestComesFirst) {
-    Publish({{"a", 0}, {"b", 0}, {"c", 0}});
+TEST_F(BundleUpdate, NewestRequestIsServedFirst) {
+    PublishBundles({{"a", 0}, {"b", 0}, {"c", 0}});
     auto loader = QEND::CoreEntry::gHttpDownloadMgr();
-    std::vector<std::string> done;
+    std::vector<std::string> results;
     auto rows = *XMLTool::LoadAllABConfig(device / "list", true);
     std::string server = address;
-    auto ask = [&](size_t which, const std::string& who) {
-        const std::string path = rows[which]->RelativePath + "_Compress";
-        loader->PushDownloadFile(server + "/cdn/Android" + path, BundleCommon::OutPath(path), rows[which],
-                                 [&, who](bool success) { done.push_back(who + (success ? "" : " fails")); });
+    auto request = [&](size_t rowIndex, const std::string& caller) {
+        const std::string path = rows[rowIndex]->RelativePath + "_Compress";
+        loader->PushDownloadFile(server + "/cdn/Android" + path, BundleCommon::DownloadedPath(path), rows[rowIndex],
+                                 [&, caller](bool success) { results.push_back(caller + (success ? "" : " fails")); });
     };
     loader->SetPause(true);
-    ask(0, "a");
-    ask(1, "b");
-    ask(2, "c");
-    ask(0, "a again");
+    request(0, "a");
+    request(1, "b");
+    request(2, "c");
+    request(0, "a again");
     loader->SetPause(false);
-    Until([&] { return done.size() == 4; });
-    EXPECT_THAT(done, ElementsAre("a", "a again", "c", "b"));
+    Until([&] { return results.size() == 4; });
+    EXPECT_THAT(results, ElementsAre("a", "a again", "c", "b"));
     EXPECT_EQ(XMLTool::LoadAllABConfig(BundleCommon::UserVersionPath(), true)->size(), 3u);
 
     // Callers that wait when all transfers are stopped are told so. Later requests are served.
-    done.clear();
+    results.clear();
     loader->SetPause(true);
-    ask(0, "a");
+    request(0, "a");
     loader->SetExit();
     loader->SetPause(false);
-    Until([&] { return done.size() == 1; });
-    ask(1, "b");
-    Until([&] { return done.size() == 2; });
-    EXPECT_THAT(done, ElementsAre("a fails", "b"));
+    Until([&] { return results.size() == 1; });
+    request(1, "b");
+    Until([&] { return results.size() == 2; });
+    EXPECT_THAT(results, ElementsAre("a fails", "b"));
 
     // A dead server doesn't hold up files from another one.
-    done.clear();
+    results.clear();
     loader->SetPause(true);
-    ask(0, "a");
+    request(0, "a");
     server = "http://127.0.0.1:1";
-    for (size_t which : {0, 1, 2}) ask(which, "dead");
+    for (size_t rowIndex : {0, 1, 2}) request(rowIndex, "dead");
     loader->SetPause(false);
-    Until([&] { return done.size() == 4; });
-    EXPECT_EQ(done.back(), "a");
+    Until([&] { return results.size() == 4; });
+    EXPECT_EQ(results.back(), "a");
 }
 
 // A bundle that others need comes with the first of them at the latest.
@@ -605,12 +609,12 @@ TEST(BundleComparison, SharedBundleGetsEarliestGroup) {
 // A game that quits doesn't wait for the rest of a long list.
 TEST(BundleComparison, CanBeStopped) {
     std::stop_source source;
-    int looked = 0;
+    int checkedRows = 0;
     CompareThread compare;
-    compare.isDownloaded = [&](const AssetBundleConfig&) { return ++looked == 2 && source.request_stop(); };
+    compare.isDownloaded = [&](const AssetBundleConfig&) { return ++checkedRows == 2 && source.request_stop(); };
     compare.remoteConfigs = compare.localConfigs = {MakeRow("a", "1"), MakeRow("b", "1"), MakeRow("c", "1")};
     EXPECT_THROW(compare.DoCompare(source.get_token()), std::runtime_error);
-    EXPECT_EQ(looked, 2);
+    EXPECT_EQ(checkedRows, 2);
     engine::TempFolder folder;
     XMLTool::SaveABConfig(folder / "list", compare.remoteConfigs);
     EXPECT_THROW(XMLTool::ReadABConfig(folder / "list", source.get_token()), std::runtime_error);
@@ -627,7 +631,7 @@ TEST(BundleComparison, LongListsTakeLinearTime) {
             bundles[rows.back()->RelativePath.substr(1)];
         }
         const std::string list = folder / std::to_string(count);
-        const std::clock_t begun = std::clock();
+        const std::clock_t start = std::clock();
         XMLTool::SaveABConfig(list, rows);
         CompareThread compare;
         compare.manifest = engine::New<engine::Manifest>(std::move(bundles));
@@ -639,7 +643,7 @@ TEST(BundleComparison, LongListsTakeLinearTime) {
         auto download = engine::New<HttpDownload>();
         download->SetPause(true);
         for (const Row& row : compare.updateABConfigs) download->StartTask(row->RelativePath, "x", row, nullptr);
-        return std::clock() - begun;
+        return std::clock() - start;
     };
     ticks(2'000);
     const auto few = ticks(2'000), many = ticks(40'000);

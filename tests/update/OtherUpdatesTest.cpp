@@ -39,12 +39,12 @@ std::string Digest(const std::string& text) { return engine::Md5::Of(text).Upper
 
 class OtherUpdates : public SmallSite {
 protected:
-    std::string Own(const std::string& path) { return device / ("player/" + path); }
-    std::string Text(const std::string& file) {
+    std::string PlayerFile(const std::string& path) { return device / ("player/" + path); }
+    std::string ReadTextOrNone(const std::string& file) {
         return engine::files::IsFile(file) ? engine::files::ReadText(file) : "none";
     }
     template <class T>
-    T& Add() {
+    T& AddComponent() {
         return *runtime->Create("Stage")->AddComponent<T>();
     }
 };
@@ -71,15 +71,15 @@ TEST_F(OtherUpdates, VerifiedCodeLibraryIsInstalled) {
             "activity": "Main",
             "classes": {"Main": {}, "com.bemo.tools.helper": {"init": {}, "restartApplication": {}}}})");
         auto restarted = [&] { return !host->Calls().empty() && host->Calls().back().method == "restartApplication"; };
-        Add<CheckUpdateDll>();
+        AddComponent<CheckUpdateDll>();
         Until([&] { return restarted() || runtime->ActiveScene() == "Init"; });
         return restarted();
     };
     for (const Row& row : rows) {
         SCOPED_TRACE(row.what);
         engine::files::DeleteFolder(device / "player");
-        engine::files::CreateFolder(Own("files"));
-        engine::files::Write(Own("files/libgame.so"), "old");
+        engine::files::CreateFolder(PlayerFile("files"));
+        engine::files::Write(PlayerFile("files/libgame.so"), "old");
         engine::files::Delete(device / "packed/DllVersion.txt");
         if (row.packaged) engine::files::Write(device / "packed/DllVersion.txt", std::string_view(row.packaged));
         pages.clear();
@@ -90,7 +90,7 @@ TEST_F(OtherUpdates, VerifiedCodeLibraryIsInstalled) {
             if (row.digest) pages[library + ".md5"] = {row.digest};
         }
         EXPECT_EQ(restarts(), row.library == "fresh");
-        EXPECT_EQ(Text(Own("files/libgame.so")), row.library);
+        EXPECT_EQ(ReadTextOrNone(PlayerFile("files/libgame.so")), row.library);
         if (row.library != "fresh") continue;
         asked.clear();
         EXPECT_FALSE(restarts());
@@ -99,7 +99,7 @@ TEST_F(OtherUpdates, VerifiedCodeLibraryIsInstalled) {
 }
 
 TEST_F(OtherUpdates, ConfigStoreKeepsValueTypes) {
-    engine::files::Write(Own("config.json"),
+    engine::files::Write(PlayerFile("config.json"),
                          R"({"a": 1, "b": "x", "c": true, "d": 2.5, "long": 4294967296, "list": [1]})");
     ConfigMgr& store = ConfigMgr::Instance();
     EXPECT_TRUE(store.GetData("a").IsNone()) << "nothing is read by itself";
@@ -120,21 +120,21 @@ TEST_F(OtherUpdates, ConfigStoreKeepsValueTypes) {
     EXPECT_TRUE(other.GetData("c", false));
     EXPECT_TRUE(other.GetData("b").IsNone());
     store.resetGame();
-    EXPECT_EQ(Text(Own("config.json")), "{}");
-    engine::files::Write(Own("config.json"), "no table");
+    EXPECT_EQ(ReadTextOrNone(PlayerFile("config.json")), "{}");
+    engine::files::Write(PlayerFile("config.json"), "no table");
     EXPECT_THROW(other.load(), engine::ParseError);
 }
 
 TEST_F(OtherUpdates, PackagedFileIsCopiedToDevice) {
-    AssetCopy& copy = Add<AssetCopy>();
+    AssetCopy& copy = AddComponent<AssetCopy>();
     for (const char* text : {"first", "second"}) {
         engine::files::Write(device / "packed/News.txt", std::string_view(text));
         copy.StartTask(copy.LoadFrompersister("News.txt"));
-        Until([&] { return Text(Own("AssetsBundle/News.txt")) == text; });
+        Until([&] { return ReadTextOrNone(PlayerFile("AssetsBundle/News.txt")) == text; });
     }
     copy.StartTask(copy.LoadFrompersister("none.txt"));
     Until([&] { return testing::PrintToString(log.Take()).find("none.txt") != std::string::npos; });
-    EXPECT_FALSE(engine::files::Exists(Own("AssetsBundle/none.txt")));
+    EXPECT_FALSE(engine::files::Exists(PlayerFile("AssetsBundle/none.txt")));
 }
 
 // --- The standalone updater
@@ -154,9 +154,9 @@ protected:
         pages["/res/update.info"] = {list + "</FileList>"};
     }
     // Runs the updater to its end, and agrees to the download.
-    Result Run() {
+    Result RunUpdate() {
         asked.clear();
-        updater = &Add<UpdateHelper>();
+        updater = &AddComponent<UpdateHelper>();
         updater->StartCheckRes(address + "/res");
         Until([&] {
             if (updater->CurUpdateStep() == UpdateHelper::AskIsDonwload) updater->DownloadCurFileList();
@@ -170,49 +170,49 @@ protected:
 
 TEST_F(StandaloneUpdater, FetchesOnlyNewOrChangedFiles) {
     Publish(3, {{"a.txt", "a"}, {"News/b.txt", "b"}});
-    EXPECT_EQ(Run(), Result::Success);
-    EXPECT_EQ(Text(Own("News/b.txt")), "b");
+    EXPECT_EQ(RunUpdate(), Result::Success);
+    EXPECT_EQ(ReadTextOrNone(PlayerFile("News/b.txt")), "b");
     EXPECT_EQ(updater->DownloadTotalSize(), 2);
     EXPECT_EQ(updater->CurDownloadSize(), 2);
-    EXPECT_EQ(Run(), Result::Success);
+    EXPECT_EQ(RunUpdate(), Result::Success);
     EXPECT_THAT(asked, ElementsAre("/res/ResVersion.txt"));
     Publish(4, {{"a.txt", "a"}, {"News/b.txt", "another b"}});
-    EXPECT_EQ(Run(), Result::Success);
+    EXPECT_EQ(RunUpdate(), Result::Success);
     EXPECT_THAT(asked, Not(Contains(HasSubstr("a.txt"))));
-    EXPECT_EQ(Text(Own("News/b.txt")), "another b");
+    EXPECT_EQ(ReadTextOrNone(PlayerFile("News/b.txt")), "another b");
     EXPECT_FALSE(engine::files::Exists(UpdateHelper::CacheVersionPath()));
 }
 
 TEST_F(StandaloneUpdater, CanBeRestartedAtAnyStep) {
     Publish(3, {{"a.txt", std::string(300'000, 'a')}});
     for (auto step : {UpdateHelper::GetFileList, UpdateHelper::DownloadRes, UpdateHelper::CopyRes}) {
-        UpdateHelper& run = Add<UpdateHelper>();
-        run.StartCheckRes(address + "/res");
+        UpdateHelper& updater = AddComponent<UpdateHelper>();
+        updater.StartCheckRes(address + "/res");
         Until([&] {
-            run.DownloadCurFileList();
-            return run.CurUpdateStep() >= step;
+            updater.DownloadCurFileList();
+            return updater.CurUpdateStep() >= step;
         });
-        run.StartCheckRes(address + "/res");
+        updater.StartCheckRes(address + "/res");
         Until([&] {
-            run.DownloadCurFileList();
-            return run.CurUpdateStep() == UpdateHelper::FINISH;
+            updater.DownloadCurFileList();
+            return updater.CurUpdateStep() == UpdateHelper::FINISH;
         });
-        EXPECT_EQ(run.CurUpdateResult(), Result::Success);
+        EXPECT_EQ(updater.CurUpdateResult(), Result::Success);
         engine::files::DeleteFolder(UpdateHelper::LocalVersionPath());
     }
 }
 
 TEST_F(StandaloneUpdater, FinishesWhileHiddenAndReplacesBlockingFile) {
-    engine::files::Write(Own("News"), std::string_view("a file of before"));
+    engine::files::Write(PlayerFile("News"), std::string_view("a file of before"));
     Publish(3, {{"News/b.txt", std::string(300'000, 'b')}});
-    UpdateHelper& run = Add<UpdateHelper>();
-    run.StartCheckRes(address + "/res");
-    Until([&] { return run.CurUpdateStep() == UpdateHelper::AskIsDonwload; });
-    run.DownloadCurFileList();
-    run.Owner().SetActive(false);
-    Until([&] { return run.CurUpdateStep() == UpdateHelper::FINISH; });
-    EXPECT_EQ(run.CurUpdateResult(), Result::Success);
-    EXPECT_EQ(Text(Own("News/b.txt")).size(), 300'000u);
+    UpdateHelper& updater = AddComponent<UpdateHelper>();
+    updater.StartCheckRes(address + "/res");
+    Until([&] { return updater.CurUpdateStep() == UpdateHelper::AskIsDonwload; });
+    updater.DownloadCurFileList();
+    updater.Owner().SetActive(false);
+    Until([&] { return updater.CurUpdateStep() == UpdateHelper::FINISH; });
+    EXPECT_EQ(updater.CurUpdateResult(), Result::Success);
+    EXPECT_EQ(ReadTextOrNone(PlayerFile("News/b.txt")).size(), 300'000u);
 }
 
 TEST_F(StandaloneUpdater, EachFailureHasItsOwnResult) {
@@ -234,13 +234,13 @@ TEST_F(StandaloneUpdater, EachFailureHasItsOwnResult) {
     for (const Row& row : rows) {
         SCOPED_TRACE(row.page + row.reply.body);
         Publish(3, {{"a.txt", "a"}, {"b.txt", "b"}});
-        auto good = std::exchange(pages[row.page], row.reply);
-        EXPECT_EQ(Run(), row.result);
-        EXPECT_FALSE(engine::files::Exists(Own("a.txt")));
-        pages[row.page] = good;
-        EXPECT_EQ(Run(), Result::Success);
-        EXPECT_EQ(Text(Own("a.txt")), "a");
-        for (const char* path : {"a.txt", "b.txt"}) engine::files::Delete(Own(path));
+        auto originalReply = std::exchange(pages[row.page], row.reply);
+        EXPECT_EQ(RunUpdate(), row.result);
+        EXPECT_FALSE(engine::files::Exists(PlayerFile("a.txt")));
+        pages[row.page] = originalReply;
+        EXPECT_EQ(RunUpdate(), Result::Success);
+        EXPECT_EQ(ReadTextOrNone(PlayerFile("a.txt")), "a");
+        for (const char* path : {"a.txt", "b.txt"}) engine::files::Delete(PlayerFile(path));
         engine::files::DeleteFolder(UpdateHelper::LocalVersionPath());
     }
 }
@@ -249,28 +249,30 @@ TEST_F(StandaloneUpdater, EachFailureHasItsOwnResult) {
 
 TEST_F(OtherUpdates, FilesAreDownloadedInOrder) {
     pages = {{"/a", {std::string(3000, 'a')}}, {"/b", {"b"}}};
-    std::vector<bool> told;
-    auto finish = [&](bool success) { told.push_back(success); };
-    auto loader = DownloadHelper::StartDownload({address + "/a", address + "/b"}, {Own("x/a"), Own("b")}, finish, 200);
-    Until([&] { return told.size() == 1; });
+    std::vector<bool> results;
+    auto finish = [&](bool success) { results.push_back(success); };
+    auto loader = DownloadHelper::StartDownload({address + "/a", address + "/b"}, {PlayerFile("x/a"), PlayerFile("b")},
+                                                finish, 200);
+    Until([&] { return results.size() == 1; });
     EXPECT_EQ(loader->AlreadyDownloadSize(), 3001);
-    EXPECT_EQ(Text(Own("b")), "b");
+    EXPECT_EQ(ReadTextOrNone(PlayerFile("b")), "b");
     // A shorter file leaves nothing of the one before.
-    DownloadHelper::StartDownload(address + "/b", Own("x/a"), finish);
-    Until([&] { return told.size() == 2; });
-    EXPECT_EQ(Text(Own("x/a")), "b");
-    DownloadHelper::StartDownload({address + "/a", address + "/b"}, {Own("x/a")}, finish);
-    DownloadHelper::StartDownload({address + "/none", address + "/b"}, {Own("none"), Own("later")}, finish);
-    Until([&] { return told.size() == 4; });
-    EXPECT_THAT(told, ElementsAre(true, true, false, false));
-    EXPECT_FALSE(engine::files::Exists(Own("later")));
+    DownloadHelper::StartDownload(address + "/b", PlayerFile("x/a"), finish);
+    Until([&] { return results.size() == 2; });
+    EXPECT_EQ(ReadTextOrNone(PlayerFile("x/a")), "b");
+    DownloadHelper::StartDownload({address + "/a", address + "/b"}, {PlayerFile("x/a")}, finish);
+    DownloadHelper::StartDownload({address + "/none", address + "/b"}, {PlayerFile("none"), PlayerFile("later")},
+                                  finish);
+    Until([&] { return results.size() == 4; });
+    EXPECT_THAT(results, ElementsAre(true, true, false, false));
+    EXPECT_FALSE(engine::files::Exists(PlayerFile("later")));
     // A script calls it in this way.
     const engine::Value arguments[] = {engine::ToValue(std::vector{address + "/b"}),
-                                       engine::ToValue(std::vector{Own("y\\b")}),
+                                       engine::ToValue(std::vector{PlayerFile("y\\b")}),
                                        engine::ToValue(DownloadHelper::DelegateDownloadFinish(finish))};
     engine::TypeInfo::Call(*engine::TypeOf<DownloadHelper>().Find("StartDownload"), nullptr, arguments);
-    Until([&] { return told.size() == 5; });
-    EXPECT_EQ(Text(Own("y/b")), "b");
+    Until([&] { return results.size() == 5; });
+    EXPECT_EQ(ReadTextOrNone(PlayerFile("y/b")), "b");
 }
 
 TEST_F(OtherUpdates, DamagedArchiveIsFetchedAgain) {
@@ -278,17 +280,17 @@ TEST_F(OtherUpdates, DamagedArchiveIsFetchedAgain) {
     ZipMgr::CompressFileGz(device / "text", device / "text.gz");
     const std::string archive = engine::files::ReadText(device / "text.gz"), md5 = engine::Md5::Of(archive).LowerHex();
     std::vector<std::string> complete;
-    CoreEntry::gEventMgr()->AddListener(GE_ThreadDownload_Complete, {[&](GameEvent, EventParameter* what) {
-                                            complete.push_back(what->objParameter.ToText());
+    CoreEntry::gEventMgr()->AddListener(GE_ThreadDownload_Complete, {[&](GameEvent, EventParameter* parameter) {
+                                            complete.push_back(parameter->objParameter.ToText());
                                         }});
     // A part of the file is on the device already.
     pages["/text.gz"] = {archive};
-    engine::files::Write(Own("text.gz"), archive.substr(0, 10));
-    auto loader = engine::New<DownloadThread>(address + "/text.gz", Own("text.gz"), md5);
+    engine::files::Write(PlayerFile("text.gz"), archive.substr(0, 10));
+    auto loader = engine::New<DownloadThread>(address + "/text.gz", PlayerFile("text.gz"), md5);
     Until([&] { return complete.size() == 1; });
-    EXPECT_EQ(Text(Own("text")), "content");
+    EXPECT_EQ(ReadTextOrNone(PlayerFile("text")), "content");
     EXPECT_EQ(ConfigMgr::Instance().GetData("text", std::string()), engine::Md5::Of("content").LowerHex());
-    EXPECT_FALSE(engine::files::Exists(Own("text.gz")));
+    EXPECT_FALSE(engine::files::Exists(PlayerFile("text.gz")));
 
     std::string error;
     const auto failed = [&] {
@@ -300,17 +302,17 @@ TEST_F(OtherUpdates, DamagedArchiveIsFetchedAgain) {
     log.Take();
     asked.clear();
     pages["/text.gz"] = {"damaged"};
-    loader->ThreadDownload(address + "/text.gz", Own("other.gz"));
+    loader->ThreadDownload(address + "/text.gz", PlayerFile("other.gz"));
     Until(failed);
     EXPECT_EQ(asked.size(), 4u);
     EXPECT_EQ(complete.size(), 1u);
-    EXPECT_FALSE(engine::files::Exists(Own("other")));
+    EXPECT_FALSE(engine::files::Exists(PlayerFile("other")));
 
     // On a full device another transfer wouldn't help.
     asked.clear();
     pages["/text.gz"] = {archive};
-    std::filesystem::create_symlink("/dev/full", Own("full"));
-    loader->ThreadDownload(address + "/text.gz", Own("full.gz"));
+    std::filesystem::create_symlink("/dev/full", PlayerFile("full"));
+    loader->ThreadDownload(address + "/text.gz", PlayerFile("full.gz"));
     error.clear();
     Until(failed);
     EXPECT_THAT(error, HasSubstr("No space left on device"));
@@ -324,19 +326,19 @@ TEST_F(OtherUpdates, QueuedBundlesAreVerifiedAndUnpacked) {
     row->ABName = "a";
     row->RelativePath = "/a";
     row->MD5Value = Digest("bundle");
-    auto bring = [&](const std::string& path, const std::string& bytes) {
-        const std::string file = Bundle::BundleCommon::OutPath(path) + "_Compress";
+    auto addToQueue = [&](const std::string& path, const std::string& bytes) {
+        const std::string file = Bundle::BundleCommon::DownloadedPath(path) + "_Compress";
         engine::files::CreateFolder(engine::files::FolderOf(file));
         engine::files::Write(file, Bundle::LZMATool::CompressBytesLZMA({bytes.begin(), bytes.end()}));
         Bundle::ABProcessor::SharedQueue()->Add({file, row});
     };
     auto first = engine::New<Bundle::ABProcessor>(1), second = engine::New<Bundle::ABProcessor>(2);
-    bring("/damaged", "another");
-    bring("/a", "bundle");
+    addToQueue("/damaged", "another");
+    addToQueue("/a", "bundle");
     const std::string list = Bundle::BundleCommon::UserVersionPath();
     Until([&] { return engine::files::IsFile(list) && Bundle::XMLTool::LoadAllABConfig(list, true)->size() == 1; });
-    EXPECT_EQ(Text(Bundle::BundleCommon::OutPath("/a")), "bundle");
-    EXPECT_FALSE(engine::files::Exists(Bundle::BundleCommon::OutPath("/damaged")));
+    EXPECT_EQ(ReadTextOrNone(Bundle::BundleCommon::DownloadedPath("/a")), "bundle");
+    EXPECT_FALSE(engine::files::Exists(Bundle::BundleCommon::DownloadedPath("/damaged")));
     // At the game's end all processors end.
     CoreEntry::gHttpDownloadMgr()->SetABProcessorExit();
 }

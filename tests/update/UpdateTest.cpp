@@ -103,7 +103,7 @@ protected:
                     {"languages", "English"}, {"RootUrl", address + "/"}};
     }
     // Starts the program anew on the same device.
-    void Start() {
+    void StartProgram() {
         std::string text;
         for (const auto& [key, value] : settings) text += key + "=" + value + "\n";
         engine::files::Write(device / "packed/ConfigData/ClientSettingCfg.csv", text);
@@ -127,26 +127,26 @@ protected:
     }
 
     template <class F>
-    void Until(F&& done) {
+    void RunUntil(F&& done) {
         ASSERT_TRUE(StepUntil(loop.get(), *runtime, done)) << testing::PrintToString(log.Take());
     }
-    void UntilInGame() {
-        Until([&] { return runtime->ActiveScene() == "Init" && updater->IsAllSubPackageDownloaded(); });
+    void RunUntilInGame() {
+        RunUntil([&] { return runtime->ActiveScene() == "Init" && updater->IsAllSubPackageDownloaded(); });
     }
-    void UntilFailed() {
-        Until([&] { return updater->HasFailed(); });
+    void RunUntilFailed() {
+        RunUntil([&] { return updater->HasFailed(); });
     }
 
-    engine::SceneObject* Part(const std::string& path) {
+    engine::SceneObject* WindowPart(const std::string& path) {
         auto* window = runtime->FindComponent<WinUpdate>();
         return window ? &window->GetTransform().FindChild("UpdateUI/" + path)->Owner() : nullptr;
     }
-    void Press(const std::string& button) {
-        auto* object = Part("TipWindow/Frame/" + button);
+    void PressButton(const std::string& button) {
+        auto* object = WindowPart("TipWindow/Frame/" + button);
         ASSERT_TRUE(object && object->ActiveInHierarchy()) << button;
         object->GetComponent<engine::Button>()->onClick->Invoke();
     }
-    std::string Installed(const std::string& file) {
+    std::string ReadInstalledFile(const std::string& file) {
         std::string path = device / ("packed/" + file);
         return engine::files::IsFile(path) ? engine::files::ReadText(path) : "none";
     }
@@ -156,10 +156,10 @@ protected:
     std::unique_ptr<event_base, void (*)(event_base*)> loop{event_base_new(), event_base_free};
     sample::WebSite site{"sample/web/data"};
     std::map<std::string, HttpReply> pages;  // in place of the site's own, by the last part of the address
-    std::vector<std::string> asked;
+    std::vector<std::string> requestedFiles;
     sample::HttpServer server{loop.get(), "127.0.0.1", 0, [this](const HttpRequest& request) {
                                   std::string name = request.path.substr(request.path.rfind('/') + 1);
-                                  asked.push_back(name);
+                                  requestedFiles.push_back(name);
                                   return engine::Lookup(pages, name, site.Answer(request, address));
                               }};
     const std::string address = "http://127.0.0.1:" + std::to_string(server.Port());
@@ -171,18 +171,18 @@ protected:
 };
 
 TEST_F(Update, NewContentAndPackagesArriveOnce) {
-    Start();
-    UntilInGame();
+    StartProgram();
+    RunUntilInGame();
     EXPECT_THAT(states, ElementsAre(State::ResUpdating, State::ResUpdateSuccess, State::ResExtractSuccess,
                                     State::PackageUpdating, State::PackageExtracting, State::PackageExtractSuccess,
                                     State::PackageUpdateSuccess, State::PackageUpdating, State::PackageExtracting,
                                     State::PackageExtractSuccess, State::AllPackageDownloaded));
     EXPECT_THAT(tips, testing::Each(testing::StartsWith("Waiting for"))) << "only a slow machine says anything";
-    EXPECT_EQ(Installed("DirVersion/resversion.ver"), "1.5,1001");
-    EXPECT_THAT(Installed("DirVersion/News/1001.txt"), HasSubstr("1001"));
-    EXPECT_THAT(Installed("SubPackage/News/login.txt"), HasSubstr("before the login"));
-    EXPECT_THAT(Installed("SubPackage/News/later.txt"), HasSubstr("while the game ran"));
-    EXPECT_EQ(Installed("SubPackage/LoadedPackages.ver"),
+    EXPECT_EQ(ReadInstalledFile("DirVersion/resversion.ver"), "1.5,1001");
+    EXPECT_THAT(ReadInstalledFile("DirVersion/News/1001.txt"), HasSubstr("1001"));
+    EXPECT_THAT(ReadInstalledFile("SubPackage/News/login.txt"), HasSubstr("before the login"));
+    EXPECT_THAT(ReadInstalledFile("SubPackage/News/later.txt"), HasSubstr("while the game ran"));
+    EXPECT_EQ(ReadInstalledFile("SubPackage/LoadedPackages.ver"),
               "1,1," + address + "/cdn/shop/package_1.zip\n2,2," + address + "/cdn/shop/package_2.zip\n");
     EXPECT_THAT(engine::files::List(device / "packed/SubPackage"),
                 ElementsAre("Digests.ver", "LoadedPackages.ver", "News", "package_1.files", "package_2.files"));
@@ -190,11 +190,11 @@ TEST_F(Update, NewContentAndPackagesArriveOnce) {
     EXPECT_TRUE(LoadModule::Instance());
     EXPECT_FALSE(runtime->FindComponent<WinUpdate>());
 
-    asked.clear();
-    Start();
-    UntilInGame();
+    requestedFiles.clear();
+    StartProgram();
+    RunUntilInGame();
     EXPECT_THAT(states, ElementsAre(State::ResUpdateSuccess, State::PackageUpdateSuccess, State::AllPackageDownloaded));
-    EXPECT_THAT(asked, Not(Contains(HasSubstr(".zip"))));
+    EXPECT_THAT(requestedFiles, Not(Contains(HasSubstr(".zip"))));
 }
 
 // The player is told of every failure during the update, and "Sure" goes on once it works again.
@@ -217,7 +217,7 @@ TEST_F(Update, EveryFailureCanBeRetried) {
         {"ResVersion1001.xml", {.status = 404}, "The download failed"},
         {"downinfo.xml", {"<info/>"}, "The download failed"},
         {"resources_1001.zip", {.status = 404}, "The download failed"},
-        {"resources_1001.zip", {.body = "short", .length = 1000000}, "The download failed"},
+        {"resources_1001.zip", {.body = "short", .announcedLength = 1000000}, "The download failed"},
         {"resources_1001.zip", {"no archive"}, "The update could not be unpacked"},
         {"pack_download.xml", {"<packages>"}, "The list of packages could not be read"},
         {"pack_download.xml",
@@ -232,24 +232,24 @@ TEST_F(Update, EveryFailureCanBeRetried) {
         SCOPED_TRACE(std::string(row.page) + " " + std::to_string(row.reply.status) + " " + row.reply.body);
         Install();
         pages = {{row.page, row.reply}};
-        Start();
-        ASSERT_NO_FATAL_FAILURE(UntilFailed());
-        EXPECT_EQ(Part("TipWindow/Frame/Desc")->GetComponent<engine::Text>()->GetText(), row.tip);
+        StartProgram();
+        ASSERT_NO_FATAL_FAILURE(RunUntilFailed());
+        EXPECT_EQ(WindowPart("TipWindow/Frame/Desc")->GetComponent<engine::Text>()->GetText(), row.tip);
         EXPECT_EQ(runtime->ActiveScene(), "Start");
         EXPECT_FALSE(engine::files::Exists(device / "packed/DirUpdate/unpacked"));
         pages.clear();
-        Press("Sure");
-        ASSERT_NO_FATAL_FAILURE(UntilInGame());
-        EXPECT_EQ(Installed("DirVersion/resversion.ver"), "1.5,1001");
+        PressButton("Sure");
+        ASSERT_NO_FATAL_FAILURE(RunUntilInGame());
+        EXPECT_EQ(ReadInstalledFile("DirVersion/resversion.ver"), "1.5,1001");
     }
 }
 
 TEST_F(Update, FailingWebScriptIsRequestedFourTimes) {
     pages["GetClientVersion.php"] = {.status = 500};
-    Start();
-    UntilFailed();
-    EXPECT_THAT(asked, ElementsAre("GetClientVersion.php", "GetClientVersion.php", "GetClientVersion.php",
-                                   "GetClientVersion.php"));
+    StartProgram();
+    RunUntilFailed();
+    EXPECT_THAT(requestedFiles, ElementsAre("GetClientVersion.php", "GetClientVersion.php", "GetClientVersion.php",
+                                            "GetClientVersion.php"));
     EXPECT_THAT(testing::PrintToString(log.Take()), Not(HasSubstr(engine::Shared<engine::Device>().uniqueId)))
         << "the device's id stays out of the log";
 }
@@ -257,24 +257,24 @@ TEST_F(Update, FailingWebScriptIsRequestedFourTimes) {
 TEST_F(Update, InvalidServerValuesAreReportedAndSkipped) {
     pages["GetClientVersion.php"] = {R"({"Status": 0, "res": "many"})"};
     pages["ReviewVersion.php"] = {R"({"Status": 0, "ReviewVersion": ""})"};
-    Start();
-    UntilInGame();
+    StartProgram();
+    RunUntilInGame();
     // On a slow machine the game also tells for whom it waits.
     std::erase_if(tips, [](const std::string& tip) { return tip.starts_with("Waiting for"); });
     EXPECT_THAT(tips, ElementsAre(HasSubstr("107"), HasSubstr("6")));
-    EXPECT_EQ(Installed("DirVersion/resversion.ver"), "1.5,1001");
+    EXPECT_EQ(ReadInstalledFile("DirVersion/resversion.ver"), "1.5,1001");
 }
 
 TEST_F(Update, MissingNetworkStopsUpdateUntilRetry) {
     settings["ResUpdateCdnUrl"] = "http://content.example/";
-    Start();
+    StartProgram();
     engine::Shared<engine::Device>().network = engine::Reachability::None;
-    UntilFailed();
+    RunUntilFailed();
     EXPECT_THAT(states, ElementsAre(State::NoInternet));
-    EXPECT_FALSE(Part("TipWindow/Frame/Cancel")->ActiveSelf());
+    EXPECT_FALSE(WindowPart("TipWindow/Frame/Cancel")->ActiveSelf());
     ClientSetting::Instance().ReloadClientBackstage("ResUpdateCdnUrl=" + address + "/cdn/");
-    Press("Sure");
-    UntilInGame();
+    PressButton("Sure");
+    RunUntilInGame();
 }
 
 TEST_F(Update, PublishedVersionSelectsContentOrProgram) {
@@ -303,29 +303,29 @@ TEST_F(Update, PublishedVersionSelectsContentOrProgram) {
         pages = {{"MaxResVersion.txt", {row.newest}},
                  {"apkUrl.txt", {"https://shop.example/new\n"}},
                  {"GetClientVersion.php", {std::string(R"({"Status": 0, "res": )") + row.limit + "}"}}};
-        Start();
+        StartProgram();
         if (row.outcome == "new") {
-            Until([&] { return !states.empty() && states.back() == State::ApkUpdate; });
+            RunUntil([&] { return !states.empty() && states.back() == State::ApkUpdate; });
             std::string opened;
-            engine::Shared<engine::Device>().openAddress = [&](const std::string& url) { opened = url; };
-            Press("Ok");
+            engine::Shared<engine::Device>().showAddress = [&](const std::string& url) { opened = url; };
+            PressButton("Ok");
             EXPECT_EQ(opened, "https://shop.example/new");
             EXPECT_FALSE(runtime->Ended());
             continue;
         }
-        UntilInGame();
-        EXPECT_THAT(Installed("DirVersion/resversion.ver"), testing::EndsWith(row.outcome));
+        RunUntilInGame();
+        EXPECT_THAT(ReadInstalledFile("DirVersion/resversion.ver"), testing::EndsWith(row.outcome));
     }
 }
 
 TEST_F(Update, OnlyWebAddressesAreOpened) {
     pages["MaxResVersion.txt"] = {"1.6,1001"};
     pages["apkUrl.txt"] = {"file:///etc/passwd"};
-    Start();
-    Until([&] { return !states.empty() && states.back() == State::ApkUpdate; });
+    StartProgram();
+    RunUntil([&] { return !states.empty() && states.back() == State::ApkUpdate; });
     bool opened = false;
-    engine::Shared<engine::Device>().openAddress = [&](const std::string&) { opened = true; };
-    Press("Ok");
+    engine::Shared<engine::Device>().showAddress = [&](const std::string&) { opened = true; };
+    PressButton("Ok");
     EXPECT_FALSE(opened);
     runtime->Step(0.05);
     EXPECT_TRUE(runtime->Ended());
@@ -335,9 +335,9 @@ TEST_F(Update, InterruptedInstallationIsFinished) {
     engine::files::CreateFolder(device / "packed/DirReady/News");
     engine::files::Write(device / "packed/DirReady/News/rest.txt", "rest");
     engine::files::Write(device / "packed/DirReady/resversion.ver", "1.5,1001");
-    Start();
-    UntilInGame();
-    EXPECT_EQ(Installed("DirVersion/News/rest.txt"), "rest");
+    StartProgram();
+    RunUntilInGame();
+    EXPECT_EQ(ReadInstalledFile("DirVersion/News/rest.txt"), "rest");
     EXPECT_EQ(states.front(), State::ResUpdateSuccess) << "nothing is fetched again";
 }
 
@@ -352,10 +352,10 @@ TEST_F(Update, FilesAndFoldersReplaceEachOther) {
     engine::files::Write(device / "packed/SubPackage/News", "a file");
     engine::files::CreateFolder(device / "packed/DirReady/Half");
     engine::files::CreateFolder(device / "packed/DirUpdate/unpacked");
-    Start();
-    UntilInGame();
-    EXPECT_THAT(Installed("DirVersion/News/1001.txt"), HasSubstr("1001"));
-    EXPECT_THAT(Installed("SubPackage/News/login.txt"), HasSubstr("before the login"));
+    StartProgram();
+    RunUntilInGame();
+    EXPECT_THAT(ReadInstalledFile("DirVersion/News/1001.txt"), HasSubstr("1001"));
+    EXPECT_THAT(ReadInstalledFile("SubPackage/News/login.txt"), HasSubstr("before the login"));
     EXPECT_FALSE(engine::files::Exists(device / "packed/DirUpdate"));
     EXPECT_FALSE(engine::files::Exists(device / "packed/DirReady"));
 }
@@ -368,52 +368,52 @@ TEST_F(Update, WorldPackagesOverrideSitePackages) {
     engine::files::Write(world / "01-winter/winter.txt", "snow");
     engine::files::CreateFolder(world / "3-gone/World_Bundles/scenes");
     site = sample::WebSite("sample/web/data", world.Path());
-    Start();
-    UntilInGame();
-    EXPECT_EQ(Installed("SubPackage/winter.txt"), "snow");
-    EXPECT_EQ(Installed("SubPackage/LoadedPackages.ver"),
+    StartProgram();
+    RunUntilInGame();
+    EXPECT_EQ(ReadInstalledFile("SubPackage/winter.txt"), "snow");
+    EXPECT_EQ(ReadInstalledFile("SubPackage/LoadedPackages.ver"),
               "1,2," + address + "/cdn/shop/package_1.zip\n2,2," + address + "/cdn/shop/package_2.zip\n");
 }
 
 TEST_F(Update, DeletedFilesAreFetchedAgain) {
-    Start();
-    UntilInGame();
+    StartProgram();
+    RunUntilInGame();
     engine::files::Delete(device / "packed/SubPackage/News/login.txt");
-    asked.clear();
-    Start();
-    UntilInGame();
-    EXPECT_THAT(Installed("SubPackage/News/login.txt"), HasSubstr("before the login"));
-    EXPECT_THAT(asked, AllOf(Not(Contains("package_2.zip")), Not(Contains("resources_1001.zip"))));
+    requestedFiles.clear();
+    StartProgram();
+    RunUntilInGame();
+    EXPECT_THAT(ReadInstalledFile("SubPackage/News/login.txt"), HasSubstr("before the login"));
+    EXPECT_THAT(requestedFiles, AllOf(Not(Contains("package_2.zip")), Not(Contains("resources_1001.zip"))));
     engine::files::Write(device / "packed/outside", "text");
     engine::files::Write(device / "packed/SubPackage/package_1.files", "/../outside\n/missing\n");
     engine::files::Delete(device / "packed/DirVersion/News/1001.txt");
-    Start();
-    UntilInGame();
-    EXPECT_EQ(Installed("outside"), "text") << "a damaged list deletes nothing outside of its folder";
-    EXPECT_THAT(Installed("DirVersion/News/1001.txt"), HasSubstr("1001"));
+    StartProgram();
+    RunUntilInGame();
+    EXPECT_EQ(ReadInstalledFile("outside"), "text") << "a damaged list deletes nothing outside of its folder";
+    EXPECT_THAT(ReadInstalledFile("DirVersion/News/1001.txt"), HasSubstr("1001"));
 
     for (const char* list : {"SubPackage/package_1.files", "DirVersion/Files.ver"})
         engine::files::Delete(device / (std::string("packed/") + list));
-    asked.clear();
-    Start();
-    UntilInGame();
-    EXPECT_THAT(asked, AllOf(Contains("package_1.zip"), Contains("resources_1001.zip")))
+    requestedFiles.clear();
+    StartProgram();
+    RunUntilInGame();
+    EXPECT_THAT(requestedFiles, AllOf(Contains("package_1.zip"), Contains("resources_1001.zip")))
         << "nobody knows what they have brought";
 }
 
 TEST_F(Update, UnexpectedErrorCanBeRetried) {
     pages["downinfo.xml"] = {"<info><mode><packet>" + address +
                              "/cdn/shop/resources_1001.zip</packet><packetname>..</packetname></mode></info>"};
-    Start();
-    UntilFailed();
+    StartProgram();
+    RunUntilFailed();
     pages.clear();
-    Press("Sure");
-    UntilInGame();
+    PressButton("Sure");
+    RunUntilInGame();
 }
 
 TEST_F(Update, DamagedDownloadDoesNotHidePackagedFile) {
-    Start();
-    UntilInGame();
+    StartProgram();
+    RunUntilInGame();
     const std::string window =
         "UI_Bundles/" + FileHelper::CheckBundleName("UI/Prefabs/VersionUpdate/VersionUpdatePanel");
     std::vector<uint8_t> bytes = engine::files::ReadBytes(device / ("packed/" + window));
@@ -424,65 +424,65 @@ TEST_F(Update, DamagedDownloadDoesNotHidePackagedFile) {
         engine::files::CreateFolder(engine::files::FolderOf(file));
         engine::files::Write(file, bytes);
     }
-    asked.clear();
-    Start();
-    UntilInGame();
-    EXPECT_THAT(asked, AllOf(Contains("resources_1001.zip"), Contains("package_1.zip")));
-    EXPECT_EQ(Installed("DirVersion/resversion.ver"), "1.5,1001");
+    requestedFiles.clear();
+    StartProgram();
+    RunUntilInGame();
+    EXPECT_THAT(requestedFiles, AllOf(Contains("resources_1001.zip"), Contains("package_1.zip")));
+    EXPECT_EQ(ReadInstalledFile("DirVersion/resversion.ver"), "1.5,1001");
 }
 
 TEST_F(Update, WindowNamesUnresponsiveServer) {
     const Listener silent;
     std::string host = "127.0.0.1:" + std::to_string(silent.port);
     settings["Domain"] = "http://" + host;
-    Start();
-    Until([&] { return !tips.empty(); });
+    StartProgram();
+    RunUntil([&] { return !tips.empty(); });
     EXPECT_THAT(tips, ElementsAre(testing::EndsWith(host)));
     EXPECT_FALSE(updater->HasFailed());
 }
 
 TEST_F(Update, OverlongServerAnswerIsRefused) {
     pages["GetClientVersion.php"] = {std::string(5 << 20, ' ') + R"({"Status": 0, "res": 0})"};
-    Start();
-    UntilFailed();
+    StartProgram();
+    RunUntilFailed();
     EXPECT_THAT(tips, Contains(HasSubstr("102")));
 }
 
 TEST_F(Update, RetryReadsPackageListAgain) {
     pages["pack_download.xml"] = {R"(<l><pack id="1" type="1" url="package_1.zip" md5="of an old one"/></l>)"};
-    Start();
-    UntilFailed();
+    StartProgram();
+    RunUntilFailed();
     pages.clear();
-    Press("Sure");
-    UntilInGame();
+    PressButton("Sure");
+    RunUntilInGame();
 }
 
 // A package that is found damaged while another one arrives is fetched again.
 TEST_F(Update, DamagedPackageIsFetchedAgain) {
-    Start();
-    Until([&] { return runtime->ActiveScene() != "Start"; });
+    StartProgram();
+    RunUntil([&] { return runtime->ActiveScene() != "Start"; });
     const std::string bundle = "UI_Bundles/ui/prefabs/extra.content";
     engine::files::CreateFolder(device / "packed/SubPackage/UI_Bundles/ui/prefabs");
     engine::files::Write(device / ("packed/SubPackage/" + bundle), "no bundle");
     Downloads::Instance().FindIntactFile(bundle, [](const std::string&) { return false; });
-    UntilInGame();
-    EXPECT_THAT(Installed("SubPackage/LoadedPackages.ver"), AllOf(HasSubstr("1,1,"), HasSubstr("2,2,")));
-    EXPECT_EQ(std::ranges::count(asked, "package_1.zip"), 2);
+    RunUntilInGame();
+    EXPECT_THAT(ReadInstalledFile("SubPackage/LoadedPackages.ver"), AllOf(HasSubstr("1,1,"), HasSubstr("2,2,")));
+    EXPECT_EQ(std::ranges::count(requestedFiles, "package_1.zip"), 2);
     Downloads::Instance().FindIntactFile("News/login.txt", [](const std::string&) { return false; });
-    EXPECT_THAT(Installed("SubPackage/LoadedPackages.ver"), AllOf(Not(HasSubstr("1,1,")), HasSubstr("2,2,")));
+    EXPECT_THAT(ReadInstalledFile("SubPackage/LoadedPackages.ver"), AllOf(Not(HasSubstr("1,1,")), HasSubstr("2,2,")));
     EXPECT_TRUE(updater->IsOnItsWay("Scenes/login")) << "whoever needs it now waits for it";
     auto unpacked = std::make_shared<int32_t>(-1);
     updater->OnVersionProgressEvent->Add([=, this](VersionProgressEvent* event) {
         if (event->state == State::PackageExtracting) *unpacked = updater->PackageProgress();
     });
-    Until([&] { return !updater->IsFetchingPackages(); });
+    RunUntil([&] { return !updater->IsFetchingPackages(); });
     EXPECT_EQ(*unpacked, 100) << "all of it is here by then";
-    EXPECT_THAT(Installed("SubPackage/News/login.txt"), HasSubstr("before the login"));
+    EXPECT_THAT(ReadInstalledFile("SubPackage/News/login.txt"), HasSubstr("before the login"));
 }
 
 TEST_F(Update, NewProgramIgnoresOldDownloads) {
-    Start();
-    UntilInGame();
+    StartProgram();
+    RunUntilInGame();
     const std::string window =
         "UI_Bundles/" + FileHelper::CheckBundleName("UI/Prefabs/VersionUpdate/VersionUpdatePanel");
     const std::string old = device / ("packed/DirVersion/" + window);
@@ -490,49 +490,49 @@ TEST_F(Update, NewProgramIgnoresOldDownloads) {
     engine::files::Copy(device / ("packed/" + window), old);
     settings["version"] = "1.6";
     settings["resversion"] = "1001";
-    asked.clear();
-    Start();
+    requestedFiles.clear();
+    StartProgram();
     EXPECT_EQ(FileHelper::SearchFilePath("UI_Bundles", window.substr(11)), device / ("packed/" + window));
-    UntilInGame();
+    RunUntilInGame();
     EXPECT_FALSE(engine::files::Exists(old));
-    EXPECT_THAT(asked, Contains("package_1.zip"));
+    EXPECT_THAT(requestedFiles, Contains("package_1.zip"));
 
     // The program is the same, but the list has another package with the old id.
     pages["pack_download.xml"] = {R"(<l><pack id="2" type="2" url="package_new.zip" md5="new"/></l>)"};
-    asked.clear();
-    Start();
-    Until([&] { return std::ranges::count(asked, "package_new.zip") > 0; });
+    requestedFiles.clear();
+    StartProgram();
+    RunUntil([&] { return std::ranges::count(requestedFiles, "package_new.zip") > 0; });
 }
 
 // A new program fetches its packages again, although the old content was found damaged and half of the packages' files
 // are deleted already.
-TEST_F(Update, ANewProgramFetchesItsPackagesAgain) {
-    Start();
-    UntilInGame();
+TEST_F(Update, NewProgramFetchesPackagesAgain) {
+    StartProgram();
+    RunUntilInGame();
     Downloads::Instance().FindIntactFile("News/1001.txt", [](const std::string&) { return false; });
     engine::files::Write(device / "packed/DirVersion/News/old.txt", "old");
     for (const char* gone : {"Digests.ver", "package_1.files", "package_2.files", "News/login.txt"})
         engine::files::Delete(device / (std::string("packed/SubPackage/") + gone));
     settings["version"] = "1.6";
     pages["MaxResVersion.txt"] = {"1.6,1000"};
-    Start();
-    UntilInGame();
-    EXPECT_EQ(Installed("DirVersion/News/old.txt"), "none");
-    EXPECT_THAT(Installed("SubPackage/News/login.txt"), HasSubstr("before the login"));
+    StartProgram();
+    RunUntilInGame();
+    EXPECT_EQ(ReadInstalledFile("DirVersion/News/old.txt"), "none");
+    EXPECT_THAT(ReadInstalledFile("SubPackage/News/login.txt"), HasSubstr("before the login"));
 }
 
 // The files of a package that is no longer listed are deleted: the program brings them along now, and the old copies
 // would hide them.
 TEST_F(Update, UnlistedPackageIsDeleted) {
-    Start();
-    UntilInGame();
+    StartProgram();
+    RunUntilInGame();
     std::string list = site.Answer({"/cdn/pack_download.xml", {}}, address).body;
     pages["pack_download.xml"] = {list.replace(list.rfind("<pack "), list.rfind("</") - list.rfind("<pack "), "")};
-    Start();
-    UntilInGame();
-    EXPECT_EQ(Installed("SubPackage/News/later.txt"), "none");
-    EXPECT_THAT(Installed("SubPackage/News/login.txt"), HasSubstr("before the login"));
-    EXPECT_THAT(Installed("SubPackage/LoadedPackages.ver"), Not(HasSubstr("2,2")));
+    StartProgram();
+    RunUntilInGame();
+    EXPECT_EQ(ReadInstalledFile("SubPackage/News/later.txt"), "none");
+    EXPECT_THAT(ReadInstalledFile("SubPackage/News/login.txt"), HasSubstr("before the login"));
+    EXPECT_THAT(ReadInstalledFile("SubPackage/LoadedPackages.ver"), Not(HasSubstr("2,2")));
 }
 
 // Only the update from 1003 to 1005 is published, and its package is damaged at first: "Sure" fetches it again.
@@ -542,12 +542,12 @@ TEST_F(Update, RetryUsesSameUpdatePath) {
     pages = {{"MaxResVersion.txt", {"1.5,1005"}},
              {"ResVersion1005.xml", {R"(<l><AppName><res id="1003" downinfo="downinfo.xml"/></AppName></l>)"}},
              {"resources_1001.zip", {"no archive"}}};
-    Start();
-    UntilFailed();
+    StartProgram();
+    RunUntilFailed();
     pages.erase("resources_1001.zip");
-    Press("Sure");
-    UntilInGame();
-    EXPECT_EQ(Installed("DirVersion/resversion.ver"), "1.5,1005");
+    PressButton("Sure");
+    RunUntilInGame();
+    EXPECT_EQ(ReadInstalledFile("DirVersion/resversion.ver"), "1.5,1005");
 }
 
 // When a package for the login can't be fetched, the player is asked after a few transfers. The list is read anew
@@ -564,24 +564,24 @@ TEST_F(Update, MissingLoginPackageStopsAfterFewTries) {
                                                    {{"an archive"}, 1, true}}) {
         SCOPED_TRACE(std::to_string(reply.status) + " " + reply.body);
         Install();
-        asked.clear();
+        requestedFiles.clear();
         pages = {{"package_1.zip", reply}};
-        Start();
+        StartProgram();
         updater->OnVersionProgressEvent->Add([&, full = isFull](VersionProgressEvent* event) {
             if (!full || event->state != State::ResExtractSuccess) return;
             std::filesystem::create_directories(device / "packed/SubPackage");
             std::filesystem::create_symlink("/dev/full", device / "packed/SubPackage/package_1.pkg");
         });
-        Until([&] {
-            if (testing::Value(asked, Contains("package_1.zip"))) runtime->Step(1);
+        RunUntil([&] {
+            if (testing::Value(requestedFiles, Contains("package_1.zip"))) runtime->Step(1);
             return updater->HasFailed();
         });
-        EXPECT_EQ(std::ranges::count(asked, "package_1.zip"), transfers);
-        EXPECT_EQ(std::ranges::count(asked, "pack_download.xml"), transfers);
+        EXPECT_EQ(std::ranges::count(requestedFiles, "package_1.zip"), transfers);
+        EXPECT_EQ(std::ranges::count(requestedFiles, "pack_download.xml"), transfers);
         EXPECT_EQ(updater->strErrorTip(), isFull ? "The device is full. Make room and try again." : "");
         pages.clear();
-        Press("Sure");
-        UntilInGame();
+        PressButton("Sure");
+        RunUntilInGame();
     }
 }
 
@@ -589,71 +589,71 @@ TEST_F(Update, MissingLoginPackageStopsAfterFewTries) {
 // it.
 TEST_F(Update, GameWaitsForNewPackageList) {
     pages["package_1.zip"] = {.status = 503};
-    Start();
+    StartProgram();
     updater->OnVersionProgressEvent->Add([&](VersionProgressEvent* event) {
         if (event->state != State::PackageUpdateFail || pages.contains("pack_download.xml")) return;
         pages["pack_download.xml"] = {.status = 503};
         updater->CheckResVersion();
     });
-    UntilFailed();
+    RunUntilFailed();
     EXPECT_EQ(states.back(), State::PackageCfgFail);
     EXPECT_EQ(runtime->ActiveScene(), "Start");
     pages = {{"pack_download.xml", site.Answer({"/cdn/pack_download.xml", {}}, address)}};
-    Press("Sure");
-    UntilInGame();
-    EXPECT_THAT(Installed("SubPackage/News/login.txt"), HasSubstr("before the login"));
+    PressButton("Sure");
+    RunUntilInGame();
+    EXPECT_THAT(ReadInstalledFile("SubPackage/News/login.txt"), HasSubstr("before the login"));
 }
 
 // A transfer ends when much more comes than was announced, and when the device is full. A wrong size in the list alone
 // doesn't end it.
 TEST_F(Update, OversizedOrUnwritableTransferIsStopped) {
-    const Listener untold;
+    const Listener serverWithoutLength;
     std::jthread endless([&] {
         const std::string head = "HTTP/1.1 200 OK\r\n\r\n", piece(64 << 10, 'x');
-        for (int line; (line = untold.Accept()) >= 0; close(line)) {
+        for (int connection; (connection = serverWithoutLength.Accept()) >= 0; close(connection)) {
             char request[1024];
-            recv(line, request, sizeof request, 0);
-            send(line, head.data(), head.size(), MSG_NOSIGNAL);
-            for (int i = 0; i < 128 && send(line, piece.data(), piece.size(), MSG_NOSIGNAL) > 0; ++i) {
+            recv(connection, request, sizeof request, 0);
+            send(connection, head.data(), head.size(), MSG_NOSIGNAL);
+            for (int i = 0; i < 128 && send(connection, piece.data(), piece.size(), MSG_NOSIGNAL) > 0; ++i) {
             }
         }
     });
     pages["big"] = {std::string(8 << 20, 'x')};
-    Start();
-    auto result = [&](int port, const std::string& file, int64_t listed) {
-        auto job = BackgroundJob::Start([=](BackgroundJob::JobContext& worker) {
-            DownloadFile("http://127.0.0.1:" + std::to_string(port) + "/big", file, worker, {.listedBytes = listed});
+    StartProgram();
+    auto download = [&](int port, const std::string& file, int64_t listed) {
+        auto job = BackgroundJob::Start([=](BackgroundJob::JobContext& context) {
+            DownloadFile("http://127.0.0.1:" + std::to_string(port) + "/big", file, context, {.listedBytes = listed});
         });
-        Until([&] { return job->Done(); });
+        RunUntil([&] { return job->Done(); });
         return job;
     };
-    EXPECT_THAT(result(untold.port, device / "big", 100'000)->Error(), HasSubstr("announced"));
+    EXPECT_THAT(download(serverWithoutLength.port, device / "big", 100'000)->Error(), HasSubstr("announced"));
     EXPECT_LT(engine::files::Length(device / "big"), 2 << 20);
-    EXPECT_EQ(result(untold.port, device / "big", 8 << 20)->Error(), "");
-    EXPECT_EQ(result(server.Port(), device / "big", 100'000)->Error(), "");
-    EXPECT_EQ(result(server.Port(), "/dev/full", 8 << 20)->GetEnd(), JobEnd::DeviceFull);
-    untold.Stop();
+    EXPECT_EQ(download(serverWithoutLength.port, device / "big", 8 << 20)->Error(), "");
+    EXPECT_EQ(download(server.Port(), device / "big", 100'000)->Error(), "");
+    EXPECT_EQ(download(server.Port(), "/dev/full", 8 << 20)->GetOutcome(), JobOutcome::DeviceFull);
+    serverWithoutLength.Stop();
 }
 
 TEST_F(Update, DamagedPackageIsFetchedFiveTimesAtMost) {
     pages["package_2.zip"] = {"no archive"};
-    Start();
+    StartProgram();
     int64_t failures = 0;
     updater->OnVersionProgressEvent->Add(
         [&](VersionProgressEvent* event) { failures += event->state == State::PackageUpdateFail; });
-    Until([&] { return runtime->ActiveScene() == "Init"; });
-    auto fetches = [&] { return std::ranges::count(asked, "package_2.zip"); };
+    RunUntil([&] { return runtime->ActiveScene() == "Init"; });
+    auto fetches = [&] { return std::ranges::count(requestedFiles, "package_2.zip"); };
     for (int64_t count = 1; count <= 5; ++count) {
-        Until([&] { return failures == count; });
+        RunUntil([&] { return failures == count; });
         for (int i = 0; i < 40; ++i) runtime->Step(100);
     }
-    Until([&] { return !updater->IsFetchingPackages(); });
+    RunUntil([&] { return !updater->IsFetchingPackages(); });
     EXPECT_EQ(fetches(), 5);
     EXPECT_FALSE(updater->IsAllSubPackageDownloaded());
     EXPECT_FALSE(updater->IsOnItsWay("Scenes/later")) << "nobody waits for it any more";
     pages.clear();
-    Start();
-    UntilInGame();
+    StartProgram();
+    RunUntilInGame();
 }
 
 // The player waits for this package before a map. A broken connection is tried again soon; damage isn't, as it costs a
@@ -677,23 +677,23 @@ TEST_F(Update, NeededPackageRetriesLostConnectionSoon) {
             std::filesystem::create_symlink("/dev/full", device / "packed/SubPackage/package_2.pkg");
         };
         fill();
-        asked.clear();
+        requestedFiles.clear();
         pages = {{"package_2.zip", reply}};
-        Start();
+        StartProgram();
         int64_t failed = 0;
         updater->OnVersionProgressEvent->Add([&](VersionProgressEvent* event) {
             if (event->state != State::PackageUpdateFail) return;
             ++failed;
             fill();
         });
-        Until([&] { return runtime->ActiveScene() == "Init"; });
-        Until([&] {
+        RunUntil([&] { return runtime->ActiveScene() == "Init"; });
+        RunUntil([&] {
             if (failed < failures) runtime->Step(100);
             return failed == failures;
         });
         const double from = UnscaledTime();
-        auto fetches = [&] { return std::ranges::count(asked, "package_2.zip"); };
-        Until(
+        auto fetches = [&] { return std::ranges::count(requestedFiles, "package_2.zip"); };
+        RunUntil(
             [&] { return !updater->IsOnItsWay("Scenes/later") || fetches() > failures || UnscaledTime() > from + 50; });
         EXPECT_EQ(fetches() > failures, comesSoon);
     }
@@ -703,16 +703,16 @@ TEST_F(Update, MissingPackageDelaysNoOtherPackage) {
     std::string list = site.Answer({"/cdn/pack_download.xml", {}}, address).body;
     list.insert(list.find("<pack "), R"(<pack id="9" type="2" url="package_9.zip" md5="0"/>)");
     pages["pack_download.xml"] = {list};
-    Start();
-    Until([&] { return Installed("SubPackage/LoadedPackages.ver").find("2,2,") != std::string::npos; });
+    StartProgram();
+    RunUntil([&] { return ReadInstalledFile("SubPackage/LoadedPackages.ver").find("2,2,") != std::string::npos; });
     EXPECT_TRUE(updater->IsFetchingPackages());
-    auto fetches = [&] { return std::ranges::count(asked, "package_9.zip"); };
-    Until([&] { return fetches() > 2; });
+    auto fetches = [&] { return std::ranges::count(requestedFiles, "package_9.zip"); };
+    RunUntil([&] { return fetches() > 2; });
     // The list is missing for a moment. The next one has no packages at all.
     pages["pack_download.xml"] = {.status = 404};
-    Until([&] { return fetches() > 4; });
+    RunUntil([&] { return fetches() > 4; });
     pages["pack_download.xml"] = {"<packages/>"};
-    Until([&] { return !updater->IsFetchingPackages(); });
+    RunUntil([&] { return !updater->IsFetchingPackages(); });
     EXPECT_TRUE(updater->IsAllSubPackageDownloaded());
 }
 
@@ -723,14 +723,15 @@ TEST_F(Update, NewPackagesPrecedeFailedPackages) {
     list.insert(list.find("<pack "), R"(<pack id="8" type="2" url="package_8.zip" md5="0"/>
                                         <pack id="9" type="2" url="package_9.zip" md5="0"/>)");
     pages = {{"pack_download.xml", {list}}, {"package_8.zip", {.status = 503}}, {"package_9.zip", {.status = 503}}};
-    Start();
-    Until([&] { return runtime->ActiveScene() == "Init"; });
-    Until([&] {
+    StartProgram();
+    RunUntil([&] { return runtime->ActiveScene() == "Init"; });
+    RunUntil([&] {
         runtime->Step(10);
         updater->IsOnItsWay("Scenes/later");
-        return std::ranges::count(asked, "package_9.zip") == 5 || testing::Value(asked, Contains("package_2.zip"));
+        return std::ranges::count(requestedFiles, "package_9.zip") == 5 ||
+               testing::Value(requestedFiles, Contains("package_2.zip"));
     });
-    EXPECT_THAT(asked, Contains("package_2.zip"));
+    EXPECT_THAT(requestedFiles, Contains("package_2.zip"));
 }
 
 // The site is published anew while the game starts: the list is still the old one at first, and the package arrives all
@@ -739,45 +740,46 @@ TEST_F(Update, PackageArrivesAfterSiteIsRepublished) {
     std::string list = site.Answer({"/cdn/pack_download.xml", {}}, address).body;
     const size_t digest = list.find("md5=", list.find("package_2.zip"));
     pages["pack_download.xml"] = {list.insert(digest + 5, "0")};
-    Start();
-    Until([&] { return std::ranges::count(asked, "package_2.zip") > 0; });
+    StartProgram();
+    RunUntil([&] { return std::ranges::count(requestedFiles, "package_2.zip") > 0; });
     pages.clear();
-    UntilInGame();
-    EXPECT_THAT(Installed("SubPackage/News/later.txt"), HasSubstr("while the game ran"));
+    RunUntilInGame();
+    EXPECT_THAT(ReadInstalledFile("SubPackage/News/later.txt"), HasSubstr("while the game ran"));
 }
 
 // The whole new list decides which packages the login needs, not the row of the package that has failed.
 TEST_F(Update, NewListDecidesPackagesForLogin) {
-    std::string both = site.Answer({"/cdn/pack_download.xml", {}}, address).body;
-    both.replace(both.find("type=\"2\"", both.find("id=\"2\"")), 8, "type=\"1\"");
-    std::string one = both, damaged = both;
-    one.replace(one.rfind("<pack "), one.rfind("</") - one.rfind("<pack "), "");
+    std::string listWithBoth = site.Answer({"/cdn/pack_download.xml", {}}, address).body;
+    listWithBoth.replace(listWithBoth.find("type=\"2\"", listWithBoth.find("id=\"2\"")), 8, "type=\"1\"");
+    std::string listWithOne = listWithBoth, damaged = listWithBoth;
+    listWithOne.replace(listWithOne.rfind("<pack "), listWithOne.rfind("</") - listWithOne.rfind("<pack "), "");
     damaged.insert(damaged.find("md5=", damaged.find("package_1.zip")) + 5, "0");
     const std::pair<std::string, std::string> lists[] = {
-        {R"(<l><pack id="1" type="1" url="package_1.zip" md5="of an old one"/></l>)", both}, {damaged, one}};
+        {R"(<l><pack id="1" type="1" url="package_1.zip" md5="of an old one"/></l>)", listWithBoth},
+        {damaged, listWithOne}};
     for (const auto& [before, after] : lists) {
         Install();
-        asked.clear();
+        requestedFiles.clear();
         pages["pack_download.xml"] = {before};
-        Start();
-        Until([&] { return std::ranges::count(asked, "package_1.zip") > 0; });
+        StartProgram();
+        RunUntil([&] { return std::ranges::count(requestedFiles, "package_1.zip") > 0; });
         pages["pack_download.xml"] = {after};
-        Until([&] { return runtime->ActiveScene() == "Init"; });
-        EXPECT_EQ(Installed("SubPackage/News/later.txt") != "none", after == both);
+        RunUntil([&] { return runtime->ActiveScene() == "Init"; });
+        EXPECT_EQ(ReadInstalledFile("SubPackage/News/later.txt") != "none", after == listWithBoth);
     }
-    EXPECT_THAT(asked, Not(Contains("package_2.zip")));
+    EXPECT_THAT(requestedFiles, Not(Contains("package_2.zip")));
 }
 
 // --- Among the roles
 
 TEST_F(Update, HighLevelRoleWaitsForAllPackages) {
     pages["package_2.zip"] = {.status = 503};
-    Start();
-    Until([&] { return runtime->ActiveScene() == "Init"; });
+    StartProgram();
+    RunUntil([&] { return runtime->ActiveScene() == "Init"; });
     Account::Instance().Init();
     engine::Ref<engine::SceneObject> page;
     auto startShows = [&] { return page->GetTransform().FindChild("PageRoleSelect/Start")->Owner().ActiveSelf(); };
-    auto open = [&](int32_t level, int32_t needed, bool on) {
+    auto showRoles = [&](int32_t level, int32_t needed, bool on) {
         auto roles = engine::New<MsgData_sRoleInfo>();
         if (level > 0) roles->Roles.push_back(engine::New<MsgData_sLoginRole>());
         if (level > 0) roles->Roles.back()->Level = level;
@@ -788,57 +790,59 @@ TEST_F(Update, HighLevelRoleWaitsForAllPackages) {
             engine::Format("ShowBackDownload={0}\nSubpackageDownloadLevel={1}", on ? 1 : 0, needed));
         if (page) runtime->DestroyNow(page.Get());
         EXPECT_FALSE(BackUpdate::ShowBackUpdate());
-        page = runtime->Copy(engine::Shared<engine::Assets>().Resource<engine::Template>("Roles.template")->Root());
+        page = runtime->Copy(engine::Shared<engine::Assets>().LoadResource<engine::Template>("Roles.template")->Root());
         runtime->Step(0.05);
         EXPECT_EQ(startShows(), !BackUpdate::ShowBackUpdate());
         return BackUpdate::ShowBackUpdate();
     };
-    EXPECT_FALSE(open(30, 30, true));
-    EXPECT_FALSE(open(0, 30, true));
-    EXPECT_FALSE(open(31, 30, false));
-    EXPECT_TRUE(open(31, 30, true));
+    EXPECT_FALSE(showRoles(30, 30, true));
+    EXPECT_FALSE(showRoles(0, 30, true));
+    EXPECT_FALSE(showRoles(31, 30, false));
+    EXPECT_TRUE(showRoles(31, 30, true));
     // The player can start all the same when a package can't be fetched. Packages are only fetched at full speed while
     // this page is open, as the game needs the network, too.
-    Until(startShows);
+    RunUntil(startShows);
     for (bool shown : {false, true}) {
         page->SetActive(shown);
         EXPECT_EQ(BackUpdate::ShowBackUpdate(), shown);
     }
     pages.clear();
-    Until([&] { return !page->GetTransform().FindChild("BackUpdate"); });
+    RunUntil([&] { return !page->GetTransform().FindChild("BackUpdate"); });
     EXPECT_TRUE(startShows());
     EXPECT_EQ(engine::Shared<engine::Preferences>().GetInt("HightAccoutShowed"), 1);
-    EXPECT_FALSE(open(31, 30, true));
+    EXPECT_FALSE(showRoles(31, 30, true));
 }
 
 // --- Single bundles, which come behind the packages
 
 class BundlesWindow : public Update {
 protected:
-    engine::SceneObject* Child(const std::string& path) {
+    engine::SceneObject* FindWindowPart(const std::string& path) {
         auto* window = runtime->FindComponent<Bundle::AssetUpdateUI>();
         return window ? &window->GetTransform().FindChild(path)->Owner() : nullptr;
     }
-    bool Asks() { return Child("TipWindow") && Child("TipWindow")->ActiveInHierarchy(); }
-    std::string Question() { return Child("TipWindow/Frame/Desc")->GetComponent<engine::Text>()->GetText(); }
-    void Open() {
-        pages["Version.txt"] = {.status = 404};
-        Start();
-        Until([&] { return Asks(); });
+    bool IsAsking() { return FindWindowPart("TipWindow") && FindWindowPart("TipWindow")->ActiveInHierarchy(); }
+    std::string QuestionText() {
+        return FindWindowPart("TipWindow/Frame/Desc")->GetComponent<engine::Text>()->GetText();
     }
-    void Touch(const std::string& button) {
-        engine::SceneObject* object = Child("TipWindow/Frame/" + button);
+    void OpenWindow() {
+        pages["Version.txt"] = {.status = 404};
+        StartProgram();
+        RunUntil([&] { return IsAsking(); });
+    }
+    void ClickButton(const std::string& button) {
+        engine::SceneObject* object = FindWindowPart("TipWindow/Frame/" + button);
         UIEventListener::Get(object)->onPointerClick(object);
     }
-    void Raise(int32_t code, engine::Value object, engine::Value other = {}) {
+    void RaiseUpdateEvent(int32_t code, engine::Value object, engine::Value other = {}) {
         auto parameter = EventParameter::Get(code);
         parameter->objParameter = object;
         parameter->objParameter1 = other;
         parameter->stringParameter = "text";
         parameter->floatParameter = 0.5f;
         CoreEntry::gEventMgr()->TriggerEvent(GE_DOWNLOAD_ASSET, parameter);
-        EXPECT_EQ(Child("Tip")->GetComponent<engine::Text>()->GetText(), "text");
-        EXPECT_EQ(Child("Slider")->GetComponent<engine::ProgressBar>()->Value(), 0.5f);
+        EXPECT_EQ(FindWindowPart("Tip")->GetComponent<engine::Text>()->GetText(), "text");
+        EXPECT_EQ(FindWindowPart("Slider")->GetComponent<engine::ProgressBar>()->Value(), 0.5f);
     }
 };
 
@@ -847,41 +851,41 @@ TEST_F(BundlesWindow, EveryFailureCanBeRetried) {
     std::filesystem::copy("sample/web/data", data.Path(), std::filesystem::copy_options::recursive);
     engine::files::Write(data / "bundles/First.txt", "first");
     site = sample::WebSite(data.Path());
-    Open();
-    EXPECT_EQ(Question(), "There is no connection. Please check your network.");
+    OpenWindow();
+    EXPECT_EQ(QuestionText(), "There is no connection. Please check your network.");
     pages = {{"RootUrl1.0.txt", {.status = 503}}};
-    Touch("Sure");
-    EXPECT_FALSE(Asks());
-    Until([&] { return Asks(); });
+    ClickButton("Sure");
+    EXPECT_FALSE(IsAsking());
+    RunUntil([&] { return IsAsking(); });
     pages = {{"first.text_Compress", {"damaged"}}};
-    Touch("Sure");
-    Until([&] { return Asks(); });
+    ClickButton("Sure");
+    RunUntil([&] { return IsAsking(); });
     pages.clear();
-    Touch("Sure");
-    UntilInGame();
+    ClickButton("Sure");
+    RunUntilInGame();
     EXPECT_FALSE(runtime->FindComponent<Bundle::AssetUpdateUI>());
 }
 
 TEST_F(BundlesWindow, AsksBeforeLargeDownload) {
-    Open();
-    Touch("Sure");
+    OpenWindow();
+    ClickButton("Sure");
     for (auto [megabytes, asks] : {std::pair(999, false), {1000, true}}) {
         auto row = engine::New<Bundle::AssetBundleConfig>();
         row->FileSize = int64_t{megabytes} << 20;
         auto sizes = engine::New<Bundle::DownloadAssetSizeCaculate>(Bundle::ABConfigs{row}, "");
         sizes->SetDownLoadType(Bundle::DownLoadType::FIRST_PHASE);
-        Raise(Bundle::AssetUpdateMgr::Question, engine::ToValue(sizes));
-        EXPECT_EQ(Asks(), asks) << megabytes;
+        RaiseUpdateEvent(Bundle::AssetUpdateMgr::Question, engine::ToValue(sizes));
+        EXPECT_EQ(IsAsking(), asks) << megabytes;
     }
-    EXPECT_THAT(Question(), HasSubstr("1000.00 MB"));
-    Raise(Bundle::AssetUpdateMgr::DownloadFailed, {}, std::string("write x: No space left on device"));
-    EXPECT_EQ(Question(), "The device is full. Make room and try again.");
+    EXPECT_THAT(QuestionText(), HasSubstr("1000.00 MB"));
+    RaiseUpdateEvent(Bundle::AssetUpdateMgr::DownloadFailed, {}, std::string("write x: No space left on device"));
+    EXPECT_EQ(QuestionText(), "The device is full. Make room and try again.");
 }
 
 TEST_F(BundlesWindow, OpensDataFolder) {
-    Open();
+    OpenWindow();
     std::string opened;
-    engine::Shared<engine::Device>().openAddress = [&](const std::string& url) { opened = url; };
+    engine::Shared<engine::Device>().showAddress = [&](const std::string& url) { opened = url; };
     runtime->FindComponent<Bundle::AssetUpdateUI>()->ShowPath();
     EXPECT_EQ(opened, "file://" + device / "player");
 }
@@ -896,11 +900,11 @@ TEST_F(BundlesWindow, ButtonOpensNewProgramOrQuits) {
                            {Manager::NewProgram, "file:///etc/passwd", "Sure", ""},
                            {Manager::RestartNeeded, "", "Sure", ""},
                            {Manager::DownloadFailed, "", "Cancel", ""}}) {
-        Open();
+        OpenWindow();
         std::string opened;
-        engine::Shared<engine::Device>().openAddress = [&](const std::string& url) { opened = url; };
-        Raise(row.code, {}, std::string(row.address));
-        Touch(row.button);
+        engine::Shared<engine::Device>().showAddress = [&](const std::string& url) { opened = url; };
+        RaiseUpdateEvent(row.code, {}, std::string(row.address));
+        ClickButton(row.button);
         runtime->Step(0.05);
         EXPECT_EQ(opened, row.opens);
         EXPECT_EQ(runtime->Ended(), opened.empty());
@@ -909,8 +913,8 @@ TEST_F(BundlesWindow, ButtonOpensNewProgramOrQuits) {
 
 TEST_F(Update, FirstStartOnPhoneCopiesPackagedFiles) {
     pages["GetClientVersion.php"] = {.status = 500};
-    Start();
-    UntilFailed();
+    StartProgram();
+    RunUntilFailed();
     engine::Shared<engine::Device>().platform = engine::Platform::Android;
     const std::string data = Util::DataPath();
     ASSERT_TRUE(data.starts_with(device / "player"));
@@ -919,13 +923,13 @@ TEST_F(Update, FirstStartOnPhoneCopiesPackagedFiles) {
     engine::files::Write(device / "packed/News/first.txt", "first");
     engine::files::Write(device / "packed/files.txt", "News/first.txt|1\nNews/second.txt|2\n");
     updater->StartTask(updater->OnExtractResource());
-    Until([&] { return !states.empty() && states.back() == State::ResExtractFail; });
+    RunUntil([&] { return !states.empty() && states.back() == State::ResExtractFail; });
     EXPECT_FALSE(engine::files::Exists(data + "DirVersion")) << "a part is no version";
 
     engine::files::Write(device / "packed/News/second.txt", "second");
     states.clear();
-    Press("Sure");
-    Until([&] { return engine::files::IsFile(data + "DirVersion/resversion.ver"); });
+    PressButton("Sure");
+    RunUntil([&] { return engine::files::IsFile(data + "DirVersion/resversion.ver"); });
     EXPECT_THAT(states, ElementsAre(State::Extracting));
     EXPECT_EQ(engine::files::ReadText(data + "DirVersion/resversion.ver"), "1.5,1000");
     EXPECT_EQ(engine::files::ReadText(data + "News/second.txt"), "second");
@@ -938,9 +942,9 @@ TEST_F(Update, ProgramInReviewSkipsContentUpdate) {
         Install();
         settings["SubPackageType"] = "0";
         pages = {{"ReviewVersion.php", {std::string(R"({"Status": 0, "ReviewVersion": ")") + review + "\"}"}}};
-        Start();
+        StartProgram();
         EXPECT_FALSE(updater->IsReview());
-        UntilInGame();
+        RunUntilInGame();
         EXPECT_EQ(updater->IsReview(), inReview) << review;
         EXPECT_EQ(states.front(), inReview ? State::PackageUpdateSuccess : State::ResUpdating) << review;
     }
@@ -948,12 +952,12 @@ TEST_F(Update, ProgramInReviewSkipsContentUpdate) {
 
 TEST_F(Update, FailedChannelStartCanBeRetried) {
     settings["thirdPartyComponent"] = "1";  // there is no host application
-    Start();
-    Until([&] { return Part("TipWindow")->ActiveInHierarchy(); });
-    EXPECT_THAT(asked, testing::IsEmpty());
+    StartProgram();
+    RunUntil([&] { return WindowPart("TipWindow")->ActiveInHierarchy(); });
+    EXPECT_THAT(requestedFiles, testing::IsEmpty());
     ClientSetting::Instance().ReloadBackParam("thirdPartyComponent=0");
-    Press("Sure");
-    UntilInGame();
+    PressButton("Sure");
+    RunUntilInGame();
 }
 
 TEST_F(Update, UnsafeArchivesAreRefused) {
@@ -990,33 +994,33 @@ TEST_F(Update, BrokenTransferIsResumed) {
     std::string content(3'000'000, 'x');
     for (size_t i = 0; i < content.size(); i += 1000) content[i] = static_cast<char>('a' + i / 1000 % 26);
     int requests = 0;
-    sample::HttpServer half(loop.get(), "127.0.0.1", 0, [&](const HttpRequest&) -> HttpReply {
-        if (++requests == 1) return {.body = content.substr(0, 1'000'000), .length = content.size()};
+    sample::HttpServer interruptingServer(loop.get(), "127.0.0.1", 0, [&](const HttpRequest&) -> HttpReply {
+        if (++requests == 1) return {.body = content.substr(0, 1'000'000), .announcedLength = content.size()};
         return {content};
     });
-    Start();
-    auto job = BackgroundJob::Start([&, port = half.Port()](BackgroundJob::JobContext& worker) {
-        DownloadFile("http://127.0.0.1:" + std::to_string(port) + "/big", device / "big", worker);
+    StartProgram();
+    auto job = BackgroundJob::Start([&, port = interruptingServer.Port()](BackgroundJob::JobContext& context) {
+        DownloadFile("http://127.0.0.1:" + std::to_string(port) + "/big", device / "big", context);
     });
-    Until([&] { return job->Done(); });
+    RunUntil([&] { return job->Done(); });
     EXPECT_EQ(job->Error(), "");
     EXPECT_EQ(requests, 2);
     EXPECT_TRUE(engine::files::ReadText(device / "big") == content);
-    EXPECT_EQ(job->Total(), 3'000'000);
+    EXPECT_EQ(job->TotalBytes(), 3'000'000);
 }
 
-TEST_F(Update, AJobWithoutAThreadFails) {
-    Start();
+TEST_F(Update, JobWithoutThreadFails) {
+    StartProgram();
     const NoFurtherThreads shortage;
     auto job = BackgroundJob::Start([](BackgroundJob::JobContext&) {});
-    Until([&] { return job->Done(); });
+    RunUntil([&] { return job->Done(); });
     EXPECT_THAT(job->Error(), HasSubstr("no thread"));
-    EXPECT_EQ(job->GetEnd(), JobEnd::NotFetched);
+    EXPECT_EQ(job->GetOutcome(), JobOutcome::NotFetched);
 }
 
 TEST_F(Update, AddressIsSignedWithConfiguredKey) {
     settings["UrlSignCode"] = "key";
-    Start();
+    StartProgram();
     EXPECT_EQ(CVersionManager::GetUrlSign("http://host/x?b=2&a=1"), engine::Md5::Of("12key").LowerHex());
     EXPECT_EQ(CVersionManager::GetUrlSign(""), "");
 }

@@ -21,7 +21,7 @@ def declaration(f):
     return f'    {cpp_type(f)} {f.name}{value};{comment}\n'
 
 
-def request(schema, record):
+def id_and_constructor(schema, record):
     """The id of a message that the client sends, and a constructor that takes the fields, unless one has a fixed width.
     Counts are no arguments: the constructor takes them from the lists and texts."""
     ids = [m.id for m in schema.messages if m.record == record.name and m.client]
@@ -45,30 +45,31 @@ def request(schema, record):
     return text + ('\n' if record.fields else '')
 
 
-def ordered(schema, feature):
+def in_dependency_order(schema, feature):
     """The feature's records, each behind those that it contains."""
-    done = []
+    ordered = []
 
     def add(record):
-        if record in done or record not in feature.records:
+        if record in ordered or record not in feature.records:
             return
         for name in [record.base] + [f.type for f in record.fields]:
             if name in schema.records:
                 add(schema.records[name])
-        done.append(record)
+        ordered.append(record)
 
     for record in feature.records:
         add(record)
-    return done
+    return ordered
 
 
-def header(schema, feature):
-    home = {record.name: other.name for other in schema.features for record in other.records}
-    used = {home.get(name) for record in feature.records for name in [record.base] + [f.type for f in record.fields]}
+def record_header(schema, feature):
+    feature_of_record = {record.name: other.name for other in schema.features for record in other.records}
+    used_features = {feature_of_record.get(name) for record in feature.records
+                     for name in [record.base] + [f.type for f in record.fields]}
     text = MADE.format(feature.name + '.msg') + f'// {feature.comment}\n#pragma once\n\n'
     text += '#include <array>\n#include <string>\n#include <vector>\n\n'
     text += '#include "net/FixedText.h"\n#include "net/MsgData.h"\n'
-    text += ''.join(f'#include "net/msg/{name}.h"\n' for name in sorted(used - {None, feature.name}))
+    text += ''.join(f'#include "net/msg/{name}.h"\n' for name in sorted(used_features - {None, feature.name}))
     text += '\nnamespace QEND {\n'
     for enum in feature.enums:
         text += f'\n// {enum.comment}\n' if enum.comment else '\n'
@@ -76,11 +77,11 @@ def header(schema, feature):
         text += ''.join(f'    {name} = {value},\n' for name, value in enum.values.items())
         text += f'}};\nvoid Describe(engine::Type<{enum.name}>& type);\n'
     bases = {record.base for record in schema.records.values()}
-    for record in ordered(schema, feature):
+    for record in in_dependency_order(schema, feature):
         text += f'\n// {record.comment}\n' if record.comment else '\n'
         final = '' if record.name in bases else ' final'
         text += f'struct {record.name}{final} : {record.base or "MsgData"} {{\n'
-        text += request(schema, record) + ''.join(declaration(f) for f in record.fields)
+        text += id_and_constructor(schema, record) + ''.join(declaration(f) for f in record.fields)
         if record.fields:
             text += ('\n    void reset() override;\n    void pack(NetWriteBuffer& buffer) const override;\n'
                      '    void unpack(NetReadBuffer& buffer) override;\n')
@@ -89,16 +90,16 @@ def header(schema, feature):
     return text + '\n}  // namespace QEND\n'
 
 
-def transfer(schema, record, pack):
+def transfer_body(schema, record, pack):
     """The body of pack or unpack: what has a fixed size is checked against the buffer's end once for each run."""
-    at, take, move = ('out', 'uint8_t*', 'Store') if pack else ('in', 'const uint8_t*', 'Load')
+    pointer, pointer_type, function = ('out', 'uint8_t*', 'Store') if pack else ('in', 'const uint8_t*', 'Load')
     verb = 'Pack' if pack else 'Unpack'
     text, run, size, first = '', '', 0, True
 
     def flush():
         nonlocal text, run, size, first
         if run:
-            text += f'    {take + " " if first else ""}{at} = buffer.Take({size});\n{run}'
+            text += f'    {pointer_type + " " if first else ""}{pointer} = buffer.Take({size});\n{run}'
             run, size, first = '', 0, False
 
     for f in schema.all_fields(record):
@@ -106,8 +107,8 @@ def transfer(schema, record, pack):
             continue
         if not f.counter and (f.type in NUMBERS or f.type == 'text'):
             name = 'Name' if not pack and f.plain else ''
-            run += f'    wire::{move}{name}({at}{f" + {size}" if size else ""}, {f.name});\n'
-            size += schema.size(f) * (f.repeat or 1)
+            run += f'    wire::{function}{name}({pointer}{f" + {size}" if size else ""}, {f.name});\n'
+            size += schema.min_size(f) * (f.repeat or 1)
             continue
         flush()
         if not f.counter:
@@ -117,13 +118,13 @@ def transfer(schema, record, pack):
         elif f.type in NUMBERS:
             text += f'    wire::{verb}Numbers(buffer, {f.counter}, {f.name});\n'
         else:
-            least = '' if pack else f'{schema.size(f)}, '
-            text += f'    wire::{verb}List(buffer, {f.counter}, {least}{f.name});\n'
+            min_size = '' if pack else f'{schema.min_size(f)}, '
+            text += f'    wire::{verb}List(buffer, {f.counter}, {min_size}{f.name});\n'
     flush()
     return text
 
 
-def source(schema, feature):
+def record_source(schema, feature):
     text = MADE.format(feature.name + '.msg') + f'#include "net/msg/{feature.name}.h"\n\n'
     text += '#include "engine/type/TypeList.h"\n#include "net/Wire.h"\n\n'
     for record in feature.records:
@@ -140,14 +141,14 @@ def source(schema, feature):
         text += ''.join(f'\n        .Field("{f.name}", &{name}::{f.name})' for f in record.fields) + ';\n}\n'
         if record.fields:
             text += f'void {name}::reset() {{ *this = {name}(); }}\n'
-            text += f'void {name}::pack(NetWriteBuffer& buffer) const {{\n{transfer(schema, record, True)}}}\n'
-            text += f'void {name}::unpack(NetReadBuffer& buffer) {{\n{transfer(schema, record, False)}}}\n'
+            text += f'void {name}::pack(NetWriteBuffer& buffer) const {{\n{transfer_body(schema, record, True)}}}\n'
+            text += f'void {name}::unpack(NetReadBuffer& buffer) {{\n{transfer_body(schema, record, False)}}}\n'
     text += f'\nvoid Add{feature.name}Records(engine::TypeList& types) {{\n'
     text += ''.join(f'    types.Add<{record.name}>();\n' for record in feature.enums + feature.records) + '}\n'
     return text + '\n}  // namespace QEND\n'
 
 
-def ids(schema):
+def ids_header(schema):
     text = MADE.format('*.msg') + '// The ids of all messages: C_ from client to server, S_ from server to client.\n'
     text += '#pragma once\n\n#include "net/MsgId.h"\n\nnamespace engine {\ntemplate <class T>\nclass Type;\n}\n\n'
     text += 'namespace QEND {\n\nclass NetMsgDef {\npublic:\n'
@@ -158,14 +159,13 @@ def ids(schema):
     return text + '};\n\n}  // namespace QEND\n'
 
 
-def table(schema):
+def info_table(schema):
     text = MADE.format('*.msg') + '#include "net/MsgInfo.h"\n\n'
     text += ''.join(f'#include "net/msg/{feature.name}.h"\n' for feature in schema.features)
     text += '\nnamespace QEND {\n\n'
     text += ''.join(f'void Add{feature.name}Records(engine::TypeList& types);\n' for feature in schema.features)
     text += '''
 namespace {
-
 constexpr MsgInfo infos[] = {
 '''
     for m in sorted(schema.messages, key=lambda message: message.id):
@@ -178,10 +178,12 @@ constexpr MsgInfo infos[] = {
 
 }  // namespace
 
-std::span<const MsgInfo> AllMsgInfos() { return infos; }
+std::span<const MsgInfo> AllMsgInfos() {
+    return infos;
+}
 std::span<const std::string_view> SecretMsgFields() { return secrets; }
 
-void AddMsgTypes(engine::TypeList& types) {
+void AddMsgTypes(engine::TypeList & types) {
 '''
     text += ''.join(f'    Add{feature.name}Records(types);\n' for feature in schema.features)
     return text + '''}
@@ -190,11 +192,11 @@ void AddMsgTypes(engine::TypeList& types) {
 '''
 
 
-def write(schema, folder):
-    files = {'net/NetMsgDef.h': ids(schema), 'net/MsgInfos.cpp': table(schema)}
+def write_sources(schema, folder):
+    files = {'net/NetMsgDef.h': ids_header(schema), 'net/MsgInfos.cpp': info_table(schema)}
     for feature in schema.features:
-        files[f'net/msg/{feature.name}.h'] = header(schema, feature)
-        files[f'net/msg/{feature.name}.cpp'] = source(schema, feature)
+        files[f'net/msg/{feature.name}.h'] = record_header(schema, feature)
+        files[f'net/msg/{feature.name}.cpp'] = record_source(schema, feature)
     for name, text in files.items():
         path = folder / name
         path.parent.mkdir(parents=True, exist_ok=True)

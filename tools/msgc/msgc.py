@@ -1,4 +1,4 @@
-#!/usr/bin/env python3
+#!/ usr / bin / env python3
 """The message compiler: turns src/net/msg/*.msg into the C++ of the records.
 
   msgc.py FOLDER FILE...    writes the sources of all FILEs below FOLDER
@@ -24,9 +24,9 @@ def main(arguments):
     if schema.errors:
         sys.exit(1)
     if arguments[0] == '--wire':
-        print(*schema.wire(), sep='\n')
+        print(*schema.wire_lines(), sep='\n')
     elif arguments[0] != '--check':
-        cpp.write(schema, pathlib.Path(arguments[0]))
+        cpp.write_sources(schema, pathlib.Path(arguments[0]))
 
 
 main(sys.argv[1:])

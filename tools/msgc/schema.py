@@ -109,7 +109,7 @@ class Schema:
                 feature.records.append(record)
 
     def read_head(self, place, words, comment):
-        """A line at the margin: gives the record whose fields follow, if any."""
+        """Reads a line at the margin. Returns the record whose fields follow, if any."""
         base = ''
         if len(words) > 3 and words[-2] == ':':
             words, base = words[:-2], words[-1]
@@ -197,22 +197,22 @@ class Schema:
         if self.errors:
             return
         for record in self.records.values():
-            if record.name in self.parts(record, set()):
+            if record.name in self.collect_parts(record, set()):
                 self.error(record.place, f'{record.name} contains itself')
         if self.errors:
             return
         for record in self.records.values():
             for f in record.fields:
-                if f.counter and not self.size(f):
+                if f.counter and not self.min_size(f):
                     self.error(f.place, f'a list of {f.type}, which has no fields, could be endless')
 
-    def parts(self, record, known):
-        """Adds the names of all records inside `record` to `known`."""
+    def collect_parts(self, record, names):
+        """Adds the names of all records inside `record` to `names`."""
         for name in [record.base] + [f.type for f in record.fields]:
-            if name in self.records and name not in known:
-                known.add(name)
-                self.parts(self.records[name], known)
-        return known
+            if name in self.records and name not in names:
+                names.add(name)
+                self.collect_parts(self.records[name], names)
+        return names
 
     def all_fields(self, record):
         """With those of the bases, in wire order."""
@@ -223,7 +223,7 @@ class Schema:
             record = self.records.get(record.base)
         return chain
 
-    def wire(self):
+    def wire_lines(self):
         """A line for each message and each part of others, with its fields in the order of their bytes."""
         def line(head, record):
             fields = [(f, f.counter or f.repeat) for f in self.all_fields(record) if not f.local]
@@ -236,14 +236,14 @@ class Schema:
                      self.records.get(m.record)) for m in messages] + [
                          line(f'record {name}', self.records[name]) for name in parts]
 
-    def size(self, f):
-        """Bytes of one element on the wire, at least."""
+    def min_size(self, f):
+        """Returns how many bytes one element has on the wire, at least."""
         if f.type in NUMBERS:
             return NUMBERS[f.type]
         if f.type == 'text':
             return 1
-        return self.least(self.records[f.type])
+        return self.min_record_size(self.records[f.type])
 
-    def least(self, record):
-        """Bytes of a record whose counted parts are empty."""
-        return sum(self.size(f) * (f.repeat or 1) for f in self.all_fields(record) if not f.local and not f.counter)
+    def min_record_size(self, record):
+        """Returns how many bytes a record has whose counted parts are empty."""
+        return sum(self.min_size(f) * (f.repeat or 1) for f in self.all_fields(record) if not f.local and not f.counter)

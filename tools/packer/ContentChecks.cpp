@@ -29,22 +29,22 @@ constexpr std::string_view textFolder = "Data/Localization/", mapFolder = "Data/
 constexpr std::string_view clipFields[] = {"defaultClip",      "AnimName",        "strAnimationName",
                                            "mStandActionName", "mIdleActionName", "mEnterActionName"};
 // Functions that open the panel which is their last argument.
-constexpr std::string_view openers[] = {"Opens", "ShowDialog", "ShowPanel"};
+constexpr std::string_view panelOpeners[] = {"OpenOnClick", "ShowDialog", "ShowPanel"};
 
-std::string PlaceOf(const std::string& path, size_t line) { return engine::Format("{0}: line {1}: ", path, line); }
+std::string LinePrefix(const std::string& path, size_t line) { return engine::Format("{0}: line {1}: ", path, line); }
 
 }  // namespace
 
 void ContentChecks::AddError(const std::string& path, size_t line, const std::string& problem) {
-    errors_.push_back(PlaceOf(path, line) + problem);
+    errors_.push_back(LinePrefix(path, line) + problem);
 }
 void ContentChecks::AddHint(const std::string& path, size_t line, const std::string& problem) {
-    hints_.push_back(PlaceOf(path, line) + problem);
+    hints_.push_back(LinePrefix(path, line) + problem);
 }
 
 std::string ContentChecks::Read(const std::string& path) const { return engine::files::ReadText(folder_ + "/" + path); }
 
-bool ContentChecks::IsUnicode(const std::string& path, const std::string& text) {
+bool ContentChecks::CheckIsUtf8(const std::string& path, const std::string& text) {
     const bool isUnicode = engine::DecodeUtf8(engine::BytesOf(text)) == text;
     if (!isUnicode) hints_.push_back(path + ": this is not saved as UTF-8; save it so in your editor");
     return isUnicode;
@@ -52,7 +52,7 @@ bool ContentChecks::IsUnicode(const std::string& path, const std::string& text) 
 
 void ContentChecks::Run() {
     for (const auto& [path, file] : files_) {
-        if (path.starts_with(textFolder) && path.ends_with(".csv")) ReadTexts(path);
+        if (path.starts_with(textFolder) && path.ends_with(".csv")) ReadTextTable(path);
         if (path.ends_with(".clip")) tables_.AddName(TableList::Clips, std::string(engine::Stem(path)));
     }
     if (!areTextsKnown_) textKeys_.clear();  // so that no text counts as missing
@@ -60,20 +60,20 @@ void ContentChecks::Run() {
         if (path.starts_with("Files/")) continue;
         if (path.ends_with(".lua")) CheckScript(path);
         if (path.ends_with(".xml")) CheckXml(path);
-        if (path.ends_with(TableList::Extension)) ReadColumns(path);
+        if (path.ends_with(TableList::Extension)) ReadTableDescriptions(path);
         if (!path.ends_with(".template") && !path.ends_with(".scene")) continue;
         try {
             const Json json = Json::ParseContent(Read(path));
             names_.AddObject(std::string(engine::Stem(path)));
             CheckObjects(path, json);
-            if (path.starts_with(atlasFolder)) ReadAtlas(path, json);
+            if (path.starts_with(atlasFolder)) AddAtlasPictures(path, json);
         } catch (const engine::ParseError&) {
             // Told when the asset was loaded. Nothing that may stand in it is missing.
             areObjectsKnown_ = false;
             if (path.starts_with(atlasFolder)) tables_.AddName(TableList::Pictures, TableChecks::AnyName);
         }
     }
-    CheckWorld();
+    CheckRequiredFiles();
     for (const auto& [path, line, panel] : openedPanels_) {
         if (!tables_.HasName(TableList::Panels, panel)) AddHint(path, line, "there is no panel " + panel);
     }
@@ -83,9 +83,9 @@ void ContentChecks::Run() {
 
 // --- Tables
 
-void ContentChecks::ReadColumns(const std::string& path) {
+void ContentChecks::ReadTableDescriptions(const std::string& path) {
     try {
-        tables_.List().Read(path, Read(path));
+        tables_.Descriptions().Read(path, Read(path));
     } catch (const engine::ParseError& failure) {
         hints_.push_back(path + ": " + failure.what());
         hasUnreadableScript_ = true;
@@ -93,8 +93,8 @@ void ContentChecks::ReadColumns(const std::string& path) {
 }
 
 // Checks the files and panels that every world needs. Panels get their names from scripts.
-void ContentChecks::CheckWorld() {
-    const Description* world = tables_.List().Find("World");
+void ContentChecks::CheckRequiredFiles() {
+    const TableDescription* world = tables_.Descriptions().Find("World");
     if (!world) return;
     for (const Column& column : world->columns) {
         for (const std::string& name : column.values) {
@@ -112,17 +112,17 @@ void ContentChecks::CheckWorld() {
 void ContentChecks::CheckTables() {
     const std::string first = std::string(TableScripts::FirstScript) + ".lua";
     if (!files_.contains(first) || hasUnreadableScript_) return;
-    if (tables_.List().All().empty())
+    if (tables_.Descriptions().All().empty())
         return AddHint(first, 1, "no .table files beside it describe the tables; copy those of sample/content");
-    const auto mistakes = tables_.List().Mistakes();
+    const auto mistakes = tables_.Descriptions().FindMistakes();
     hints_.insert(hints_.end(), mistakes.begin(), mistakes.end());
     if (!mistakes.empty()) return;
     try {
         tables_.Run(folder_);
-        for (const auto& [scene, types] : tables_.Scenes()) {
+        for (const auto& [scene, types] : tables_.FindScenes()) {
             if (!files_.contains(scene)) continue;
-            if (!HasOneOf(cameras_, scene)) AddHint(scene, 1, "this scene needs a camera with the tag MainCamera");
-            if (types.contains("31") && !HasOneOf(countdowns_, scene))
+            if (!IncludesAny(cameras_, scene)) AddHint(scene, 1, "this scene needs a camera with the tag MainCamera");
+            if (types.contains("31") && !IncludesAny(countdowns_, scene))
                 AddHint(
                     scene, 1,
                     "this scene needs an object with the component DungeonMono, since t_map gives it type 31; without "
@@ -145,13 +145,13 @@ void ContentChecks::CheckTables() {
 }
 
 // Returns whether one of the files is the scene, or a template that stands in the scene or in another template there.
-bool ContentChecks::HasOneOf(const std::set<std::string>& files, const std::string& scene) const {
-    std::vector<std::string> parts{scene};
-    for (size_t i = 0; i < parts.size(); ++i) {
-        const FileRecord& file = files_.at(parts[i]);
-        if (files.contains(parts[i]) || file.kind.empty()) return true;  // what can't be read has been told
-        for (const std::string& part : file.uses) {
-            if (!engine::Contains(parts, part)) parts.push_back(part);
+bool ContentChecks::IncludesAny(const std::set<std::string>& files, const std::string& scene) const {
+    std::vector<std::string> included{scene};
+    for (size_t i = 0; i < included.size(); ++i) {
+        const FileRecord& file = files_.at(included[i]);
+        if (files.contains(included[i]) || file.kind.empty()) return true;  // what can't be read has been told
+        for (const std::string& other : file.dependencies) {
+            if (!engine::Contains(included, other)) included.push_back(other);
         }
     }
     return false;
@@ -159,9 +159,9 @@ bool ContentChecks::HasOneOf(const std::set<std::string>& files, const std::stri
 
 // --- Texts
 
-void ContentChecks::ReadTexts(const std::string& path) {
+void ContentChecks::ReadTextTable(const std::string& path) {
     std::string text = Read(path);
-    if (!IsUnicode(path, text)) {
+    if (!CheckIsUtf8(path, text)) {
         areTextsKnown_ = false;
         return;
     }
@@ -176,7 +176,7 @@ void ContentChecks::ReadTexts(const std::string& path) {
             const bool hasTooMany = cells.size() > languages.size();        // the game reads no such table
             if (const size_t line = rows.UnclosedQuotesLine()) {
                 (hasTooMany ? errors_ : hints_)
-                    .push_back(PlaceOf(path, line) +
+                    .push_back(LinePrefix(path, line) +
                                "the quote that opens here is never closed, so the rows after it are lost; add a \" at "
                                "the end of the text");
                 areTextsKnown_ = false;
@@ -185,10 +185,10 @@ void ContentChecks::ReadTexts(const std::string& path) {
             if (languages.size() < 2)
                 throw engine::ParseError(
                     "line 1 must be the names of the columns with commas, such as Key,Chinese [zh],English [en]");
-            const bool isSaid =
+            const bool hasAnyText =
                 std::any_of(cells.begin() + 1, cells.end(), [](const std::string& text) { return !text.empty(); });
             for (size_t i = 1; i < languages.size(); ++i) {
-                if (i >= cells.size() || (isSaid && cells[i].empty()))
+                if (i >= cells.size() || (hasAnyText && cells[i].empty()))
                     AddHint(path, rows.Line(),
                             engine::Format("\"{0}\" has no text in the column {1}", cells.front(), languages[i]));
             }
@@ -196,11 +196,11 @@ void ContentChecks::ReadTexts(const std::string& path) {
                 AddError(path, rows.Line(),
                          engine::Format("\"{0}\" has {1} texts for {2} languages; put a text with a comma in quotes",
                                         cells.front(), cells.size() - 1, languages.size() - 1));
-            auto [known, added] = lines.try_emplace(cells.front(), rows.Line());
+            auto [existing, added] = lines.try_emplace(cells.front(), rows.Line());
             if (!added)
                 AddHint(path, rows.Line(),
-                        engine::Format("\"{0}\" is already used in line {1}; remove one of them", known->first,
-                                       known->second));
+                        engine::Format("\"{0}\" is already used in line {1}; remove one of them", existing->first,
+                                       existing->second));
             textKeys_.insert(cells.front());
         }
     } catch (const engine::ParseError& failure) {
@@ -209,7 +209,7 @@ void ContentChecks::ReadTexts(const std::string& path) {
     }
 }
 
-void ContentChecks::CheckText(const std::string& path, size_t line, const std::string& key) {
+void ContentChecks::CheckTextKey(const std::string& path, size_t line, const std::string& key) {
     if (!textKeys_.empty() && !key.empty() && !textKeys_.contains(key))
         AddHint(path, line, "no table in " + std::string(textFolder) + " has the text \"" + key + "\"");
 }
@@ -229,28 +229,28 @@ void ContentChecks::CheckScript(const std::string& path) {
         tables_.AddName(TableList::Panels, TableChecks::AnyName);  // the script may have any of them
         return;
     }
-    IsUnicode(path, source);
+    CheckIsUtf8(path, source);
     auto words = TokenizeLua(source);
-    CheckKeys(path, words);
-    CheckNames(path, words);
+    CheckDuplicateKeys(path, words);
+    CheckScriptReferences(path, words);
     names_.AddScript(path, std::move(words));
 }
 
 // Reports rows with the same id: Lua takes the last one without a word.
-void ContentChecks::CheckKeys(const std::string& path, const std::vector<LuaToken>& words) {
-    for (const LuaTable& table : FindTables(words)) {
+void ContentChecks::CheckDuplicateKeys(const std::string& path, const std::vector<LuaToken>& words) {
+    for (const LuaTable& table : FindTableLiterals(words)) {
         std::map<std::string, int> lines;
         for (const auto& [key, line] : table.keys) {
-            auto [known, added] = lines.try_emplace(key, line);
+            auto [existing, added] = lines.try_emplace(key, line);
             if (!added)
-                AddHint(
-                    path, line,
-                    engine::Format("{0} stands in line {1} already, and only the last one counts", key, known->second));
+                AddHint(path, line,
+                        engine::Format("{0} stands in line {1} already, and only the last one counts", key,
+                                       existing->second));
         }
     }
 }
 
-void ContentChecks::CheckNames(const std::string& path, const std::vector<LuaToken>& words) {
+void ContentChecks::CheckScriptReferences(const std::string& path, const std::vector<LuaToken>& words) {
     auto is = [&](size_t at, std::string_view sign) { return at < words.size() && words[at].Is(sign); };
     // Returns the text there, or null. A text that is put together of several parts is known only to the running game.
     auto textAt = [&](size_t at) {
@@ -261,7 +261,7 @@ void ContentChecks::CheckNames(const std::string& path, const std::vector<LuaTok
     for (size_t i = 0; i < words.size(); ++i) {
         const LuaToken& word = words[i];
         const bool isArgument = is(i - 1, ",") || (is(i - 1, "(") && !is(i - 2, "require"));
-        if (isArgument && textAt(i)) CheckPath(path, word);
+        if (isArgument && textAt(i)) CheckAssetPath(path, word);
         if (word.kind != LuaToken::Kind::Name) continue;
         const LuaToken* text = textAt(is(i + 1, "(") ? i + 2 : i + 1);
         bool isTranslation =
@@ -282,7 +282,7 @@ void ContentChecks::CheckNames(const std::string& path, const std::vector<LuaTok
         }
         const bool isOpened = word.text == "Open" && is(i - 1, ":") &&
                               (is(i - 2, "panels") || (is(i - 2, "Instance") && is(i - 4, "MainPanelMgr")));
-        if ((isOpened || engine::Contains(openers, word.text)) && is(i + 1, "(")) {
+        if ((isOpened || engine::Contains(panelOpeners, word.text)) && is(i + 1, "(")) {
             size_t last = i + 2;
             while (last < words.size() && !is(last + 1, ")") && !is(last + 1, "(")) ++last;
             const bool isWhole = is(last - 1, "(") || is(last - 1, ",");
@@ -294,14 +294,14 @@ void ContentChecks::CheckNames(const std::string& path, const std::vector<LuaTok
         if (word.text == "require" && !is(i - 1, ".") && text->text.starts_with("Lua/") &&
             !files_.contains(text->text + ".lua"))
             AddHint(path, text->line, "there is no " + text->text + ".lua");
-        if (isTranslation || translators.contains(word.text)) CheckText(path, text->line, text->text);
+        if (isTranslation || translators.contains(word.text)) CheckTextKey(path, text->line, text->text);
     }
 }
 
 void ContentChecks::CheckScriptNames() {
     // A name that seems to be missing may stand in a file that can't be read, or in the rest of the world.
     if (hasUnreadableScript_ || !areObjectsKnown_ || !files_.contains("Lua/main.lua")) return;
-    for (const auto& [table, description] : tables_.List().All()) {
+    for (const auto& [table, description] : tables_.Descriptions().All()) {
         if (tables_.IsReportedMissing(table)) names_.AddTable(table);
         for (const Column& column : description.columns) names_.AddColumn(column.name);
     }
@@ -311,15 +311,15 @@ void ContentChecks::CheckScriptNames() {
 
 // Checks texts that are paths, such as "Story/BossName": they lie in a folder of the content. "Story/%s" is more than a
 // path.
-void ContentChecks::CheckPath(const std::string& path, const LuaToken& text) {
-    auto any = [&](const std::string& begin) {
+void ContentChecks::CheckAssetPath(const std::string& path, const LuaToken& text) {
+    auto hasFileBeginningWith = [&](const std::string& begin) {
         auto file = files_.lower_bound(begin);
         return file != files_.end() && file->first.starts_with(begin);
     };
-    static const engine::Pattern form("^(.*/)[\\w.-]+$");
-    const auto parts = form.Find(text.text);
-    if (!parts || !any(std::string((*parts)[1]))) return;
-    if (!any(text.text + ".") && !any(text.text + "/") && !files_.contains(text.text))
+    static const engine::Pattern pathPattern("^(.*/)[\\w.-]+$");
+    const auto parts = pathPattern.Find(text.text);
+    if (!parts || !hasFileBeginningWith(std::string((*parts)[1]))) return;
+    if (!hasFileBeginningWith(text.text + ".") && !hasFileBeginningWith(text.text + "/") && !files_.contains(text.text))
         AddHint(path, text.line, "there is no " + text.text);
 }
 
@@ -341,7 +341,7 @@ void ContentChecks::CheckObjects(const std::string& path, const Json& json) {
             std::string file = engine::ReplaceAll(value.Text(), "\\", "/");
             if (!file.ends_with(".lua")) file += ".lua";
             if (!files_.contains(file)) AddHint(path, value.Line(), "there is no " + file);
-            ReadOwner(json, file);
+            AddScriptOwner(json, file);
         }
         if (engine::Contains(clipFields, name) && !value.Text().empty() &&
             !tables_.HasName(TableList::Clips, value.Text()))
@@ -349,13 +349,13 @@ void ContentChecks::CheckObjects(const std::string& path, const Json& json) {
         const Json* type = name == "key" ? json.Find("class") : nullptr;
         if (!type || !type->Is(Json::Kind::Text)) continue;
         for (const char* reader : {"uUILocalize", "LocalizedAsset"}) {
-            if (type->Text().ends_with(reader)) CheckText(path, value.Line(), value.Text());
+            if (type->Text().ends_with(reader)) CheckTextKey(path, value.Line(), value.Text());
         }
     }
 }
 
 // Notes which script a component runs, and the objects that the script finds there.
-void ContentChecks::ReadOwner(const Json& component, const std::string& script) {
+void ContentChecks::AddScriptOwner(const Json& component, const std::string& script) {
     std::set<std::string> objects;
     if (const Json* injections = component.Find("Injections"); injections && injections->Is(Json::Kind::Array)) {
         for (const Json& injection : injections->Items()) {
@@ -367,7 +367,7 @@ void ContentChecks::ReadOwner(const Json& component, const std::string& script) 
     names_.AddOwner(script, type && type->Is(Json::Kind::Text) ? type->Text() : "", objects);
 }
 
-void ContentChecks::ReadAtlas(const std::string& path, const Json& json) {
+void ContentChecks::AddAtlasPictures(const std::string& path, const Json& json) {
     const Json* components = json.Find("components");
     if (!components || !components->Is(Json::Kind::Array)) return;
     for (const Json& component : components->Items()) {
@@ -460,9 +460,9 @@ void ContentChecks::CheckXml(const std::string& path) {
         if (path == skillDisplays) {
             for (const auto& row : root.Children()) {
                 tables_.AddName(TableList::SkillDisplays, row.Text("skillID"));
-                check(row, [&] { QEND::GameDBMgr::ReadDisplay(row); });
+                check(row, [&] { QEND::GameDBMgr::ReadSkillDisplay(row); });
                 for (const auto& part : row.Children()) {
-                    if (!QEND::GameDBMgr::IsSkillPart(part.Name()))
+                    if (!QEND::GameDBMgr::IsSkillRowElement(part.Name()))
                         AddHint(path, part.Line(), "skills have no part \"" + part.Name() + "\"");
                 }
             }

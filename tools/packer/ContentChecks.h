@@ -20,8 +20,9 @@ namespace packer {
 
 class ContentChecks {
 public:
-    ContentChecks(std::string folder, const std::map<std::string, FileRecord>& files, TableChecks::IsGround isGround,
-                  std::vector<std::string>& errors, std::vector<std::string>& hints)
+    ContentChecks(std::string folder, const std::map<std::string, FileRecord>& files,
+                  TableChecks::IsGroundFunction isGround, std::vector<std::string>& errors,
+                  std::vector<std::string>& hints)
         : folder_(std::move(folder)),
           files_(files),
           errors_(errors),
@@ -43,24 +44,24 @@ private:
     void AddError(const std::string& path, size_t line, const std::string& problem);
     void AddHint(const std::string& path, size_t line, const std::string& problem);
     std::string Read(const std::string& path) const;
-    bool IsUnicode(const std::string& path, const std::string& text);
+    bool CheckIsUtf8(const std::string& path, const std::string& text);
 
-    void ReadColumns(const std::string& path);
-    void CheckWorld();
+    void ReadTableDescriptions(const std::string& path);
+    void CheckRequiredFiles();
     void CheckTables();
-    bool HasOneOf(const std::set<std::string>& files, const std::string& scene) const;
-    void ReadTexts(const std::string& path);
-    void CheckText(const std::string& path, size_t line, const std::string& key);
+    bool IncludesAny(const std::set<std::string>& files, const std::string& scene) const;
+    void ReadTextTable(const std::string& path);
+    void CheckTextKey(const std::string& path, size_t line, const std::string& key);
 
     void CheckScript(const std::string& path);
-    void CheckKeys(const std::string& path, const std::vector<LuaToken>& words);
-    void CheckNames(const std::string& path, const std::vector<LuaToken>& words);
+    void CheckDuplicateKeys(const std::string& path, const std::vector<LuaToken>& words);
+    void CheckScriptReferences(const std::string& path, const std::vector<LuaToken>& words);
     void CheckScriptNames();
-    void CheckPath(const std::string& path, const LuaToken& text);
+    void CheckAssetPath(const std::string& path, const LuaToken& text);
 
     void CheckObjects(const std::string& path, const engine::Json& json);
-    void ReadOwner(const engine::Json& component, const std::string& script);
-    void ReadAtlas(const std::string& path, const engine::Json& json);
+    void AddScriptOwner(const engine::Json& component, const std::string& script);
+    void AddAtlasPictures(const std::string& path, const engine::Json& json);
     void CheckXml(const std::string& path);
 
     std::string folder_;

@@ -15,7 +15,7 @@ struct LuaToken {
     Kind kind;
     std::string text;  // a text without its quotes; a sign is one character
     int line;
-    size_t at;  // index of its first character in the script
+    size_t offset;  // index of its first character in the script
 
     bool Is(std::string_view sign) const { return kind != Kind::Text && text == sign; }
 };
@@ -25,12 +25,12 @@ std::vector<LuaToken> TokenizeLua(std::string_view source);
 
 // A table that a script writes out: {name = 1, [5] = {}, "item"}
 struct LuaTable {
-    size_t open, close;                             // indexes of its brackets among the words
+    size_t openIndex, closeIndex;                   // indexes of its brackets among the words
     std::vector<std::pair<std::string, int>> keys;  // "name" and "[5]", each with its line
     bool isGenerated;                               // a function or a loop makes it, perhaps many times
 };
 
 // Returns the tables in the order in which they begin.
-std::vector<LuaTable> FindTables(const std::vector<LuaToken>& words);
+std::vector<LuaTable> FindTableLiterals(const std::vector<LuaToken>& words);
 
 }  // namespace packer

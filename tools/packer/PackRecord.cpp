@@ -19,7 +19,7 @@ std::map<std::string, FileRecord> FindFiles(const std::string& folder) {
         } else if (at->is_regular_file()) {
             FileRecord& file = files[at->path().lexically_relative(folder).generic_string()];
             file.size = at->file_size();
-            file.time = at->last_write_time().time_since_epoch().count();
+            file.modifiedAt = at->last_write_time().time_since_epoch().count();
         }
     }
     return files;
@@ -33,9 +33,9 @@ PackRecord PackRecord::Load(const std::string& path) {
         for (const auto& [name, row] : json.At("files").Members()) {
             FileRecord& file = record.files[name];
             file.size = static_cast<uint64_t>(row.At("size").Int());
-            file.time = row.At("time").Int();
+            file.modifiedAt = row.At("time").Int();
             file.kind = row.At("kind").Text();
-            for (const Json& other : row.At("uses").Items()) file.uses.push_back(other.Text());
+            for (const Json& other : row.At("uses").Items()) file.dependencies.push_back(other.Text());
         }
         for (const Json& output : json.At("outputs").Items()) record.outputs.push_back(output.Text());
         for (const Json& hint : json.At("hints").Items()) record.hints.push_back(hint.Text());
@@ -48,10 +48,11 @@ PackRecord PackRecord::Load(const std::string& path) {
 void PackRecord::Save(const std::string& path) const {
     std::vector<Json::Member> rows;
     for (const auto& [name, file] : files) {
-        rows.push_back({name, Json::Object({{"size", file.size},
-                                            {"time", file.time},
-                                            {"kind", file.kind},
-                                            {"uses", Json::Array({file.uses.begin(), file.uses.end()})}})});
+        rows.push_back(
+            {name, Json::Object({{"size", file.size},
+                                 {"time", file.modifiedAt},
+                                 {"kind", file.kind},
+                                 {"uses", Json::Array({file.dependencies.begin(), file.dependencies.end()})}})});
     }
     Json json = Json::Object({{"program", programTime},
                               {"files", Json::Object(std::move(rows))},

@@ -11,11 +11,13 @@ namespace packer {
 
 struct FileRecord {
     uint64_t size = 0;
-    int64_t time = 0;               // when it was last changed
-    std::string kind;               // the asset's class
-    std::vector<std::string> uses;  // other files that it refers to
+    int64_t modifiedAt = 0;                 // when it was last changed
+    std::string kind;                       // the asset's class
+    std::vector<std::string> dependencies;  // other files that it refers to
 
-    bool HasSameSizeAndTime(const FileRecord& other) const { return size == other.size && time == other.time; }
+    bool HasSameSizeAndTime(const FileRecord& other) const {
+        return size == other.size && modifiedAt == other.modifiedAt;
+    }
 };
 
 // Returns all files below a folder by their paths, but for hidden ones, and those that desktops and editors leave

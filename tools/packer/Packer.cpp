@@ -51,29 +51,30 @@ std::string OutputOf(const std::string& path) {
 }
 
 // Returns the scene with `mesh` in each place that has ground to walk on but no mesh yet.
-Json WithMesh(const Json& json, const std::string& mesh) {
+Json AddMeshReferences(const Json& json, const std::string& mesh) {
     if (json.Is(Json::Kind::Array)) {
         Json result = Json::Array();
-        for (const Json& item : json.Items()) result.Add(WithMesh(item, mesh));
+        for (const Json& item : json.Items()) result.Add(AddMeshReferences(item, mesh));
         return result;
     }
     if (!json.Is(Json::Kind::Object)) return json;
     Json result = Json::Object();
-    for (const auto& [name, value] : json.Members()) result.Set(name, WithMesh(value, mesh));
+    for (const auto& [name, value] : json.Members()) result.Set(name, AddMeshReferences(value, mesh));
     if (const Json* type = json.Find("class"); type && *type == Json("NavigationGround") && !json.Has("mesh"))
         result.Set("mesh", mesh);
     return result;
 }
 
 // Files of JSON that are assets of their own kind. Files that code and scripts read as text stay text.
-constexpr std::string_view treeFiles[] = {".template", ".scene",    ".mesh",  ".clip",  ".animator", ".material",
-                                          ".shader",   ".gradient", ".curve", ".atlas", ".screen",   ".font"};
+constexpr std::string_view jsonAssetExtensions[] = {".template", ".scene",    ".mesh",   ".clip",
+                                                    ".animator", ".material", ".shader", ".gradient",
+                                                    ".curve",    ".atlas",    ".screen", ".font"};
 
 // Returns a file in the form in which the game uses it. JPEG files stay what they are: photos are many times larger as
 // pixels.
 std::string ToPackedForm(const std::string& path, std::string_view bytes) {
     const std::string extension = engine::LowerCase(engine::Extension(path));
-    if (engine::Contains(treeFiles, extension)) return engine::PackJson(Json::ParseContent(bytes));
+    if (engine::Contains(jsonAssetExtensions, extension)) return engine::PackJson(Json::ParseContent(bytes));
     if (extension != ".png") return std::string(bytes);
     std::string pixels = engine::PackImage(bytes);
     if (pixels.empty()) throw std::runtime_error(path + ": the picture is damaged");
@@ -103,11 +104,11 @@ public:
     }
 
     PackResult Run() {
-        result_.files = newRecord_.files.size();
+        result_.fileCount = newRecord_.files.size();
         FindChanges();
         auto isGround = [this](const std::string& grid, engine::Vec2 at) {
-            const std::string& cells = Cells(grid);
-            return cells.empty() || IsFree(cells, at);  // what can't be read has been told
+            const std::string& cells = WalkGridCells(grid);
+            return cells.empty() || IsWalkable(cells, at);  // what can't be read has been told
         };
         ContentChecks checks(source_, newRecord_.files, isGround, result_.errors, newRecord_.hints);
         for (const std::string& path : changedFiles_) {
@@ -124,14 +125,14 @@ public:
         else
             newRecord_.hints = lastRecord_.hints;
         result_.hints.insert(result_.hints.end(), newRecord_.hints.begin(), newRecord_.hints.end());
-        result_.checked = assets_.CountLoaded();
+        result_.readCount = assets_.CountLoaded();
         CheckBundles();
-        if (result_.errors.empty()) result_.written = Write();
+        if (result_.errors.empty()) result_.writtenCount = Write();
         return result_;
     }
 
 private:
-    void RefusePackages(const std::string& problem) { result_.errors.push_back(packagesFile + (": " + problem)); }
+    void AddPackageError(const std::string& problem) { result_.errors.push_back(packagesFile + (": " + problem)); }
     void SeparatePackages() {
         try {
             const Json packages = Json::ParseContent(engine::files::ReadText(source_ + "/" + packagesFile));
@@ -139,38 +140,38 @@ private:
             for (const auto& [package, parts] : packages.Members()) {
                 const int32_t number = PackageNumber(package);
                 if (number <= 0 || names.try_emplace(number, package).first->second != package)
-                    RefusePackages("\"" + package +
-                                   "\" must begin with a number that no other package has, such as \"3-winter\"");
+                    AddPackageError("\"" + package +
+                                    "\" must begin with a number that no other package has, such as \"3-winter\"");
                 for (const Json& part : parts.Items()) MoveToPackage(package, part.Text());
             }
         } catch (const std::exception& failure) {
-            RefusePackages(failure.what());
+            AddPackageError(failure.what());
         }
     }
     // Returns the beginning that the paths of all files of a bundle share: their folder, or "Effect/Glow." for files of
     // one name.
-    static std::string SharedBeginning(const std::vector<std::string>& paths) {
+    static std::string CommonPathPrefix(const std::vector<std::string>& paths) {
         std::string begin = paths.front();
         for (const std::string& path : paths) begin.erase(std::ranges::mismatch(begin, path).in1, begin.end());
         return begin.substr(0, begin.find_last_of("/.") + 1);
     }
     // Puts the bundles of all that lies at a path into a package.
     void MoveToPackage(const std::string& package, const std::string& part) {
-        auto belongs = [&](const std::string& path) { return path.starts_with(part); };
-        bool any = false;
+        auto isInPart = [&](const std::string& path) { return path.starts_with(part); };
+        bool hasMatch = false;
         for (const auto& [output, paths] : outputs_) {
-            if (std::ranges::none_of(paths, belongs)) continue;
-            any = true;
+            if (std::ranges::none_of(paths, isInPart)) continue;
+            hasMatch = true;
             if (output == engine::Assets::ResourcesFile)
-                RefusePackages("what lies in Resources/ can't be in a package");
-            else if (!std::ranges::all_of(paths, belongs))
-                RefusePackages(engine::Format("{0} is packed together with others; write {1} to name all of them", part,
-                                              SharedBeginning(paths)));
+                AddPackageError("what lies in Resources/ can't be in a package");
+            else if (!std::ranges::all_of(paths, isInPart))
+                AddPackageError(engine::Format("{0} is packed together with others; write {1} to name all of them",
+                                               part, CommonPathPrefix(paths)));
             outputPaths_[output] = std::string(PackagesFolder) + "/" + package + "/" + output;
         }
-        if (!any) RefusePackages("there is no " + part);
+        if (!hasMatch) AddPackageError("there is no " + part);
     }
-    std::string FileOf(const std::string& output) const { return target_ + "/" + outputPaths_.at(output); }
+    std::string TargetFileOf(const std::string& output) const { return target_ + "/" + outputPaths_.at(output); }
     // Returns whether a file of the target is there, and nobody has touched it since the record was written, which
     // comes last.
     bool IsAsWritten(const std::string& file) const {
@@ -182,33 +183,35 @@ private:
     bool HasChanges() const { return !changedFiles_.empty() || lastRecord_.files.size() != newRecord_.files.size(); }
     // Finds the files that differ from last time, those that refer to such ones, and all that share a bundle with them.
     void FindChanges() {
-        bool all = lastRecord_.programTime != newRecord_.programTime;
-        std::set<std::string> gone;
+        bool isOtherProgram = lastRecord_.programTime != newRecord_.programTime;
+        std::set<std::string> deletedFiles;
         for (const auto& [path, file] : lastRecord_.files) {
-            if (!newRecord_.files.contains(path)) gone.insert(path);
+            if (!newRecord_.files.contains(path)) deletedFiles.insert(path);
         }
         for (auto& [path, file] : newRecord_.files) {
             const FileRecord* known = engine::Find(lastRecord_.files, path);
-            if (all || !known || !file.HasSameSizeAndTime(*known))
+            if (isOtherProgram || !known || !file.HasSameSizeAndTime(*known))
                 changedFiles_.insert(path);
             else
                 file = *known;
         }
-        auto differs = [&](const std::string& path) { return changedFiles_.contains(path) || gone.contains(path); };
+        auto differs = [&](const std::string& path) {
+            return changedFiles_.contains(path) || deletedFiles.contains(path);
+        };
         for (size_t count = ~size_t{0}; count != changedFiles_.size();) {
             count = changedFiles_.size();
             for (const auto& [path, file] : newRecord_.files) {
-                if (std::ranges::any_of(file.uses, differs)) changedFiles_.insert(path);
+                if (std::ranges::any_of(file.dependencies, differs)) changedFiles_.insert(path);
             }
         }
-        std::set<std::string> lost;
-        for (const std::string& path : gone) lost.insert(OutputOf(path));
+        std::set<std::string> outputsOfDeletedFiles;
+        for (const std::string& path : deletedFiles) outputsOfDeletedFiles.insert(OutputOf(path));
         for (const auto& [output, paths] : outputs_) {
             // Plain files such as settings may be edited in the target folder, so it is enough that they are there.
-            const std::string file = FileOf(output);
-            bool there = paths.front().starts_with(plainFolder) ? engine::files::IsFile(file) : IsAsWritten(file);
-            bool stale = lost.contains(output) || !there || std::ranges::any_of(paths, differs);
-            if (!stale) continue;
+            const std::string file = TargetFileOf(output);
+            bool isThere = paths.front().starts_with(plainFolder) ? engine::files::IsFile(file) : IsAsWritten(file);
+            bool isStale = outputsOfDeletedFiles.contains(output) || !isThere || std::ranges::any_of(paths, differs);
+            if (!isStale) continue;
             staleOutputs_.insert(output);
             // Scenes are made again for their navigation mesh, and walk grids out of scenes.
             for (const std::string& path : paths) {
@@ -218,9 +221,9 @@ private:
     }
 
     void CheckBundles() {
-        std::set<std::string> places;
+        std::set<std::string> outputNames;
         for (const auto& [output, paths] : outputs_) {
-            if (!places.insert(engine::LowerCase(output)).second)
+            if (!outputNames.insert(engine::LowerCase(output)).second)
                 result_.errors.push_back(
                     engine::Format("two files would be packed as {0}, since capitals don't count; rename one in {1}",
                                    output, plainFolder));
@@ -235,7 +238,7 @@ private:
                     result_.errors.push_back(path + ": this has the same name as " + other->second +
                                              "; rename one of them");
                 if (!path.starts_with(engine::Assets::ResourcesFolder)) continue;
-                for (const std::string& use : file.uses) {
+                for (const std::string& use : file.dependencies) {
                     if (!use.starts_with(engine::Assets::ResourcesFolder))
                         result_.errors.push_back(path + ": this uses " + use +
                                                  ", but what lies in Resources/ can use only files in there");
@@ -245,9 +248,9 @@ private:
     }
 
     size_t Write() {
-        for (const auto& [output, place] : outputPaths_) newRecord_.outputs.push_back(place);
+        for (const auto& [output, path] : outputPaths_) newRecord_.outputs.push_back(path);
         auto removed = lastRecord_.outputs;
-        std::erase_if(removed, [&](const std::string& place) { return engine::Contains(newRecord_.outputs, place); });
+        std::erase_if(removed, [&](const std::string& path) { return engine::Contains(newRecord_.outputs, path); });
         const bool isListed = std::ranges::all_of(engine::Manifests, [this](std::string_view manifest) {
             return IsAsWritten(engine::Format("{0}/{1}/{1}", target_, manifest));
         });
@@ -256,13 +259,14 @@ private:
             return 0;
         }
         // If the packing is broken off from here on, the next one makes everything anew, but knows what may lie here.
-        PackRecord begun;
-        begun.outputs = removed;
-        begun.outputs.insert(begun.outputs.end(), newRecord_.outputs.begin(), newRecord_.outputs.end());
-        begun.Save(target_ + "/" + recordFile);
-        for (const std::string& place : removed) engine::files::Delete(target_ + "/" + place);
+        PackRecord unfinishedRecord;
+        unfinishedRecord.outputs = removed;
+        unfinishedRecord.outputs.insert(unfinishedRecord.outputs.end(), newRecord_.outputs.begin(),
+                                        newRecord_.outputs.end());
+        unfinishedRecord.Save(target_ + "/" + recordFile);
+        for (const std::string& path : removed) engine::files::Delete(target_ + "/" + path);
         for (const std::string& output : staleOutputs_) {
-            std::string file = FileOf(output);
+            std::string file = TargetFileOf(output);
             engine::files::CreateFolder(file.substr(0, file.rfind('/')));
             const auto& paths = outputs_[output];
             if (paths.front().starts_with(plainFolder))
@@ -284,14 +288,14 @@ private:
         for (const std::string& path : paths) {
             if (engine::EqualIgnoringCase(engine::Stem(path), engine::Stem(file))) main = contents.size();
             if (path.ends_with(walkGridExtension)) {
-                contents.push_back(WalkGrid(path));
+                contents.push_back(ReadWalkGrid(path));
                 continue;
             }
             const FileRecord& record = newRecord_.files.at(path);
             auto bytes = engine::files::ReadBytes(source_ + "/" + path);
-            BundleFile::Content content{{.path = path, .kind = record.kind, .dependencies = record.uses},
+            BundleFile::Content content{{.path = path, .kind = record.kind, .dependencies = record.dependencies},
                                         ToPackedForm(path, engine::CharsOf(bytes))};
-            auto mesh = path.ends_with(".scene") ? AddMesh(content) : std::nullopt;
+            auto mesh = path.ends_with(".scene") ? AddNavigationMesh(content) : std::nullopt;
             contents.push_back(std::move(content));
             if (mesh) contents.push_back(std::move(*mesh));
         }
@@ -300,9 +304,9 @@ private:
 
     // Adds the navigation mesh of a scene, so that it is worked out here and not each time that the scene is entered.
     // Returns nothing when the scene needs none.
-    std::optional<BundleFile::Content> AddMesh(BundleFile::Content& scene) {
+    std::optional<BundleFile::Content> AddNavigationMesh(BundleFile::Content& scene) {
         std::string path = scene.entry.path.substr(0, scene.entry.path.rfind('.')) + ".navmesh";
-        Json json = Json::ParseContent(scene.bytes), changed = WithMesh(json, path);
+        Json json = Json::ParseContent(scene.bytes), changed = AddMeshReferences(json, path);
         if (changed == json) return std::nullopt;
         auto mesh = FindOrBuildMesh(*assets_.Load(scene.entry.path).As<engine::Scene>());
         if (!mesh) return std::nullopt;
@@ -312,26 +316,26 @@ private:
     }
 
     // Returns a walk grid as the game reads it, without the scene that it was made from.
-    BundleFile::Content WalkGrid(const std::string& path) {
+    BundleFile::Content ReadWalkGrid(const std::string& path) {
         auto grid = assets_.Load(path).As<engine::TextAsset>();
         std::string name = path.substr(0, path.size() - walkGridExtension.size()) + ".bytes";
         return {{.path = name, .kind = grid->RuntimeType()->Name()}, std::string(grid->Bytes())};
     }
 
     // Returns the cells of a walk grid. A grid that has not changed is taken from the packed content.
-    const std::string& Cells(const std::string& path) {
-        auto [known, isNew] = cells_.try_emplace(path);
-        if (!isNew) return known->second;
+    const std::string& WalkGridCells(const std::string& path) {
+        auto [cached, isNew] = cells_.try_emplace(path);
+        if (!isNew) return cached->second;
         const std::string output = OutputOf(path);
         try {
-            if (!changedFiles_.contains(path)) return known->second = PackedCells(FileOf(output), path);
+            if (!changedFiles_.contains(path)) return cached->second = PackedWalkGridCells(TargetFileOf(output), path);
         } catch (const std::exception&) {
             staleOutputs_.insert(output);  // it is damaged
         }
-        if (assets_.Load(path)) known->second = WalkGrid(path).bytes;
-        return known->second;
+        if (assets_.Load(path)) cached->second = ReadWalkGrid(path).bytes;
+        return cached->second;
     }
-    static std::string PackedCells(const std::string& file, const std::string& path) {
+    static std::string PackedWalkGridCells(const std::string& file, const std::string& path) {
         const BundleFile bundle(file);
         for (const auto& entry : bundle.Entries()) {
             if (engine::Stem(entry.path) == engine::Stem(path) && entry.path.ends_with(".bytes"))
@@ -348,7 +352,7 @@ private:
             auto& needs = bundles[output.substr(folder.size())];
             for (const std::string& path : paths) {
                 if (path.ends_with(walkGridExtension)) continue;
-                for (const std::string& use : newRecord_.files.at(path).uses) {
+                for (const std::string& use : newRecord_.files.at(path).dependencies) {
                     std::string other = OutputOf(use);
                     if (other == output || other == engine::Assets::ResourcesFile) continue;
                     other.erase(0, other.find('/') + 1);

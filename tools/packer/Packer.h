@@ -26,9 +26,9 @@ int32_t PackageNumber(std::string_view name);
 
 struct PackResult {
     std::vector<std::string> errors = {}, hints = {};
-    size_t files = 0;    // in the source folder
-    size_t checked = 0;  // how many of them had to be read
-    size_t written = 0;  // how many bundles and plain files
+    size_t fileCount = 0;     // in the source folder
+    size_t readCount = 0;     // how many of them had to be read
+    size_t writtenCount = 0;  // how many bundles and plain files
 };
 
 // Packs the folder `source` into `target`. `addTypes` adds the classes that content may name besides those of the

@@ -17,8 +17,8 @@ using engine::TypeInfo;
 using Kind = ScriptValue::Kind;
 
 // Names of other versions of Lua, for which scripts that run anywhere test.
-constexpr const char* otherLuas[] = {"bit",      "bit32",      "dofile", "getfenv", "jit",
-                                     "loadfile", "loadstring", "module", "setfenv", "unpack"};
+constexpr const char* namesOfOtherLuas[] = {"bit",      "bit32",      "dofile", "getfenv", "jit",
+                                            "loadfile", "loadstring", "module", "setfenv", "unpack"};
 
 }  // namespace
 
@@ -27,11 +27,11 @@ class ScriptReader {
 public:
     using ReportFunction = std::function<void(size_t line, const std::string& problem)>;
 
-    // Without `tell` it only collects names.
-    ScriptReader(ScriptNames& names, ScriptNames::Script& script, ReportFunction tell)
-        : names_(names), script_(script), words_(script.words), tell_(std::move(tell)) {}
+    // Without `report` it only collects names.
+    ScriptReader(ScriptNames& names, ScriptNames::Script& script, ReportFunction report)
+        : names_(names), script_(script), words_(script.words), report_(std::move(report)) {}
 
-    void Read() { Block(); }
+    void Read() { ReadBlock(); }
 
 private:
     struct Variable {
@@ -51,288 +51,290 @@ private:
 
     // --- Words
 
-    bool AtEnd() const { return at_ == words_.size(); }
+    bool AtEnd() const { return position_ == words_.size(); }
     bool Is(std::string_view word, size_t ahead = 0) const {
-        return at_ + ahead < words_.size() && words_[at_ + ahead].Is(word);
+        return position_ + ahead < words_.size() && words_[position_ + ahead].Is(word);
     }
-    bool IsKind(LuaToken::Kind kind) const { return !AtEnd() && words_[at_].kind == kind; }
+    bool IsKind(LuaToken::Kind kind) const { return !AtEnd() && words_[position_].kind == kind; }
     bool IsVariable(size_t at) const {
         const LuaToken& word = words_.at(at);
         return word.kind == LuaToken::Kind::Name && !word.Is("nil") && !word.Is("true") && !word.Is("false");
     }
     // Returns whether two signs make up one, such as "==".
     bool IsPair(std::string_view first, std::string_view second, size_t ahead = 0) const {
-        return Is(first, ahead) && Is(second, ahead + 1) && words_[at_ + ahead + 1].at == words_[at_ + ahead].at + 1;
+        return Is(first, ahead) && Is(second, ahead + 1) &&
+               words_[position_ + ahead + 1].offset == words_[position_ + ahead].offset + 1;
     }
-    const LuaToken& Next() { return words_.at(at_++); }
+    const LuaToken& Next() { return words_.at(position_++); }
     bool Accept(std::string_view word) {
         const bool isThis = Is(word);
-        at_ += isThis;
+        position_ += isThis;
         return isThis;
     }
-    bool TakeOperator() {
+    bool AcceptOperator() {
         if (Accept("and") || Accept("or")) return true;
         constexpr std::string_view signs = "+-*/%^&|~<>=.", doubled = "/<>.";
-        if (!IsKind(LuaToken::Kind::Sign) || signs.find(words_[at_].text) == signs.npos) return false;
-        const std::string& sign = words_[at_].text;
-        at_ += IsPair(sign, "=") || (doubled.find(sign) != doubled.npos && IsPair(sign, sign)) ? 2 : 1;
+        if (!IsKind(LuaToken::Kind::Sign) || signs.find(words_[position_].text) == signs.npos) return false;
+        const std::string& sign = words_[position_].text;
+        position_ += IsPair(sign, "=") || (doubled.find(sign) != doubled.npos && IsPair(sign, sign)) ? 2 : 1;
         return true;
     }
     bool IsAtBlockEnd() const { return AtEnd() || Is("end") || Is("else") || Is("elseif") || Is("until"); }
 
     // --- Statements
 
-    void Statements() {
-        while (!IsAtBlockEnd()) Statement();
+    void ReadStatements() {
+        while (!IsAtBlockEnd()) ReadStatement();
     }
-    void Block() {
+    void ReadBlock() {
         scopes_.emplace_back();
-        Statements();
+        ReadStatements();
         scopes_.pop_back();
     }
-    void BlockToEnd() {
-        Block();
+    void ReadBlockToEnd() {
+        ReadBlock();
         Accept("end");
     }
 
-    void Statement() {
+    void ReadStatement() {
         if (Accept(";") || Accept("break")) return;
         if (IsPair(":", ":")) {  // ::label::
-            at_ += 5;
+            position_ += 5;
         } else if (Accept("goto")) {
-            ++at_;
+            ++position_;
         } else if (Accept("return")) {
             if (IsAtBlockEnd() || Is(";")) return;
-            const auto values = Expressions();
+            const auto values = ReadExpressions();
             if (depth_ == 0 && values.size() == 1)
                 MergeValue(script_.returnValue, values.front());
             else
                 MarkTablesOpen(values);
         } else if (Accept("do")) {
-            BlockToEnd();
+            ReadBlockToEnd();
         } else if (Accept("while")) {
-            Expression();
+            ReadExpression();
             Accept("do");
-            BlockToEnd();
+            ReadBlockToEnd();
         } else if (Accept("repeat")) {
             scopes_.emplace_back();
-            Statements();
+            ReadStatements();
             Accept("until");
-            Expression();
+            ReadExpression();
             scopes_.pop_back();
         } else if (Accept("if")) {
             do {
-                Expression();
+                ReadExpression();
                 Accept("then");
-                Block();
+                ReadBlock();
             } while (Accept("elseif"));
-            if (Accept("else")) Block();
+            if (Accept("else")) ReadBlock();
             Accept("end");
         } else if (Accept("for")) {
-            Loop();
+            ReadLoop();
         } else if (Accept("local")) {
-            Locals();
+            ReadLocals();
         } else if (Accept("function")) {
-            NamedFunction();
+            ReadNamedFunction();
         } else {
-            Assignment();
+            ReadAssignment();
         }
     }
 
-    void Loop() {
-        const auto names = Names();
+    void ReadLoop() {
+        const auto names = ReadNameList();
         if (!Accept("=")) Accept("in");
-        MarkTablesOpen(Expressions());
+        MarkTablesOpen(ReadExpressions());
         scopes_.emplace_back();
         for (const LuaToken* name : names) Declare(*name);
         Accept("do");
-        BlockToEnd();
+        ReadBlockToEnd();
         scopes_.pop_back();
     }
 
-    void Locals() {
+    void ReadLocals() {
         if (Accept("function")) {
             const LuaToken& name = Next();
             Declare(name);
-            return Function(&PathsOf({{}, &name}));
+            return ReadFunction(&PathsOf({{}, &name}));
         }
-        const auto names = Names();
-        auto values = Accept("=") ? Expressions() : std::vector<ScriptValue>();
+        const auto names = ReadNameList();
+        auto values = Accept("=") ? ReadExpressions() : std::vector<ScriptValue>();
         values.resize(names.size(), ScriptValue{values.empty() ? Kind::Nil : Kind::Any});
         for (size_t i = 0; i < names.size(); ++i) Declare(*names[i], values[i]);
     }
 
-    std::vector<const LuaToken*> Names() {
+    std::vector<const LuaToken*> ReadNameList() {
         std::vector<const LuaToken*> names;
         do {
             names.push_back(&Next());
-            if (Accept("<")) at_ += 2;  // <const>
+            if (Accept("<")) position_ += 2;  // <const>
         } while (Accept(","));
         return names;
     }
 
-    void NamedFunction() {
-        NameReference place{{}, &Next()};
+    void ReadNamedFunction() {
+        NameReference reference{{}, &Next()};
         scopes_.emplace_back();
         while (Is(".") || Is(":")) {
             if (Next().Is(":")) scopes_.back()["self"] = {};
-            place = {Read(place), &Next(), true};
+            reference = {Read(reference), &Next(), true};
         }
-        Write(place);
-        Function(&PathsOf(place));
+        Write(reference);
+        ReadFunction(&PathsOf(reference));
         scopes_.pop_back();
     }
 
-    void Assignment() {
-        std::vector<NameReference> places{SuffixedExpression()};
-        while (Accept(",")) places.push_back(SuffixedExpression());
+    void ReadAssignment() {
+        std::vector<NameReference> places{ReadSuffixedExpression()};
+        while (Accept(",")) places.push_back(ReadSuffixedExpression());
         if (!Accept("=")) {
             Read(places.front());
             return;
         }
         // An object may get its name from here.
         if (places.back().name && places.back().name->Is("name") && IsKind(LuaToken::Kind::Text))
-            names_.objects_.insert(words_[at_].text);
-        auto values = Expressions();
+            names_.objects_.insert(words_[position_].text);
+        auto values = ReadExpressions();
         values.resize(places.size());
         for (size_t i = 0; i < places.size(); ++i) Write(places[i], values[i]);
     }
 
     // --- Expressions
 
-    std::vector<ScriptValue> Expressions() {
+    std::vector<ScriptValue> ReadExpressions() {
         std::vector<ScriptValue> values;
-        do values.push_back(Expression());
+        do values.push_back(ReadExpression());
         while (Accept(","));
         return values;
     }
 
-    ScriptValue Expression() {
-        ScriptValue value = Operand();
-        while (TakeOperator()) {
-            MarkTablesOpen({value, Operand()});
+    ScriptValue ReadExpression() {
+        ScriptValue value = ReadOperand();
+        while (AcceptOperator()) {
+            MarkTablesOpen({value, ReadOperand()});
             value = {};
         }
         return value;
     }
 
-    ScriptValue Operand() {
+    ScriptValue ReadOperand() {
         if (Accept("not") || Accept("-") || Accept("#") || Accept("~")) {
-            Operand();
+            ReadOperand();
         } else if (Accept("function")) {
-            Function();
+            ReadFunction();
         } else if (Is("{")) {
-            return Table();
+            return ReadTable();
         } else if (Is(".")) {
-            at_ += 3;  // ...
-        } else if (Is("(") || IsVariable(at_)) {
-            const bool isTested = at_ > 1 && (words_[at_ - 1].Is("not") || words_[at_ - 2].Is("type"));
-            NameReference place = SuffixedExpression();
-            place.isAsked = isTested || Is("and") || Is("or") || Is("then") || Is("do") || Is("nil", 2);  // == nil
-            place.isUsed = false;
-            return Read(place);
+            position_ += 3;  // ...
+        } else if (Is("(") || IsVariable(position_)) {
+            const bool isTested =
+                position_ > 1 && (words_[position_ - 1].Is("not") || words_[position_ - 2].Is("type"));
+            NameReference reference = ReadSuffixedExpression();
+            reference.isAsked = isTested || Is("and") || Is("or") || Is("then") || Is("do") || Is("nil", 2);  // == nil
+            reference.isUsed = false;
+            return Read(reference);
         } else {
             return {Next().Is("nil") ? Kind::Nil : Kind::Any};
         }
         return {};
     }
 
-    NameReference SuffixedExpression() {
-        NameReference place;
+    NameReference ReadSuffixedExpression() {
+        NameReference reference;
         if (Accept("(")) {
-            place.owner = Expression();
+            reference.owner = ReadExpression();
             Accept(")");
         } else {
-            place.name = &Next();
+            reference.name = &Next();
         }
         while (true) {
             if (Is(".") && !IsPair(".", ".")) {
-                ++at_;
-                place = {Read(place), &Next(), true};
+                ++position_;
+                reference = {Read(reference), &Next(), true};
             } else if (Accept("[")) {
-                const ScriptValue owner = Read(place);
-                const LuaToken* name = Key(owner);
-                place = {name ? owner : ScriptValue(), name, true};
+                const ScriptValue owner = Read(reference);
+                const LuaToken* name = ReadKey(owner);
+                reference = {name ? owner : ScriptValue(), name, true};
             } else if (Is(":") && !IsPair(":", ":")) {
-                ++at_;
-                place = {Read(place), &Next(), true};
-                MarkTablesOpen({place.owner});
-                place = {Call(place, true)};
+                ++position_;
+                reference = {Read(reference), &Next(), true};
+                MarkTablesOpen({reference.owner});
+                reference = {ReadCall(reference, true)};
             } else if (Is("(") || Is("{") || IsKind(LuaToken::Kind::Text)) {
-                place = {Call(place, false)};
+                reference = {ReadCall(reference, false)};
             } else {
-                return place;
+                return reference;
             }
         }
     }
 
     // Reads the key behind "[". Returns its text, or null for anything else, by which one comes to any member.
-    const LuaToken* Key(const ScriptValue& owner) {
+    const LuaToken* ReadKey(const ScriptValue& owner) {
         const LuaToken* name = IsKind(LuaToken::Kind::Text) && Is("]", 1) ? &Next() : nullptr;
-        if (!name) MarkTablesOpen({owner, Expression()});
+        if (!name) MarkTablesOpen({owner, ReadExpression()});
         Accept("]");
         return name;
     }
 
-    ScriptValue Call(const NameReference& place, bool isMethodCall) {
-        const ScriptValue function = Read(place);
+    ScriptValue ReadCall(const NameReference& reference, bool isMethodCall) {
+        const ScriptValue function = Read(reference);
         const TypeInfo* given = function.type;
-        const size_t module = at_ + Is("(");
+        const size_t module = position_ + Is("(");
         if (!Accept("(")) {
-            MarkTablesOpen({Operand()});  // a text or a table
+            MarkTablesOpen({ReadOperand()});  // a text or a table
         } else {
             for (size_t number = 0; !Accept(")"); ++number) {
-                const size_t first = at_;
-                const ScriptValue argument = Expression();
+                const size_t first = position_;
+                const ScriptValue argument = ReadExpression();
                 MarkTablesOpen({argument});
                 // A variable that is handed on has to be there: a missing one is a slip.
-                if (at_ == first + 1 && IsVariable(first)) Read({{}, &words_[first]});
+                if (position_ == first + 1 && IsVariable(first)) Read({{}, &words_[first]});
                 // A function that gets a class returns an object of that class.
                 if (argument.kind == Kind::Class && given && argument.type->Is(*given)) given = argument.type;
-                if (at_ == first + 1 && place.name && TakesPath(place, number, isMethodCall))
-                    CheckPathArgument(words_[first], !place.owner.IsOfGame());
+                if (position_ == first + 1 && reference.name && TakesPath(reference, number, isMethodCall))
+                    CheckPathArgument(words_[first], !reference.owner.BelongsToGame());
                 Accept(",");
             }
         }
-        const bool isWhole = words_[module].kind == LuaToken::Kind::Text && at_ <= module + 2;
-        if (isWhole && place.name && !place.isMember && place.name->Is("require"))
+        const bool isWhole = words_[module].kind == LuaToken::Kind::Text && position_ <= module + 2;
+        if (isWhole && reference.name && !reference.isMember && reference.name->Is("require"))
             return ModuleValue(words_[module].text);
         return function.kind == Kind::Function || function.kind == Kind::Class ? InstanceOf(given) : ScriptValue();
     }
 
     // Reads a function from its parameters on.
-    void Function(std::set<size_t>* paths = nullptr) {
+    void ReadFunction(std::set<size_t>* paths = nullptr) {
         scopes_.emplace_back();
         Accept("(");
         for (size_t number = 0; !Accept(")"); ++number) {
             const LuaToken& parameter = Next();
             if (parameter.Is("."))
-                at_ += 2;
+                position_ += 2;
             else
                 scopes_.back()[parameter.text] = {&parameter, {}, paths, number};
             Accept(",");
         }
         ++depth_;
-        BlockToEnd();
+        ReadBlockToEnd();
         --depth_;
         scopes_.pop_back();
     }
 
-    ScriptValue Table() {
+    ScriptValue ReadTable() {
         const ScriptValue table{.kind = Kind::Table, .table = &names_.tables_[&Next()]};
         while (!Accept("}")) {
             const LuaToken* name = nullptr;
             if (Accept("[")) {
-                name = Key(table);
+                name = ReadKey(table);
                 Accept("=");
             } else if (Is("=", 1) && !IsPair("=", "=", 1)) {
                 name = &Next();
                 Accept("=");
             }
-            const size_t first = at_;
-            const ScriptValue value = Expression();
+            const size_t first = position_;
+            const ScriptValue value = ReadExpression();
             // `name = Apple` has lost its quotes if there is no such variable.
-            if (at_ == first + 1 && IsVariable(first)) Read({{}, &words_[first]});
+            if (position_ == first + 1 && IsVariable(first)) Read({{}, &words_[first]});
             Write({table, name, true}, value);
             if (!Accept(",")) Accept(";");
         }
@@ -377,12 +379,12 @@ private:
         return {};
     }
 
-    ScriptValue Read(const NameReference& place) {
-        if (!place.name) return place.owner;
-        const std::string& name = place.name->text;
+    ScriptValue Read(const NameReference& reference) {
+        if (!reference.name) return reference.owner;
+        const std::string& name = reference.name->text;
         names_.readNames_.insert(name);
-        ScriptValue owner = place.owner;
-        if (!place.isMember) {
+        ScriptValue owner = reference.owner;
+        if (!reference.isMember) {
             if (const Variable* variable = FindVariable(name)) return variable->value;
             if (name == "Native") return {Kind::Namespace};
             if (name == "self" && script_.types.size() == 1)
@@ -397,63 +399,63 @@ private:
             // The owner may count as having any name, since only the running game knows its members. A name that
             // nothing has is reported all the same; where nothing at all is known of the owner, it passes once scripts
             // use it twice.
-            if (tell_ && !(owner.table ? names_.knownNames_ : names_.usualNames_).contains(name))
-                ReportMissingName(place, false);
+            if (report_ && !(owner.table ? names_.knownNames_ : names_.usualNames_).contains(name))
+                ReportMissingName(reference, false);
             return *found;
         }
         // require("Lua/" .. name).Member = 1 may have been about this table.
-        const bool mayBeGiven = owner.table && (place.isMember || script_.hasOwnGlobals);
-        return mayBeGiven && names_.givenNames_.contains(name) ? ScriptValue() : ReportMissingName(place);
+        const bool mayBeGiven = owner.table && (reference.isMember || script_.hasOwnGlobals);
+        return mayBeGiven && names_.givenNames_.contains(name) ? ScriptValue() : ReportMissingName(reference);
     }
 
-    void Write(const NameReference& place, const ScriptValue& value = {}) {
-        if (!place.name) return MarkTablesOpen({value});
-        const std::string& name = place.name->text;
+    void Write(const NameReference& reference, const ScriptValue& value = {}) {
+        if (!reference.name) return MarkTablesOpen({value});
+        const std::string& name = reference.name->text;
         names_.knownNames_.insert(name);
-        const Variable* variable = place.isMember ? nullptr : FindVariable(name);
+        const Variable* variable = reference.isMember ? nullptr : FindVariable(name);
         auto change = [&](auto& all, const auto& key) {
             MergeValue(all.try_emplace(key, ScriptValue{Kind::Nil}).first->second, value);
         };
         if (variable) return change(names_.reassignedVariables_, variable->declared);
-        const bool isGlobal = !place.isMember && !script_.hasOwnGlobals && !FindVariable("_ENV");
-        NamedTable* table = isGlobal ? &names_.globals_ : place.owner.table;
-        if (name == "_ENV" && !place.isMember) scopes_.front()[name] = {};
+        const bool isGlobal = !reference.isMember && !script_.hasOwnGlobals && !FindVariable("_ENV");
+        NamedTable* table = isGlobal ? &names_.globals_ : reference.owner.table;
+        if (name == "_ENV" && !reference.isMember) scopes_.front()[name] = {};
         if (!table || table->isOpen) MarkTablesOpen({value});
         if (table) return change(table->members, name);
-        if (place.owner.IsOfGame()) {
-            Read(place);
-        } else if (place.isMember) {
+        if (reference.owner.BelongsToGame()) {
+            Read(reference);
+        } else if (reference.isMember) {
             names_.givenNames_.insert(name);
-            if (tell_ && !names_.usualNames_.contains(name)) ReportMissingName(place, false);
+            if (report_ && !names_.usualNames_.contains(name)) ReportMissingName(reference, false);
         } else {
-            script_.globals.emplace(name, place.name->line);
+            script_.globals.emplace(name, reference.name->line);
         }
     }
 
     std::optional<ScriptValue> Find(const ScriptValue& owner, const std::string& name) const {
-        if (owner.IsOfGame()) return FindMember(names_.types_, owner, name);
+        if (owner.BelongsToGame()) return FindMember(names_.types_, owner, name);
         if (owner.kind != Kind::Table || owner.table->isOpen) return ScriptValue();
         const ScriptValue* member = engine::Find(owner.table->members, name);
         return member ? std::optional(*member) : std::nullopt;
     }
 
-    std::set<std::string> KnownNamesNear(const NameReference& place) const {
+    std::set<std::string> KnownNamesNear(const NameReference& reference) const {
         std::set<std::string> known;
-        if (place.isMember && !place.owner.table) {
+        if (reference.isMember && !reference.owner.table) {
             auto has = [&](const std::string& name) {
-                return place.owner.IsOfGame() ? FindMember(names_.types_, place.owner, name).has_value()
-                                              : names_.readNames_.contains(name);
+                return reference.owner.BelongsToGame() ? FindMember(names_.types_, reference.owner, name).has_value()
+                                                       : names_.readNames_.contains(name);
             };
             for (const std::string& name : NamesOf(names_.types_)) {
-                if (IsSimilar(place.name->text, name) && has(name)) known.insert(name);
+                if (IsSimilar(reference.name->text, name) && has(name)) known.insert(name);
             }
             return known;
         }
         auto add = [&](const auto& all) {
             for (const auto& [name, value] : all) known.insert(name);
         };
-        add(place.isMember ? place.owner.table->members : names_.globals_.members);
-        if (place.isMember) return known;
+        add(reference.isMember ? reference.owner.table->members : names_.globals_.members);
+        if (reference.isMember) return known;
         add(script_.globals);
         std::ranges::for_each(scopes_, add);
         known.insert(script_.objects.begin(), script_.objects.end());
@@ -462,35 +464,37 @@ private:
 
     // Reports a name that leads nowhere. Returns nil, about which nothing more is said. A name that may well be missing
     // is only reported when a name like it is known.
-    ScriptValue ReportMissingName(const NameReference& place, bool isSure = true) {
-        if (!tell_ && !place.isAsked) return {Kind::Nil};
-        const std::string& name = place.name->text;
-        const std::string meant = SuggestionText(name, KnownNamesNear(place));
-        if (!tell_ && meant.empty()) names_.testedNames_.insert(name);
+    ScriptValue ReportMissingName(const NameReference& reference, bool isSure = true) {
+        if (!report_ && !reference.isAsked) return {Kind::Nil};
+        const std::string& name = reference.name->text;
+        const std::string meant = SuggestionText(name, KnownNamesNear(reference));
+        if (!report_ && meant.empty()) names_.testedNames_.insert(name);
         const bool mayBeMissing = !isSure || names_.testedNames_.contains(name) ||
-                                  (!place.isUsed && !place.owner.IsOfGame()) ||
-                                  (place.owner.table && place.owner.table->isLibrary);
-        const bool isIn = place.owner.IsOfGame() || place.owner.table;
+                                  (!reference.isUsed && !reference.owner.BelongsToGame()) ||
+                                  (reference.owner.table && reference.owner.table->isLibrary);
+        const bool isIn = reference.owner.BelongsToGame() || reference.owner.table;
         const bool isUnused = !isIn && name == "self" && script_.types.empty();
-        if (tell_ && !(mayBeMissing && meant.empty()))
-            tell_(place.name->line, (isIn ? place.owner.Name() + " has no member \"" + name + '"'
-                                          : "the name \"" + name + "\" is unknown here") +
-                                        (isUnused ? "; no template or scene runs this script" : meant));
+        if (report_ && !(mayBeMissing && meant.empty()))
+            report_(reference.name->line, (isIn ? reference.owner.DisplayName() + " has no member \"" + name + '"'
+                                                : "the name \"" + name + "\" is unknown here") +
+                                              (isUnused ? "; no template or scene runs this script" : meant));
         return {Kind::Nil};
     }
 
     // --- Paths of objects
 
     // Returns the indexes of the arguments that a function of a script takes for the path of an object.
-    std::set<size_t>& PathsOf(const NameReference& place) const { return names_.functions_[KeyOf(place)][place.name]; }
-    static std::string KeyOf(const NameReference& function) {
+    std::set<size_t>& PathsOf(const NameReference& reference) const {
+        return names_.functions_[FunctionKey(reference)][reference.name];
+    }
+    static std::string FunctionKey(const NameReference& function) {
         return (function.isMember ? "." : "") + function.name->text;
     }
 
-    bool TakesPath(const NameReference& function, size_t argument, bool onOne) const {
-        if (onOne) return function.name->text == "Find";
-        const auto* all = engine::Find(names_.functions_, KeyOf(function));
-        return all && std::ranges::all_of(*all, [&](const auto& one) { return one.second.contains(argument); });
+    bool TakesPath(const NameReference& function, size_t argument, bool isMethodCall) const {
+        if (isMethodCall) return function.name->text == "Find";
+        const auto* all = engine::Find(names_.functions_, FunctionKey(function));
+        return all && std::ranges::all_of(*all, [&](const auto& entry) { return entry.second.contains(argument); });
     }
 
     void CheckPathArgument(const LuaToken& word, bool mayBeOther) {
@@ -501,20 +505,20 @@ private:
         }
         for (const std::string& name : engine::Split(std::string(word.text), '/')) {
             // "3" and "Row3" are often made by the running game.
-            const std::string kind = name.substr(0, name.find_last_not_of("0123456789") + 1);
-            if (kind.empty() || names_.objects_.contains(name) || names_.objects_.contains(kind)) continue;
+            const std::string base = name.substr(0, name.find_last_not_of("0123456789") + 1);
+            if (base.empty() || names_.objects_.contains(name) || names_.objects_.contains(base)) continue;
             const std::string meant = SuggestionText(name, names_.objects_);
-            if (tell_ && !(mayBeOther && meant.empty()))
-                tell_(word.line, "no template has an object \"" + name + '"' + meant);
+            if (report_ && !(mayBeOther && meant.empty()))
+                report_(word.line, "no template has an object \"" + name + '"' + meant);
         }
     }
 
     ScriptNames& names_;
     ScriptNames::Script& script_;
     const std::vector<LuaToken>& words_;
-    ReportFunction tell_;
+    ReportFunction report_;
     std::vector<std::map<std::string, Variable>> scopes_;
-    size_t at_ = 0;
+    size_t position_ = 0;
     int depth_ = 0;  // how many functions it is in
 };
 
@@ -537,7 +541,7 @@ void ScriptNames::AddKnownNames() {
         known.table->isLibrary = true;
         for (const engine::Value& member : table->Keys()) known.table->members[member.ToText()];
     });
-    for (const char* other : otherLuas) globals_.members[other];
+    for (const char* other : namesOfOtherLuas) globals_.members[other];
     for (const auto& [name, value] : globals_.members) {
         knownNames_.insert(name);
         if (!value.table) continue;
@@ -563,39 +567,40 @@ void ScriptNames::AddKnownNames() {
     }
 }
 
-void ScriptNames::Check(const ReportFunction& tell) {
+void ScriptNames::Check(const ReportFunction& report) {
     AddKnownNames();
     // Each reading uses what those before have found out: a function that hands its argument to one that takes a path
     // takes a path itself.
     constexpr int readings = 4;
     for (int reading = 1; reading <= readings; ++reading) {
         for (auto& [path, script] : scripts_) {
-            std::set<std::string> told;
-            auto tellOnce = [&](size_t line, const std::string& problem) {
-                if (told.insert(problem).second) tell(path, line, problem);
+            std::set<std::string> reported;
+            auto reportOnce = [&](size_t line, const std::string& problem) {
+                if (reported.insert(problem).second) report(path, line, problem);
             };
             try {
-                ScriptReader(*this, script, reading == readings ? tellOnce : ScriptReader::ReportFunction()).Read();
+                ScriptReader(*this, script, reading == readings ? reportOnce : ScriptReader::ReportFunction()).Read();
             } catch (const std::out_of_range&) {
                 return;  // Lua has read it, so it is no mistake
             }
         }
     }
-    CheckCalledNames(tell);
+    CheckCalledNames(report);
 }
 
 // Reports mistyped names of functions that the game calls in components' scripts, such as "Awake": other scripts have
 // these names, too.
-void ScriptNames::CheckCalledNames(const ReportFunction& tell) const {
-    std::set<std::string> once, usual;
+void ScriptNames::CheckCalledNames(const ReportFunction& report) const {
+    std::set<std::string> names, repeatedNames;
     for (const auto& [path, script] : scripts_) {
-        for (const auto& [name, line] : script.globals) (once.insert(name).second ? once : usual).insert(name);
+        for (const auto& [name, line] : script.globals)
+            (names.insert(name).second ? names : repeatedNames).insert(name);
     }
     for (const auto& [path, script] : scripts_) {
         for (const auto& [name, line] : script.globals) {
             const std::string meant =
-                usual.contains(name) || readNames_.contains(name) ? "" : SuggestionText(name, usual);
-            if (!meant.empty()) tell(path, line, "nothing uses \"" + name + '"' + meant);
+                repeatedNames.contains(name) || readNames_.contains(name) ? "" : SuggestionText(name, repeatedNames);
+            if (!meant.empty()) report(path, line, "nothing uses \"" + name + '"' + meant);
         }
     }
 }

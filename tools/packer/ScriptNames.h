@@ -33,7 +33,7 @@ public:
     // Notes a table of the game that no script writes, which has been reported already.
     void AddTable(const std::string& name) { globals_.members.emplace(name, ScriptValue{ScriptValue::Kind::Nil}); }
     // Reports the names that lead nowhere, each once in a script. Everything has to be added before.
-    void Check(const ReportFunction& tell);
+    void Check(const ReportFunction& report);
 
 private:
     friend class ScriptReader;
@@ -48,7 +48,7 @@ private:
     };
 
     void AddKnownNames();
-    void CheckCalledNames(const ReportFunction& tell) const;
+    void CheckCalledNames(const ReportFunction& report) const;
 
     const engine::TypeList& types_;
     std::map<std::string, Script> scripts_;

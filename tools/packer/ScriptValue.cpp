@@ -19,11 +19,11 @@ bool IsFunction(const Member& member) {
 
 ScriptValue ValueOfMember(const Member& member) {
     if (!IsFunction(member)) return InstanceOf(member.type ? ClassOf(*member.type) : nullptr);
-    const TypeInfo* given = member.result ? ClassOf(member.result()) : nullptr;
-    for (const Member* form = &member; form; form = form->overload.get()) {
-        if (!form->result || ClassOf(form->result()) != given) given = nullptr;
+    const TypeInfo* result = member.result ? ClassOf(member.result()) : nullptr;
+    for (const Member* overload = &member; overload; overload = overload->overload.get()) {
+        if (!overload->result || ClassOf(overload->result()) != result) result = nullptr;
     }
-    return {Kind::Function, given};
+    return {Kind::Function, result};
 }
 
 }  // namespace
@@ -70,7 +70,7 @@ std::set<std::string> NamesOf(const engine::TypeList& types) {
     std::set<std::string> names;
     for (const TypeInfo* type : types.All()) {
         for (std::string_view part : engine::Split(std::string_view(type->Name()), '.')) names.emplace(part);
-        for (const auto& [name, number] : type->Names()) names.insert(name);
+        for (const auto& [name, number] : type->EnumNames()) names.insert(name);
         for (const auto& member : type->Members()) names.emplace(member->name);
     }
     return names;

@@ -22,8 +22,8 @@ struct ScriptValue {
     NamedTable* table = nullptr;
 
     bool operator==(const ScriptValue&) const = default;
-    bool IsOfGame() const { return kind == Kind::Namespace || kind == Kind::Class || kind == Kind::Instance; }
-    std::string Name() const {
+    bool BelongsToGame() const { return kind == Kind::Namespace || kind == Kind::Class || kind == Kind::Instance; }
+    std::string DisplayName() const {
         return kind == Kind::Table       ? "this table"
                : kind != Kind::Namespace ? type->Name()
                : namespacePrefix.empty() ? "Native"

@@ -59,7 +59,7 @@ public:
         }
         std::map<std::string, std::string> rows;  // with their files
         for (const auto& [path, name] : names_) {
-            const auto row = RowOf(path, name);
+            const auto row = MakeRow(path, name);
             const auto [known, isNew] = rows.try_emplace(row->ABName, path);
             if (!isNew)
                 result_.errors.push_back(
@@ -69,9 +69,9 @@ public:
                 result_.errors.push_back(engine::Format("{0}: its group in {3} is {1}, but can be 0 to {2}", path,
                                                         row->Build, Bundle::XMLTool::GroupLimit - 1, groupsFile));
         }
-        result_.files = files_.size();
-        result_.checked = assets_.CountLoaded();
-        if (result_.errors.empty()) result_.written = Write();
+        result_.fileCount = files_.size();
+        result_.readCount = assets_.CountLoaded();
+        if (result_.errors.empty()) result_.writtenCount = Write();
         return result_;
     }
 
@@ -90,7 +90,7 @@ private:
         return 0;
     }
 
-    engine::Ptr<Bundle::AssetBundleConfig> RowOf(const std::string& path, const std::string& name) const {
+    engine::Ptr<Bundle::AssetBundleConfig> MakeRow(const std::string& path, const std::string& name) const {
         auto row = engine::New<Bundle::AssetBundleConfig>();
         row->ABName = RowName(name);
         row->RelativePath = '/' + name;
@@ -103,33 +103,34 @@ private:
         Bundle::ABConfigs rows;
         for (const auto& [path, name] : names_) {
             const FileRecord& record = files_.at(path);
-            for (const std::string& use : record.uses) bundles[name].push_back(names_.at(use));
+            for (const std::string& use : record.dependencies) bundles[name].push_back(names_.at(use));
             bundles[name];
             const std::string bytes =
-                BundleOf(path, record.kind, record.uses, engine::files::ReadText(source_ + "/" + path));
-            auto& row = rows.emplace_back(RowOf(path, name));
+                MakeBundle(path, record.kind, record.dependencies, engine::files::ReadText(source_ + "/" + path));
+            auto& row = rows.emplace_back(MakeRow(path, name));
             row->MD5Value = engine::Md5::Of(bytes).UpperHex();
             row->FileSize = static_cast<int64_t>(bytes.size());
-            Publish(name, bytes);
+            WriteCompressed(name, bytes);
         }
         const std::string manifest(engine::Manifest::AssetName);
-        Publish(BundleCommon::AssetBundleManifest,
-                BundleOf(manifest + ".manifest", engine::TypeOf<engine::Manifest>().Name(), {},
-                         engine::Manifest(std::move(bundles)).ToText()));
-        const std::string list = work_ / "list";
+        WriteCompressed(BundleCommon::AssetBundleManifest,
+                        MakeBundle(manifest + ".manifest", engine::TypeOf<engine::Manifest>().Name(), {},
+                                   engine::Manifest(std::move(bundles)).ToText()));
+        const std::string list = tempFolder_ / "list";
         Bundle::XMLTool::CreateXMLRoot(list);
         if (!Bundle::XMLTool::SaveABConfig(list, rows)) throw std::runtime_error("cannot write " + list);
-        Publish(BundleCommon::MainVersionFile, engine::files::ReadText(list));
+        WriteCompressed(BundleCommon::MainVersionFile, engine::files::ReadText(list));
         return rows.size();
     }
 
-    std::string BundleOf(const std::string& path, const std::string& kind, const std::vector<std::string>& uses,
-                         std::string bytes) const {
-        BundleFile::Write(work_ / "bundle", {{{.path = path, .kind = kind, .dependencies = uses}, std::move(bytes)}});
-        return engine::files::ReadText(work_ / "bundle");
+    std::string MakeBundle(const std::string& path, const std::string& kind, const std::vector<std::string>& uses,
+                           std::string bytes) const {
+        BundleFile::Write(tempFolder_ / "bundle",
+                          {{{.path = path, .kind = kind, .dependencies = uses}, std::move(bytes)}});
+        return engine::files::ReadText(tempFolder_ / "bundle");
     }
 
-    void Publish(const std::string& name, const std::string& bytes) const {
+    void WriteCompressed(const std::string& name, const std::string& bytes) const {
         const std::string file = target_ + "/" + name + std::string(BundleCommon::CompressedSuffix);
         engine::files::CreateFolder(file.substr(0, file.rfind('/')));
         engine::files::WriteAtomically(
@@ -143,7 +144,7 @@ private:
     SourceAssets assets_;
     std::vector<std::pair<std::string, int32_t>> groups_;  // by the beginnings of their files' paths
     std::map<std::string, std::string> names_;             // names of the bundles, by their files
-    engine::TempFolder work_;
+    engine::TempFolder tempFolder_;
 };
 
 }  // namespace

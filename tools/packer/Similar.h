@@ -14,9 +14,9 @@ bool IsSimilar(std::string_view left, std::string_view right);
 
 // Returns "; did you mean "BindGold"?", or nothing when no name is similar.
 template <class Names>
-std::string SuggestionText(std::string_view name, const Names& known) {
-    const auto* meant = engine::FindIf(known, [&](const std::string& each) { return IsSimilar(name, each); });
-    return meant ? "; did you mean \"" + *meant + "\"?" : "";
+std::string SuggestionText(std::string_view name, const Names& knownNames) {
+    const auto* similar = engine::FindIf(knownNames, [&](const std::string& each) { return IsSimilar(name, each); });
+    return similar ? "; did you mean \"" + *similar + "\"?" : "";
 }
 
 }  // namespace packer

@@ -14,7 +14,7 @@ using engine::Asset;
 using engine::Ptr;
 
 bool SourceAssets::HintIfUseless(const std::string& path) {
-    const bool isStray = !engine::Shared<engine::AssetReaders>().Knows(path);
+    const bool isStray = !engine::Shared<engine::AssetReaders>().CanRead(path);
     if (isStray) result_.hints.push_back(path + ": the game has no use for this kind of file");
     return isStray;
 }
@@ -23,13 +23,13 @@ Ptr<Asset> SourceAssets::Load(const std::string& path) {
     if (auto known = loaded_.find(path); known != loaded_.end()) return known->second;
     loaded_[path] = nullptr;
     FileRecord& file = files_.at(path);
-    file.uses.clear();
+    file.dependencies.clear();
     file.kind.clear();
     reading_.push_back(path);
     try {
         std::vector<uint8_t> bytes = engine::files::ReadBytes(folder_ + "/" + path);
         engine::AssetSource source{.path = path, .bytes = {reinterpret_cast<const char*>(bytes.data()), bytes.size()}};
-        source.loadByPath = [&](std::string_view other) { return Find(std::string(other), file); };
+        source.loadByPath = [&](std::string_view other) { return LoadDependency(std::string(other), file); };
         source.onProblem = [&](const std::string& problem) {
             auto reason = std::exchange(failureReason_, std::nullopt);
             if (!reason)
@@ -42,27 +42,27 @@ Ptr<Asset> SourceAssets::Load(const std::string& path) {
         loaded_[path] = asset;
     } catch (const std::exception& failure) {
         // A walk grid is made of its scene, whose mistakes are reported there.
-        if (!path.ends_with(walkGridExtension) || !IsReported(path))
+        if (!path.ends_with(walkGridExtension) || !HasReportedError(path))
             result_.errors.push_back(path + ": " + failure.what());
     }
     reading_.pop_back();
     return loaded_[path];
 }
 
-bool SourceAssets::IsReported(const std::string& path) const {
-    std::vector<std::string> parts{path};
-    for (size_t i = 0; i < parts.size(); ++i) {
-        const std::string place = parts[i] + ": ";
+bool SourceAssets::HasReportedError(const std::string& path) const {
+    std::vector<std::string> needed{path};
+    for (size_t i = 0; i < needed.size(); ++i) {
+        const std::string place = needed[i] + ": ";
         if (std::ranges::any_of(result_.errors, [&](const std::string& error) { return error.starts_with(place); }))
             return true;
-        for (const std::string& part : files_.at(parts[i]).uses) {
-            if (!engine::Contains(parts, part)) parts.push_back(part);
+        for (const std::string& other : files_.at(needed[i]).dependencies) {
+            if (!engine::Contains(needed, other)) needed.push_back(other);
         }
     }
     return false;
 }
 
-Ptr<Asset> SourceAssets::Find(const std::string& path, FileRecord& user) {
+Ptr<Asset> SourceAssets::LoadDependency(const std::string& path, FileRecord& referrer) {
     if (!files_.contains(path)) {
         // Capitals may not matter on this machine, but they do on others.
         for (const auto& [known, file] : files_) {
@@ -71,7 +71,7 @@ Ptr<Asset> SourceAssets::Find(const std::string& path, FileRecord& user) {
         }
         return nullptr;
     }
-    if (!engine::Contains(user.uses, path)) user.uses.push_back(path);
+    if (!engine::Contains(referrer.dependencies, path)) referrer.dependencies.push_back(path);
     if (engine::Contains(reading_, path)) {
         failureReason_ =
             path == reading_.back() ? "a file can't use itself" : path + " uses this file, so this file can't use it";

@@ -25,9 +25,9 @@ public:
     size_t CountLoaded() const { return loaded_.size(); }
 
 private:
-    engine::Ptr<engine::Asset> Find(const std::string& path, FileRecord& referrer);
+    engine::Ptr<engine::Asset> LoadDependency(const std::string& path, FileRecord& referrer);
     // Returns whether an error has named this file, or one that it needs.
-    bool IsReported(const std::string& path) const;
+    bool HasReportedError(const std::string& path) const;
 
     std::string folder_;
     std::map<std::string, FileRecord>& files_;

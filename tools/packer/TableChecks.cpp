@@ -16,7 +16,7 @@ namespace {
 using engine::Value;
 
 // The place that is told for a table that no script has written out.
-const SourcePlace unwritten{std::string(TableScripts::FirstScript) + ".lua", 1};
+const SourcePlace unwrittenPlace{std::string(TableScripts::FirstScript) + ".lua", 1};
 
 // The names of all attributes, those of BaseAttr.
 const std::vector<std::string> attributes = {
@@ -130,15 +130,15 @@ void TableChecks::Run(const std::string& folder) {
     RunChecks();
     for (const auto& [problem, found] : problems_) consequences_.erase(problem);
     problems_.merge(consequences_);
-    for (const auto& [problem, found] : problems_) hint_(found.path, found.line, found.text);
+    for (const auto& [problem, found] : problems_) reportHint_(found.path, found.line, found.text);
     if (!areScriptsComplete_) throw engine::ScriptError(scripts_->Failure());
 }
 
 bool TableChecks::IsReportedMissing(const std::string& table) const {
-    return missing_.contains(table) || !SuggestionText(table, undescribedTables_).empty();
+    return missingTables_.contains(table) || !SuggestionText(table, undescribedTables_).empty();
 }
 
-std::map<std::string, std::set<std::string>> TableChecks::Scenes() {
+std::map<std::string, std::set<std::string>> TableChecks::FindScenes() {
     std::map<std::string, std::set<std::string>> scenes;
     for (const auto& [map, row] : RowsOf("t_map"))
         scenes[FileOf("Scenes/*.scene", ColumnOf(row, "res").ToText())].insert(ColumnOf(row, "type").ToText());
@@ -152,20 +152,21 @@ void TableChecks::RunChecks() {
     });
     if (!areScriptsComplete_) return;
     for (const auto& [place, thing] : mustBePlaced_) {
-        if (placed_.insert(thing).second)
+        if (placedRows_.insert(thing).second)
             Report(place, thing.first + '[' + thing.second + "] is not placed on any map; add it to the things of one");
     }
     for (const auto& [path, root] : skills_) {
-        if (const Description* known = list_.Find(std::string(engine::Stem(path)))) CheckSkills(*known, path, root);
+        if (const TableDescription* known = list_.Find(std::string(engine::Stem(path))))
+            CheckSkillFile(*known, path, root);
     }
     CheckSkillParts();
-    CheckPreparations();
-    CheckIds();
+    CheckSkillTimes();
+    CheckSharedIds();
     CheckInhabitants();
-    for (const std::string& table : missing_) {
+    for (const std::string& table : missingTables_) {
         // A table that stands there with a similar name is told with that name.
         if (SuggestionText(table, undescribedTables_).empty())
-            Report({table, unwritten},
+            Report({table, unwrittenPlace},
                    "this table is missing; a world that needs no rows in it has " + table + " = {}");
     }
 }
@@ -174,8 +175,8 @@ void TableChecks::RunChecks() {
 
 void TableChecks::CheckTables(const std::string& name, const Value& value) {
     const ScriptTable table = TableOf(value);
-    const ValuePlace place{name, scripts_->PlaceOf(table, "", unwritten)};
-    if (const Description* known = list_.Find(name)) {
+    const ValuePlace place{name, scripts_->PlaceOf(table, "", unwrittenPlace)};
+    if (const TableDescription* known = list_.Find(name)) {
         if (!table) return Report(place, DescribeKind(value) + " where a table should be");
         return known->isOneRow ? CheckRow(*known, table, place) : CheckTable(*known, table, place);
     }
@@ -192,69 +193,71 @@ void TableChecks::CheckTables(const std::string& name, const Value& value) {
                                 : "there is no table \"" + name + '"' + meant);
 }
 
-void TableChecks::CheckTable(const Description& description, const ScriptTable& rows, const ValuePlace& place) {
+void TableChecks::CheckTable(const TableDescription& description, const ScriptTable& rows, const ValuePlace& place) {
     const ScriptTable defaults = scripts_->DefaultsOf(rows);
     if (defaults) CheckRow(description, defaults, {place.name, scripts_->PlaceOf(defaults, "", place.source)});
     rows->ForEachPair([&](const Value& key, const Value& item) {
         const ScriptTable row = TableOf(item);
-        ValuePlace at{place.name + KeySuffix(key), scripts_->PlaceOf(rows, KeySuffix(key), place.source), key.ToText()};
+        ValuePlace rowPlace{place.name + KeySuffix(key), scripts_->PlaceOf(rows, KeySuffix(key), place.source),
+                            key.ToText()};
         if (!description.rowColumn.kinds.empty())
-            return CheckValue(description.rowColumn, item, at, description.rowColumn.lists.size());
-        if (!row) return Report(at, DescribeKind(item) + " where a row should be");
-        at.source = scripts_->PlaceOf(row, "", at.source);
-        CheckRow(description, row, at, defaults);
-        CheckNeeded(description, row, at);
+            return CheckValue(description.rowColumn, item, rowPlace, description.rowColumn.listLengths.size());
+        if (!row) return Report(rowPlace, DescribeKind(item) + " where a row should be");
+        rowPlace.source = scripts_->PlaceOf(row, "", rowPlace.source);
+        CheckRow(description, row, rowPlace, defaults);
+        CheckRequiredColumns(description, row, rowPlace);
         for (const Column& column : description.columns) {
-            if (column.name == "[id]" && AppliesToRow(column, row)) CheckTexts(column, at.id, at);
+            if (column.name == "[id]" && AppliesToRow(column, row)) CheckShownTexts(column, rowPlace.id, rowPlace);
         }
         if (!AppliesToRow(description.rowColumn, row)) return;
-        CheckNames(description.rowColumn, at.id, at);
-        CheckTexts(description.rowColumn, at.id, at);
+        CheckReferences(description.rowColumn, rowPlace.id, rowPlace);
+        CheckShownTexts(description.rowColumn, rowPlace.id, rowPlace);
     });
 }
 
-void TableChecks::CheckRow(const Description& description, const ScriptTable& row, const ValuePlace& place,
+void TableChecks::CheckRow(const TableDescription& description, const ScriptTable& row, const ValuePlace& place,
                            const ScriptTable& defaults) {
     const bool areThings = &description == list_.Find("Thing");
-    const std::string around = std::exchange(map_, MapOf(description, row, place.id));
+    const std::string outerMap = std::exchange(currentMap_, MapOf(description, row, place.id));
     row->ForEachPair([&](const Value& key, const Value& value) {
         const std::string name = key.ToText();
         // Values that were filled in are told once, with the defaults.
         if (defaults && !scripts_->IsColumnWritten(row, name) && defaults->Get<Value>(name) == value) return;
-        const ValuePlace at{place.name + KeySuffix(key), scripts_->PlaceOf(row, name, place.source)};
+        const ValuePlace cellPlace{place.name + KeySuffix(key), scripts_->PlaceOf(row, name, place.source)};
         bool isKnown = false;
         for (const Column& column : description.columns) {
             if (column.name != name) continue;
             isKnown = true;
             if (!AppliesToRow(column, row)) continue;
-            CheckValue(column, value, at, column.lists.size());
-            if (areThings && !column.refersTo.empty()) placed_.insert({column.refersTo.front(), value.ToText()});
+            CheckValue(column, value, cellPlace, column.listLengths.size());
+            if (areThings && !column.refersTo.empty()) placedRows_.insert({column.refersTo.front(), value.ToText()});
         }
         if (isKnown) return;
         if (name == "id" && !place.id.empty()) {
             if (value.ToText() != place.id)
-                Report(at, "this is " + value.ToText() + ", but the row is [" + place.id + "]; write the same in both");
+                Report(cellPlace,
+                       "this is " + value.ToText() + ", but the row is [" + place.id + "]; write the same in both");
             return;
         }
         if (key.IsNumber())  // price = 2,5
-            return Report(at, DescribeKind(value) + " without a column before it" +
-                                  (value.IsNumber() ? "; write fractions with a point, such as 2.5" : ""));
+            return Report(cellPlace, DescribeKind(value) + " without a column before it" +
+                                         (value.IsNumber() ? "; write fractions with a point, such as 2.5" : ""));
         std::vector<std::string> names;
         for (const Column& column : description.columns) names.push_back(column.name);
-        Report(at, "there is no column \"" + name + '"' +
-                       SuggestionTextOr(description.path + " lists the columns", name, names));
+        Report(cellPlace, "there is no column \"" + name + '"' +
+                              SuggestionTextOr(description.path + " lists the columns", name, names));
     });
     if (areScriptsComplete_) CheckPlaces(row, place);
-    map_ = around;
+    currentMap_ = outerMap;
 }
 
 void TableChecks::CheckValue(const Column& column, const Value& value, const ValuePlace& place, size_t list) {
     const ScriptTable table = TableOf(value);
     if (list > 0) {
-        const size_t most = column.lists[list - 1];
+        const size_t requiredCount = column.listLengths[list - 1];
         if (!table) return Report(place, DescribeKind(value) + " where a list should be");
-        if (most > 0 && static_cast<size_t>(table->Length()) != most)
-            return Report(place, engine::Format("this needs {0} values, but has {1}", most, table->Length()));
+        if (requiredCount > 0 && static_cast<size_t>(table->Length()) != requiredCount)
+            return Report(place, engine::Format("this needs {0} values, but has {1}", requiredCount, table->Length()));
         table->ForEachPair([&](const Value& key, const Value& item) {
             const std::string step = KeySuffix(key);
             CheckValue(column, item, {place.name + step, scripts_->PlaceOf(table, step, place.source)}, list - 1);
@@ -264,10 +267,10 @@ void TableChecks::CheckValue(const Column& column, const Value& value, const Val
     for (const std::string& kind : column.kinds) {
         if (!table || kind == "any") continue;
         if (kind == "attributes") return CheckAttributes(column, table, place);
-        if (const Description* record = list_.Find(kind)) {
+        if (const TableDescription* record = list_.Find(kind)) {
             const ValuePlace at{place.name, scripts_->PlaceOf(table, "", place.source)};
             CheckRow(*record, table, at);
-            return CheckNeeded(*record, table, at);
+            return CheckRequiredColumns(*record, table, at);
         }
     }
     if (std::ranges::none_of(column.kinds, [&](const std::string& kind) { return HasKind(value, kind); }))
@@ -277,11 +280,12 @@ void TableChecks::CheckValue(const Column& column, const Value& value, const Val
         return Report(place, '"' + value.ToText() + "\" can't stand here" +
                                  SuggestionTextOr("it can be " + engine::Join(column.values, ", "), value.ToText(),
                                                   column.values));
-    CheckNames(column, value.ToText(), place);
-    CheckTexts(column, value.ToText(), place);
+    CheckReferences(column, value.ToText(), place);
+    CheckShownTexts(column, value.ToText(), place);
 }
 
-void TableChecks::CheckNeeded(const Description& description, const ScriptTable& row, const ValuePlace& place) {
+void TableChecks::CheckRequiredColumns(const TableDescription& description, const ScriptTable& row,
+                                       const ValuePlace& place) {
     if (!areScriptsComplete_) return;
     for (const Column& column : description.columns) {
         if (column.isNeeded && AppliesToRow(column, row) && row->Get<Value>(column.name).IsNone())
@@ -302,20 +306,20 @@ void TableChecks::CheckAttributes(const Column& column, const ScriptTable& table
         else if (!value.IsNumber())
             Report(at, DescribeKind(value) + " where a number should be");
         else
-            CheckTexts(column, name, at);
+            CheckShownTexts(column, name, at);
     });
 }
 
 // --- Rows, files and texts that values name
 
-bool TableChecks::MayHave(const std::string& target, const std::string& id) {
+bool TableChecks::TargetMayExist(const std::string& target, const std::string& id) {
     const bool isMissing =
         target.starts_with("t_") && list_.Find(target) && scripts_->Globals()->Get<Value>(target).IsNone();
-    if (isMissing) missing_.insert(target);
-    return isMissing || Has(target, id);
+    if (isMissing) missingTables_.insert(target);
+    return isMissing || TargetExists(target, id);
 }
 
-bool TableChecks::Has(const std::string& target, const std::string& id) {
+bool TableChecks::TargetExists(const std::string& target, const std::string& id) {
     if (target.find('*') != target.npos) {
         const std::string name = FileOf(target, id);
         return hasFile_(name) || HasName(TableList::Pictures, name);
@@ -338,12 +342,12 @@ std::vector<std::pair<std::string, Value>> TableChecks::RowsOf(const std::string
     return rows;
 }
 
-void TableChecks::CheckNames(const Column& column, const std::string& text, const ValuePlace& place) {
+void TableChecks::CheckReferences(const Column& column, const std::string& text, const ValuePlace& place) {
     if (column.refersTo.empty() || !areScriptsComplete_) return;
     for (std::string_view each :
          engine::Split(std::string_view(text), column.separators.empty() ? '\n' : column.separators[0])) {
         const std::string id(column.separators.size() > 1 ? each.substr(0, each.find(column.separators[1])) : each);
-        auto has = [&](const std::string& target) { return MayHave(target, id); };
+        auto has = [&](const std::string& target) { return TargetMayExist(target, id); };
         if (id.empty() || (id == "0" && !column.isNeeded)) continue;
         if (!std::ranges::any_of(column.refersTo, has))
             Report(place, DescribeMissing(column.refersTo, id));
@@ -352,19 +356,19 @@ void TableChecks::CheckNames(const Column& column, const std::string& text, cons
     }
 }
 
-void TableChecks::CheckTexts(const Column& column, const std::string& text, const ValuePlace& place) {
+void TableChecks::CheckShownTexts(const Column& column, const std::string& text, const ValuePlace& place) {
     if (!areScriptsComplete_) return;
     for (const std::string& pattern : column.shownAs) {
         const std::string key = engine::ReplaceAll(pattern, "*", text), group = pattern.substr(0, pattern.find('*'));
         // A world may do without all texts of a kind.
-        const auto any = texts_.lower_bound(group);
-        if (text.empty() || texts_.contains(key) || any == texts_.end() || !any->starts_with(group)) continue;
+        const auto any = textKeys_.lower_bound(group);
+        if (text.empty() || textKeys_.contains(key) || any == textKeys_.end() || !any->starts_with(group)) continue;
         Report(place, "no table in Data/Localization/ has the text \"" + key + "\"");
     }
 }
 
 // Finds ids that stand in two tables, although a column may name rows of both.
-void TableChecks::CheckIds() {
+void TableChecks::CheckSharedIds() {
     std::set<std::pair<std::string, std::string>> pairs;
     for (const auto& [name, description] : list_.All()) {
         for (const Column& column : description.columns) {
@@ -376,8 +380,8 @@ void TableChecks::CheckIds() {
     for (const auto& [first, second] : pairs) {
         if (!list_.Find(first) || !list_.Find(second)) continue;
         for (const auto& [id, row] : RowsOf(second)) {
-            if (Has(first, id))
-                Report({second + '[' + id + ']', scripts_->PlaceOf(TableOf(row), "", unwritten)},
+            if (TargetExists(first, id))
+                Report({second + '[' + id + ']', scripts_->PlaceOf(TableOf(row), "", unwrittenPlace)},
                        first + " has this id, too; an id can be in only one of the two tables");
         }
     }
@@ -385,23 +389,23 @@ void TableChecks::CheckIds() {
 
 // --- Files beside the tables
 
-void TableChecks::CheckSkills(const Description& description, const std::string& path,
-                              const engine::XmlElement& element) {
+void TableChecks::CheckSkillFile(const TableDescription& description, const std::string& path,
+                                 const engine::XmlElement& element) {
     for (const Column& column : description.columns) {
         if (auto value = element.Attribute(column.name))
-            CheckNames(column, *value, {"<" + element.Name() + "> " + column.name, {path, LineOf(element)}});
+            CheckReferences(column, *value, {"<" + element.Name() + "> " + column.name, {path, LineOf(element)}});
     }
     for (const auto& child : element.Children()) {
-        parts_[element.Name()][child.Name()].push_back(
+        skillParts_[element.Name()][child.Name()].push_back(
             {"<" + element.Name() + "> " + child.Name(), {path, LineOf(child)}});
-        CheckSkills(description, path, child);
+        CheckSkillFile(description, path, child);
     }
 }
 
 // No list says which parts skills may have. So one that occurs once, and differs by a letter from a usual one, is
 // reported as mistyped.
 void TableChecks::CheckSkillParts() {
-    for (const auto& [parent, parts] : parts_) {
+    for (const auto& [parent, parts] : skillParts_) {
         std::vector<std::string> usual;
         for (const auto& [name, places] : parts) {
             if (places.size() > 1) usual.push_back(name);
@@ -415,7 +419,7 @@ void TableChecks::CheckSkillParts() {
 
 // Tells where t_skill, by which the server decides how long a skill is prepared and how much damage interrupts it, says
 // something else than Data/skill, by which the game shows this to players.
-void TableChecks::CheckPreparations() {
+void TableChecks::CheckSkillTimes() {
     constexpr std::array<std::array<const char*, 3>, 2> pairs{
         {{"prepares", "prepareStage", "keepTime"}, {"breaks", "attackBreak", "breakDamageHP"}}};
     std::map<std::string, engine::XmlElement> displays;
@@ -428,25 +432,25 @@ void TableChecks::CheckPreparations() {
         const engine::XmlElement* skill = engine::Find(displays, display);
         if (!skill) continue;
         for (const auto& [column, part, attribute] : pairs) {
-            const Value decides = ColumnOf(row, column);
-            for (const auto& shown : skill->Children(part)) {
-                const auto number = engine::TryParse<double>(shown.Text(attribute));
-                if (!decides.IsNumber() || !number || *number == decides.ToNumber()) continue;
+            const Value tableValue = ColumnOf(row, column);
+            for (const auto& part : skill->Children(part)) {
+                const auto number = engine::TryParse<double>(part.Text(attribute));
+                if (!tableValue.IsNumber() || !number || *number == tableValue.ToNumber()) continue;
                 Report(
                     {engine::Format("t_skill[{0}].{1}", id, column),
-                     scripts_->PlaceOf(TableOf(row), column, unwritten)},
+                     scripts_->PlaceOf(TableOf(row), column, unwrittenPlace)},
                     engine::Format("Data/skill/{0}.xml has {1}=\"{2}\" in the skill {3}; write the same number in both",
-                                   TableList::SkillDisplays, attribute, shown.Text(attribute), display));
+                                   TableList::SkillDisplays, attribute, part.Text(attribute), display));
             }
         }
     }
 }
 
 // Returns the map that a row lies on: its own, or that of the row around it.
-std::string TableChecks::MapOf(const Description& description, const ScriptTable& row, const std::string& id) {
+std::string TableChecks::MapOf(const TableDescription& description, const ScriptTable& row, const std::string& id) {
     if (const Value map = row->Get<Value>("map"); map.IsNumber()) return map.ToText();
     if (&description == list_.Find("t_map")) return id;
-    if (&description != list_.Find("t_ground")) return map_;
+    if (&description != list_.Find("t_ground")) return currentMap_;
     for (const auto& [map, other] : RowsOf("t_map")) {
         if (ColumnOf(other, "ground").ToText() == id) return map;
     }
@@ -462,17 +466,18 @@ void TableChecks::CheckPlaces(const ScriptTable& row, const ValuePlace& place) {
     // NPCs and the like stand behind a counter or in a wall, and the corners of a room may lie there, too.
     const bool isReached = std::ranges::none_of(std::array{"npc", "cart", "trap", "from"}, has);
     for (const std::string column : {"at", "start", "opponent", "walk", "path", "from", "to"}) {
-        const ScriptTable at = TableOf(row->Get<Value>(column));
-        if (!at) continue;
-        const std::string map = portal && column == "to" ? portal->Get<Value>("targetMap").ToText() : map_;
-        const ValuePlace here{place.name + '.' + column, scripts_->PlaceOf(row, column, place.source)};
-        CheckPosition(map, at, isReached, here);
-        at->ForEachPair([&](const Value& key, const Value& point) {
+        const ScriptTable position = TableOf(row->Get<Value>(column));
+        if (!position) continue;
+        const std::string map = portal && column == "to" ? portal->Get<Value>("targetMap").ToText() : currentMap_;
+        const ValuePlace columnPlace{place.name + '.' + column, scripts_->PlaceOf(row, column, place.source)};
+        CheckPosition(map, position, isReached, columnPlace);
+        position->ForEachPair([&](const Value& key, const Value& point) {
             const std::string step = KeySuffix(key);
-            CheckPosition(map, TableOf(point), isReached, {here.name + step, scripts_->PlaceOf(at, step, here.source)});
+            CheckPosition(map, TableOf(point), isReached,
+                          {columnPlace.name + step, scripts_->PlaceOf(position, step, columnPlace.source)});
         });
     }
-    CheckPosition(map_, row, false, place);
+    CheckPosition(currentMap_, row, false, place);
 }
 
 // Checks a place: {3, 4.5}, or a row with x and z.
@@ -498,28 +503,30 @@ void TableChecks::CheckInhabitants() {
     for (const auto& [path, line, id] : storyActors_) {
         const std::string row = std::to_string(id);
         const std::vector<std::string> tables{"t_npc", "t_monster", "t_hero"};
-        if (id && std::ranges::none_of(tables, [&](const std::string& table) { return MayHave(table, row); }))
-            hint_(path, line, "ConfigID: " + DescribeMissing(tables, row));
+        if (id && std::ranges::none_of(tables, [&](const std::string& table) { return TargetMayExist(table, row); }))
+            reportHint_(path, line, "ConfigID: " + DescribeMissing(tables, row));
     }
-    for (const Inhabitant& each : inhabitants_) {
-        const std::string table = "t_" + each.kind;
+    for (const Inhabitant& inhabitant : inhabitants_) {
+        const std::string table = "t_" + inhabitant.kind;
         if (!list_.Find(table)) continue;
-        if (!MayHave(table, each.id)) {
-            hint_(each.path, each.line, DescribeMissing({table}, each.id));
+        if (!TargetMayExist(table, inhabitant.id)) {
+            reportHint_(inhabitant.path, inhabitant.line, DescribeMissing({table}, inhabitant.id));
             continue;
         }
         std::vector<std::string> places;
-        for (const Value& item : ItemsOf(RowOf("t_map", each.map), "things")) {
+        for (const Value& item : ItemsOf(RowOf("t_map", inhabitant.map), "things")) {
             const ScriptTable thing = TableOf(item);
-            if (!thing || thing->Get<Value>(each.kind).ToText() != each.id) continue;
+            if (!thing || thing->Get<Value>(inhabitant.kind).ToText() != inhabitant.id) continue;
             std::string at;
             for (const Value& number : ItemsOf(item, "at")) at += (at.empty() ? "" : ",") + number.ToText();
             if (!at.empty()) places.push_back(at);
         }
-        if (!places.empty() && !engine::Contains(places, each.at))
-            hint_(each.path, each.line,
-                  engine::Format("{0} {1} stands at {2} here, but at {3} in t_map[{4}]; write the same place in both",
-                                 each.kind, each.id, each.at, engine::Join(places, " or "), each.map));
+        if (!places.empty() && !engine::Contains(places, inhabitant.position))
+            reportHint_(
+                inhabitant.path, inhabitant.line,
+                engine::Format("{0} {1} stands at {2} here, but at {3} in t_map[{4}]; write the same place in both",
+                               inhabitant.kind, inhabitant.id, inhabitant.position, engine::Join(places, " or "),
+                               inhabitant.map));
     }
 }
 

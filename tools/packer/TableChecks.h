@@ -26,7 +26,7 @@ public:
         std::string path;
         size_t line;
         std::string map, kind, id;
-        std::string at;  // "34,36.5"
+        std::string position;  // "34,36.5"
     };
 
     // An actor of a scripted scene. The id 0 is the main player.
@@ -37,14 +37,17 @@ public:
     };
 
     // Returns whether one can stand at this place of a walk grid.
-    using IsGround = std::function<bool(const std::string& grid, engine::Vec2 at)>;
+    using IsGroundFunction = std::function<bool(const std::string& grid, engine::Vec2 at)>;
 
     // `hasFile` is asked for whole paths; `texts` are the keys of all text tables.
-    TableChecks(std::function<bool(const std::string&)> hasFile, IsGround isGround, const std::set<std::string>& texts,
-                HintFunction hint)
-        : hasFile_(std::move(hasFile)), isGround_(std::move(isGround)), texts_(texts), hint_(std::move(hint)) {}
+    TableChecks(std::function<bool(const std::string&)> hasFile, IsGroundFunction isGround,
+                const std::set<std::string>& texts, HintFunction hint)
+        : hasFile_(std::move(hasFile)),
+          isGround_(std::move(isGround)),
+          textKeys_(texts),
+          reportHint_(std::move(hint)) {}
 
-    TableList& List() { return list_; }
+    TableList& Descriptions() { return list_; }
     // Names outside of the tables that columns refer to: pictures, clips, skills. `AnyName` stands for those that only
     // the running game knows.
     static constexpr const char* AnyName = "*";
@@ -55,13 +58,13 @@ public:
     }
     void AddSkills(const std::string& path, engine::XmlElement root) { skills_.emplace_back(path, std::move(root)); }
     void AddInhabitant(Inhabitant inhabitant) { inhabitants_.push_back(std::move(inhabitant)); }
-    void AddStoryActor(StoryActor part) { storyActors_.push_back(std::move(part)); }
+    void AddStoryActor(StoryActor actor) { storyActors_.push_back(std::move(actor)); }
     // Checks all tables. Throws ScriptError when their scripts can't run.
     void Run(const std::string& folder);
     // Returns whether a hint has told that this table is missing, or is written with another name.
     bool IsReportedMissing(const std::string& table) const;
     // After `Run`: the scenes of all maps, each with the types of the maps that use it.
-    std::map<std::string, std::set<std::string>> Scenes();
+    std::map<std::string, std::set<std::string>> FindScenes();
 
 private:
     struct ValuePlace {
@@ -72,53 +75,54 @@ private:
 
     void RunChecks();
     void CheckTables(const std::string& name, const engine::Value& value);
-    void CheckTable(const Description& description, const ScriptTable& rows, const ValuePlace& place);
-    void CheckRow(const Description& description, const ScriptTable& row, const ValuePlace& place,
+    void CheckTable(const TableDescription& description, const ScriptTable& rows, const ValuePlace& place);
+    void CheckRow(const TableDescription& description, const ScriptTable& row, const ValuePlace& place,
                   const ScriptTable& defaults = nullptr);
-    void CheckNeeded(const Description& description, const ScriptTable& row, const ValuePlace& place);
+    void CheckRequiredColumns(const TableDescription& description, const ScriptTable& row, const ValuePlace& place);
     void CheckValue(const Column& column, const engine::Value& value, const ValuePlace& place, size_t list);
     void CheckAttributes(const Column& column, const ScriptTable& table, const ValuePlace& place);
-    void CheckNames(const Column& column, const std::string& text, const ValuePlace& place);
-    void CheckTexts(const Column& column, const std::string& text, const ValuePlace& place);
-    void CheckSkills(const Description& description, const std::string& path, const engine::XmlElement& element);
+    void CheckReferences(const Column& column, const std::string& text, const ValuePlace& place);
+    void CheckShownTexts(const Column& column, const std::string& text, const ValuePlace& place);
+    void CheckSkillFile(const TableDescription& description, const std::string& path,
+                        const engine::XmlElement& element);
     void CheckSkillParts();
-    void CheckPreparations();
-    void CheckIds();
+    void CheckSkillTimes();
+    void CheckSharedIds();
     void CheckInhabitants();
-    std::string MapOf(const Description& description, const ScriptTable& row, const std::string& id);
+    std::string MapOf(const TableDescription& description, const ScriptTable& row, const std::string& id);
     // Checks that each place in a row lies on its map, and that there is ground where players come out or have to get
     // to.
     void CheckPlaces(const ScriptTable& row, const ValuePlace& place);
     void CheckPosition(const std::string& map, const ScriptTable& point, bool isReached, const ValuePlace& place);
 
-    bool Has(const std::string& target, const std::string& id);
+    bool TargetExists(const std::string& target, const std::string& id);
     // Like `Has`, but also true for a table that no script has written: that is told once, and not with each value that
     // names a row.
-    bool MayHave(const std::string& target, const std::string& id);
+    bool TargetMayExist(const std::string& target, const std::string& id);
     // Returns the rows of a table with their ids.
     std::vector<std::pair<std::string, engine::Value>> RowsOf(const std::string& table);
     engine::Value RowOf(const std::string& table, const std::string& id);
     void Report(const ValuePlace& place, const std::string& problem);
 
     std::function<bool(const std::string&)> hasFile_;
-    IsGround isGround_;
-    const std::set<std::string>& texts_;
-    HintFunction hint_;
+    IsGroundFunction isGround_;
+    const std::set<std::string>& textKeys_;
+    HintFunction reportHint_;
     TableList list_;
     std::optional<TableScripts> scripts_;
     std::map<std::string, std::set<std::string>> groups_;
     std::vector<std::pair<std::string, engine::XmlElement>> skills_;
     // Parts of skills, by the elements around them.
-    std::map<std::string, std::map<std::string, std::vector<ValuePlace>>> parts_;
+    std::map<std::string, std::map<std::string, std::vector<ValuePlace>>> skillParts_;
     std::vector<Inhabitant> inhabitants_;
     std::vector<StoryActor> storyActors_;
     using RowKey = std::pair<std::string, std::string>;        // a table, and the id of a row
-    std::set<RowKey> placed_;                                  // rows that stand on some map, or come to one
+    std::set<RowKey> placedRows_;                              // rows that stand on some map, or come to one
     std::vector<std::pair<ValuePlace, RowKey>> mustBePlaced_;  // rows that have to, with the places that name them
     std::set<std::string> undescribedTables_;                  // tables that no list describes
-    std::set<std::string> missing_;   // tables that no script has written, though rows refer to them
-    std::string map_;                 // the map of the row that is looked at
-    bool areScriptsComplete_ = true;  // false: a script has failed, so rows that others refer to may be missing
+    std::set<std::string> missingTables_;  // tables that no script has written, though rows refer to them
+    std::string currentMap_;               // the map of the row that is looked at
+    bool areScriptsComplete_ = true;       // false: a script has failed, so rows that others refer to may be missing
     struct Problem {
         std::string path;
         int line;

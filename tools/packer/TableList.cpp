@@ -17,7 +17,7 @@ constexpr std::array groups{TableList::Pictures, TableList::Clips, TableList::Pa
 
 // Returns the words of a line, up to a comment. A text in quotes is one word and keeps the first of them. Commas only
 // please the eye.
-std::vector<std::string> Words(std::string_view line) {
+std::vector<std::string> SplitWords(std::string_view line) {
     std::vector<std::string> words;
     for (size_t at = 0; (at = line.find_first_not_of(" \t\r,", at)) != line.npos && line[at] != '#';) {
         const bool isQuoted = line[at] == '"';
@@ -29,7 +29,7 @@ std::vector<std::string> Words(std::string_view line) {
 }
 
 // Returns the names that "model1..4" stands for.
-std::vector<std::string> Names(const std::string& name) {
+std::vector<std::string> ExpandNameRange(const std::string& name) {
     const size_t dots = name.find("..");
     if (dots == name.npos) return {name};
     const size_t first = name.find_last_not_of("0123456789", dots - 1) + 1;
@@ -40,9 +40,9 @@ std::vector<std::string> Names(const std::string& name) {
     return names;
 }
 
-class Reader {
+class LineReader {
 public:
-    explicit Reader(std::string_view line) : words_(Words(line)) {}
+    explicit LineReader(std::string_view line) : words_(SplitWords(line)) {}
 
     bool AtEnd() const { return at_ == words_.size(); }
     // `what` names the word that is missing when the line ends here.
@@ -60,8 +60,8 @@ public:
     void ReadKind(Column& column) {
         std::string kind = Next("a type");
         for (size_t open; kind.ends_with(']') && (open = kind.rfind('[')) != kind.npos; kind.resize(open))
-            column.lists.insert(column.lists.begin(),
-                                engine::ParseOr<size_t>(kind.substr(open + 1, kind.size() - open - 2), 0));
+            column.listLengths.insert(column.listLengths.begin(),
+                                      engine::ParseOr<size_t>(kind.substr(open + 1, kind.size() - open - 2), 0));
         column.kinds = engine::Split(std::move(kind), '|');
     }
 
@@ -106,18 +106,18 @@ private:
 }  // namespace
 
 void TableList::Read(const std::string& path, std::string_view text) {
-    std::vector<std::string> open;  // the tables whose columns follow
-    bool areServers = false;
-    size_t number = 0;
+    std::vector<std::string> openTables;  // the tables whose columns follow
+    bool isServerPart = false;
+    size_t lineNumber = 0;
     for (std::string_view line : engine::Split(text, '\n')) {
-        ++number;
+        ++lineNumber;
         try {
-            Reader words(line);
+            LineReader words(line);
             if (words.AtEnd()) continue;
             const bool isIndented = line.starts_with(' ') || line.starts_with('\t');
             if (words.Accept("server:")) {
                 if (!isIndented) throw engine::ParseError("\"server:\" must be indented, as columns are");
-                areServers = true;
+                isServerPart = true;
                 continue;
             }
             if (isIndented) {
@@ -125,54 +125,54 @@ void TableList::Read(const std::string& path, std::string_view text) {
                 words.ReadKind(column);
                 if (words.AtEnd()) throw engine::ParseError("a column needs a type and a name, such as int32 price");
                 column.name = words.Next("a name");
-                column.line = number;
-                column.isServerOnly = areServers;
+                column.line = lineNumber;
+                column.isServerOnly = isServerPart;
                 words.ReadRest(column, "here can stand ->, by, then, shown, if, is, needed or placed");
-                for (const std::string& name : Names(column.name)) {
+                for (const std::string& name : ExpandNameRange(column.name)) {
                     column.name = name;
-                    for (const std::string& table : open) all_[table].columns.push_back(column);
+                    for (const std::string& table : openTables) all_[table].columns.push_back(column);
                 }
                 continue;
             }
-            Description description{.path = path, .rowColumn = {}, .columns = {}};
+            TableDescription description{.path = path, .rowColumn = {}, .columns = {}};
             description.isOneRow = words.Accept("row") || words.Accept("record");
-            open.clear();
-            areServers = false;
-            do open.push_back(words.Next("a name"));
+            openTables.clear();
+            isServerPart = false;
+            do openTables.push_back(words.Next("a name"));
             while (words.Accept("and"));
             if (words.Accept(":")) {
                 const std::string& first = words.Next("a record");
                 if (!all_.contains(first)) throw engine::ParseError("there is no record " + first + " above this line");
                 description.columns = all_[first].columns;
             }
-            description.rowColumn.line = number;
+            description.rowColumn.line = lineNumber;
             if (words.Accept("of")) words.ReadKind(description.rowColumn);
             words.ReadRest(description.rowColumn, "here can stand and, of, ->, shown or if. A column must be indented");
-            for (const std::string& table : open) {
+            for (const std::string& table : openTables) {
                 if (!all_.emplace(table, description).second)
                     throw engine::ParseError(table + " is already described in " + all_[table].path +
                                              "; remove one of them");
             }
         } catch (const engine::ParseError& failure) {
-            throw engine::ParseError(engine::Format("line {0}: {1}", number, failure.what()));
+            throw engine::ParseError(engine::Format("line {0}: {1}", lineNumber, failure.what()));
         }
     }
 }
 
-std::set<std::string> TableList::Mistakes() const {
+std::set<std::string> TableList::FindMistakes() const {
     std::set<std::string> mistakes;
     auto check = [&](const std::string& path, const Column& column) {
-        auto tell = [&](const std::string& problem) {
+        auto addMistake = [&](const std::string& problem) {
             mistakes.insert(engine::Format("{0}: line {1}: {2}", path, column.line, problem));
         };
         for (const std::string& kind : column.kinds) {
             if (!engine::Contains(plainKinds, kind) && !Find(kind))
-                tell("\"" + kind + "\" is no type; use " + engine::Join(plainKinds, ", ") + " or a record");
+                addMistake("\"" + kind + "\" is no type; use " + engine::Join(plainKinds, ", ") + " or a record");
         }
         for (const std::string& target : column.refersTo) {
             const bool isFile = target.find('*') != target.npos;
             if (!isFile && !engine::Contains(groups, target) && !Find(target))
-                tell("no .table file describes a table \"" + target + "\"");
+                addMistake("no .table file describes a table \"" + target + "\"");
         }
     };
     for (const auto& [name, description] : all_) {
@@ -182,6 +182,6 @@ std::set<std::string> TableList::Mistakes() const {
     return mistakes;
 }
 
-const Description* TableList::Find(const std::string& name) const { return engine::Find(all_, name); }
+const TableDescription* TableList::Find(const std::string& name) const { return engine::Find(all_, name); }
 
 }  // namespace packer

@@ -13,9 +13,9 @@ namespace packer {
 // A column of a table, with all that its line tells.
 struct Column {
     std::string name;
-    size_t line = 0;                 // in the list
-    std::vector<std::string> kinds;  // any of them: "int32", "float", "bool", "text" and so on, or a record
-    std::vector<size_t> lists;       // how many items each list has, 0 for any number; the outermost list is the last
+    size_t line = 0;                  // in the list
+    std::vector<std::string> kinds;   // any of them: "int32", "float", "bool", "text" and so on, or a record
+    std::vector<size_t> listLengths;  // how many items each list has, 0 for any number; the outermost list is the last
     std::vector<std::string> refersTo;  // any of them: a table, or files with a "*" for the value
     std::string separators;  // the signs between several references in one text: "#" first, then "," for example
     std::vector<std::string> shownAs;  // keys of texts, with a "*" for the value
@@ -28,7 +28,7 @@ struct Column {
     bool isServerOnly = false;  // only the sample server reads it
 };
 
-struct Description {
+struct TableDescription {
     std::string path;             // of the .table file
     Column rowColumn;             // the type of each row, if it has no columns, and what the ids refer to
     std::vector<Column> columns;  // in their order; a column that depends on others may stand there several times
@@ -45,14 +45,14 @@ public:
     // Reads a .table file. Throws ParseError with the line.
     void Read(const std::string& path, std::string_view text);
     // Returns the mistakes that show only when all files are read: unknown types and tables.
-    std::set<std::string> Mistakes() const;
+    std::set<std::string> FindMistakes() const;
     // Returns the description of a table, such as "ConfigData.NpcConfig.Model", or of a record; null when there is
     // none.
-    const Description* Find(const std::string& name) const;
-    const std::map<std::string, Description>& All() const { return all_; }
+    const TableDescription* Find(const std::string& name) const;
+    const std::map<std::string, TableDescription>& All() const { return all_; }
 
 private:
-    std::map<std::string, Description> all_;
+    std::map<std::string, TableDescription> all_;
 };
 
 }  // namespace packer

@@ -12,7 +12,7 @@ namespace {
 
 // Each table that the scripts write out passes through the first of these functions. It is a method of all texts, so
 // `(''):_Note(...)` also works in a script that has replaced its globals.
-constexpr const char* notes = R"(
+constexpr const char* noteFunctions = R"(
 local written = setmetatable({}, {__mode = "k"})
 function string:_Note(number, table)
     written[table] = number
@@ -23,7 +23,7 @@ function _DefaultsOf(table) return (getmetatable(table) or {}).defaults end
 )";
 
 // Returns whether a table right behind this word is the argument of a call: pairs {1, 2}.
-bool IsCalled(const LuaToken& word) {
+bool IsFollowedByArgument(const LuaToken& word) {
     constexpr std::array keywords{"return", "in", "and", "or", "not", "if", "elseif", "while", "until"};
     return word.kind == LuaToken::Kind::Text || word.Is(")") || word.Is("]") || word.Is("}") ||
            (word.kind == LuaToken::Kind::Name && !engine::Contains(keywords, word.text));
@@ -32,11 +32,11 @@ bool IsCalled(const LuaToken& word) {
 }  // namespace
 
 TableScripts::TableScripts(std::string folder) : folder_(std::move(folder)) {
-    scripts_.Run(notes, "@notes");
+    scripts_.Run(noteFunctions, "@notes");
     scripts_.AddLoader([this](const std::string& module) -> std::optional<std::string> {
         const std::string path = module + ".lua";
         if (!engine::files::IsFile(folder_ + "/" + path)) return {};
-        return WithPlaces(path, engine::files::ReadText(folder_ + "/" + path));
+        return AddPlaceNotes(path, engine::files::ReadText(folder_ + "/" + path));
     });
     try {
         scripts_.Run("require '" + std::string(FirstScript) + "'", "@tables");
@@ -45,25 +45,25 @@ TableScripts::TableScripts(std::string folder) : folder_(std::move(folder)) {
     }
 }
 
-std::string TableScripts::WithPlaces(const std::string& path, std::string_view source) {
+std::string TableScripts::AddPlaceNotes(const std::string& path, std::string_view source) {
     const auto words = TokenizeLua(source);
     FindChanges(path, words);
-    std::map<size_t, std::string> notes;  // by the places where they go
-    for (const LuaTable& table : FindTables(words)) {
-        const bool isCalled = table.open > 0 && IsCalled(words[table.open - 1]);
-        notes[words[table.open].at] +=
+    std::map<size_t, std::string> insertions;  // by the places where they go
+    for (const LuaTable& table : FindTableLiterals(words)) {
+        const bool isCalled = table.openIndex > 0 && IsFollowedByArgument(words[table.openIndex - 1]);
+        insertions[words[table.openIndex].offset] +=
             (isCalled ? "((''):_Note(" : "(''):_Note(") + std::to_string(writtenTables_.size()) + ",";
-        notes[words[table.close].at + 1] += isCalled ? "))" : ")";
+        insertions[words[table.closeIndex].offset + 1] += isCalled ? "))" : ")";
         writtenTables_.push_back(
-            {{path, words[table.open].line, table.isGenerated}, {table.keys.begin(), table.keys.end()}});
+            {{path, words[table.openIndex].line, table.isGenerated}, {table.keys.begin(), table.keys.end()}});
     }
     std::string script;
-    size_t done = 0;
-    for (const auto& [at, note] : notes) {
-        script.append(source, done, at - done).append(note);
-        done = at;
+    size_t copied = 0;
+    for (const auto& [at, insertion] : insertions) {
+        script.append(source, copied, at - copied).append(insertion);
+        copied = at;
     }
-    return script.append(source, done);
+    return script.append(source, copied);
 }
 
 // Finds the values that a script gives to rows that are there already: "row.icon = ", "row.sound, row.voice = ".
@@ -80,21 +80,21 @@ void TableScripts::FindChanges(const std::string& path, const std::vector<LuaTok
     }
 }
 
-const TableScripts::WrittenTable* TableScripts::Find(const ScriptTable& table) {
+const TableScripts::WrittenTable* TableScripts::FindWrittenTable(const ScriptTable& table) {
     const auto number = Globals()->Get<engine::Callback<std::optional<int32_t>(ScriptTable)>>("_NumberOf")(table);
     return number ? &writtenTables_.at(*number) : nullptr;
 }
 
-SourcePlace TableScripts::PlaceOf(const ScriptTable& table, const std::string& column, const SourcePlace& otherwise) {
-    const WrittenTable* written = Find(table);
-    if (!written) return otherwise;
+SourcePlace TableScripts::PlaceOf(const ScriptTable& table, const std::string& column, const SourcePlace& fallback) {
+    const WrittenTable* written = FindWrittenTable(table);
+    if (!written) return fallback;
     if (const int* line = engine::Find(written->columns, column))
         return {written->place.path, *line, written->place.isGenerated};
     return engine::Lookup(changes_, column, written->place);
 }
 
 bool TableScripts::IsColumnWritten(const ScriptTable& table, const std::string& column) {
-    const WrittenTable* written = Find(table);
+    const WrittenTable* written = FindWrittenTable(table);
     return written && written->columns.contains(column);
 }
 

@@ -41,9 +41,9 @@ private:
     };
 
     // Returns the same script, in which each table also notes where it stands.
-    std::string WithPlaces(const std::string& path, std::string_view source);
+    std::string AddPlaceNotes(const std::string& path, std::string_view source);
     void FindChanges(const std::string& path, const std::vector<LuaToken>& words);
-    const WrittenTable* Find(const ScriptTable& table);
+    const WrittenTable* FindWrittenTable(const ScriptTable& table);
 
     std::string folder_, failure_;
     std::vector<WrittenTable> writtenTables_;

@@ -20,6 +20,6 @@ engine::Ptr<engine::NavigationMesh> FindOrBuildMesh(const engine::Scene& scene);
 engine::Ptr<engine::Asset> MakeWalkGrid(const engine::AssetSource& source);
 
 // Returns whether a place of a finished walk grid is free.
-bool IsFree(std::string_view grid, engine::Vec2 at);
+bool IsWalkable(std::string_view grid, engine::Vec2 at);
 
 }  // namespace packer

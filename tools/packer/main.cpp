@@ -19,6 +19,7 @@ int main(int count, char** arguments) {
         forServer ? packer::PackForServer(from, to, &QEND::AddGameTypes) : packer::Pack(from, to, &QEND::AddGameTypes);
     packer::PrintProblems(result);
     if (!result.errors.empty()) return 1;
-    std::printf("%zu files, %zu of them read, %zu bundles written\n", result.files, result.checked, result.written);
+    std::printf("%zu files, %zu of them read, %zu bundles written\n", result.fileCount, result.readCount,
+                result.writtenCount);
     return 0;
 }

@@ -52,15 +52,16 @@ std::string ParameterName(std::string_view parameter) {
 }
 
 // Returns whether a text ends in a list, whose items begin with "- " or "1. ".
-bool EndsInItem(std::string_view text) {
+bool EndsInListItem(std::string_view text) {
     static const engine::Pattern item("^(?:-|[0-9]+\\.) ");
     return item.Find(text.substr(text.rfind('\n') + 1)).has_value();
 }
 
 // Reads one header from its first line to its last.
-class Reader {
+class HeaderReader {
 public:
-    Reader(const std::string& folder, std::string header, std::map<std::string, ClassComments, std::less<>>& classes)
+    HeaderReader(const std::string& folder, std::string header,
+                 std::map<std::string, ClassComments, std::less<>>& classes)
         : folder_(folder), header_(std::move(header)), classes_(classes) {}
 
     void Read(const std::vector<std::string>& lines) {
@@ -70,8 +71,8 @@ public:
 private:
     struct Scope {
         std::string name;
-        ClassComments* words = nullptr;  // null for a namespace
-        bool enumeration = false;
+        ClassComments* comments = nullptr;  // null for a namespace
+        bool isEnumeration = false;
     };
 
     void ReadLine(std::string_view line) {
@@ -80,24 +81,24 @@ private:
         std::string_view code = Trim(line.substr(0, comment));
         if (code.starts_with('#') || inDirective_) return ReadDirective(code);
         if (comment != std::string_view::npos) {
-            std::string_view words = line.substr(comment + 2);
-            const bool indented = words.starts_with("   "), inItem = indented && EndsInItem(pendingComment_);
+            std::string_view text = line.substr(comment + 2);
+            const bool indented = text.starts_with("   "), inItem = indented && EndsInListItem(pendingComment_);
             if (code.empty() && indented && !inItem && comment != commentColumn_) {
                 // The page leaves out an example. The sentence that introduces it ends there.
                 if (pendingComment_.ends_with(':')) pendingComment_.back() = '.';
                 return;
             }
-            words = Trim(words);
+            text = Trim(text);
             // A comment below one that stands behind a declaration is the rest of it.
-            if (code.empty() && comment == commentColumn_) return AppendComment(*lastComment_, words);
+            if (code.empty() && comment == commentColumn_) return AppendComment(*lastComment_, text);
             if (code.empty() && statement_.empty()) {
-                if (words.starts_with("---"))
+                if (text.starts_with("---"))
                     pendingComment_.clear();
                 else
-                    AppendComment(pendingComment_, words, inItem);
+                    AppendComment(pendingComment_, text, inItem);
                 return;
             }
-            if (!code.starts_with('}')) AppendComment(pendingComment_, words);
+            if (!code.starts_with('}')) AppendComment(pendingComment_, text);
         }
         commentColumn_ = std::string_view::npos;
         if (code.empty()) return pendingComment_.clear();
@@ -118,7 +119,7 @@ private:
         inDirective_ = code.ends_with('\\');
         static const engine::Pattern table("^#include \"(.*\\.def)\"$");
         const auto found = table.Find(code);
-        if (!found || scopes_.empty() || !scopes_.back().words) return;
+        if (!found || scopes_.empty() || !scopes_.back().comments) return;
         auto lines = engine::files::ReadLines(folder_ + "/" + std::string((*found)[1]));
         // The comments above the table and at its beginning speak of all rows.
         pendingComment_.clear();
@@ -135,20 +136,20 @@ private:
         static const engine::Pattern row("^\\w+\\((\\w+)(?:, (C_\\w+), \"([^\"]*)\")?");
         auto found = row.Find(statement_);
         if (!found) return EndStatement();
-        std::vector<std::string> takes;
+        std::vector<std::string> parameters;
         for (std::string_view field : engine::Split((*found)[3], ' ')) {
             if (field.empty() || field.find('=') != field.npos) continue;
             field.remove_prefix(field.find(':') + 1);  // a list with its count
-            takes.emplace_back(field == "-" ? "unused" : field.substr(0, field.find('.')));
+            parameters.emplace_back(field == "-" ? "unused" : field.substr(0, field.find('.')));
         }
         const std::string message((*found)[2]);
         if (!message.empty())
             pendingComment_ = "sends " + message + (pendingComment_.empty() ? "" : ". " + pendingComment_);
         static const engine::Pattern event("^GAME_EVENT\\(\\w+, (\\w+)\\)");
-        if (auto brings = event.Find(statement_))
+        if (auto record = event.Find(statement_))
             pendingComment_ =
-                "msg: " + std::string((*brings)[1]) + (pendingComment_.empty() ? "" : ", " + pendingComment_);
-        AddMember(std::string((*found)[1]), std::move(takes), !message.empty());
+                "msg: " + std::string((*record)[1]) + (pendingComment_.empty() ? "" : ", " + pendingComment_);
+        AddMember(std::string((*found)[1]), std::move(parameters), !message.empty());
     }
 
     void ReadStatement() {
@@ -162,7 +163,7 @@ private:
             return EndStatement();
         }
         if (text == "public:" || text == "private:" || text == "protected:") return EndStatement();
-        const bool inEnumeration = !scopes_.empty() && scopes_.back().enumeration;
+        const bool inEnumeration = !scopes_.empty() && scopes_.back().isEnumeration;
         if (inEnumeration) return AddMember(LastName(text.substr(0, text.find_first_of(" =,"))), {});
         const auto open = std::ranges::count(text, '{') - std::ranges::count(text, '}');
         if (open == 0 && !text.ends_with(';') && !text.ends_with('}')) return;  // goes on in the next line
@@ -176,7 +177,7 @@ private:
         }
         if (auto found = type.Find(text))
             return ReadClass(engine::ReplaceAll((*found)[2], "::", "."), (*found)[1].starts_with("enum"), open > 0);
-        if (!scopes_.empty() && scopes_.back().words) AddDeclaration(std::string(text));
+        if (!scopes_.empty() && scopes_.back().comments) AddDeclaration(std::string(text));
         bodyDepth_ = static_cast<int>(open);
         EndStatement();
     }
@@ -184,18 +185,18 @@ private:
     // Reads the first line of a class or an enumeration. If it `goesOn`, its members follow in the next lines.
     void ReadClass(const std::string& name, bool isEnumeration, bool goesOn) {
         Scope scope{ScopeName() + name + "."};
-        scope.words = &classes_[scope.name.substr(0, scope.name.size() - 1)];
-        scope.words->header = header_;
-        scope.words->commentText = std::exchange(pendingComment_, {});
-        scope.enumeration = isEnumeration;
+        scope.comments = &classes_[scope.name.substr(0, scope.name.size() - 1)];
+        scope.comments->header = header_;
+        scope.comments->commentText = std::exchange(pendingComment_, {});
+        scope.isEnumeration = isEnumeration;
         // The opening of a header speaks of the class that it is named after, and of other classes without words.
-        std::string& words = scope.words->commentText;
-        const bool inside = !scopes_.empty() && scopes_.back().words;
-        if (header_.ends_with("/" + name + ".h") || (words.empty() && !inside && !isEnumeration)) {
-            std::string own = std::exchange(words, opening_);
-            AppendComment(words, own);
+        std::string& commentText = scope.comments->commentText;
+        const bool inside = !scopes_.empty() && scopes_.back().comments;
+        if (header_.ends_with("/" + name + ".h") || (commentText.empty() && !inside && !isEnumeration)) {
+            std::string ownComment = std::exchange(commentText, opening_);
+            AppendComment(commentText, ownComment);
         }
-        lastComment_ = &words;
+        lastComment_ = &commentText;
         if (goesOn) scopes_.push_back(std::move(scope));
         statement_.clear();
     }
@@ -219,8 +220,8 @@ private:
 
     void AddMember(std::string name, std::vector<std::string> parameters, bool sends = false) {
         std::ranges::replace(pendingComment_, '\n', ' ');  // a member has one line
-        auto added = scopes_.back().words->members.emplace(std::move(name),
-                                                           Declaration{pendingComment_, std::move(parameters), sends});
+        auto added = scopes_.back().comments->members.emplace(
+            std::move(name), Declaration{pendingComment_, std::move(parameters), sends});
         EndStatement();
         lastComment_ = &added->second.commentText;
     }
@@ -233,9 +234,10 @@ private:
     std::string ScopeName() const { return scopes_.empty() ? "" : scopes_.back().name; }
 
     // Adds words to a comment. Each item of a list begins a new line, and the words below the list a new paragraph.
-    static void AppendComment(std::string& to, std::string_view words, bool inItem = false) {
-        if (!to.empty() && !words.empty()) to += EndsInItem(words) ? "\n" : EndsInItem(to) && !inItem ? "\n\n" : " ";
-        to += words;
+    static void AppendComment(std::string& to, std::string_view text, bool inItem = false) {
+        if (!to.empty() && !text.empty())
+            to += EndsInListItem(text) ? "\n" : EndsInListItem(to) && !inItem ? "\n\n" : " ";
+        to += text;
     }
 
     const std::string& folder_;
@@ -265,32 +267,32 @@ void HeaderComments::Read(const std::string& folder, const std::string& path, st
         } else if (name.ends_with(ending)) {
             const auto lines = engine::files::ReadLines(folder + "/" + inside);
             if (ending == ".h")
-                Reader(folder, inside, classes_).Read(lines);
+                HeaderReader(folder, inside, classes_).Read(lines);
             else
-                ReadNames(lines);
+                ReadScriptNames(lines);
         }
     }
 }
 
 // Finds the names that scripts know: within "void Buff::Describe(", `.State("mAttack", &Buff::owner)` gives `owner`
 // another name.
-void HeaderComments::ReadNames(const std::vector<std::string>& source) {
+void HeaderComments::ReadScriptNames(const std::vector<std::string>& source) {
     static const engine::Pattern space("^namespace (\\w+) {$"), type("^void ([\\w:]+)::Describe\\w*\\(");
     static const engine::Pattern name("\\(\"(\\w+)\", &(?:\\w+::)+(\\w+)\\b");
     std::string prefix;
-    ClassComments* words = nullptr;
+    ClassComments* comments = nullptr;
     for (const std::string& line : source) {
         if (auto found = space.Find(line)) {
             prefix = std::string((*found)[1]) + ".";
         } else if (auto described = type.Find(line)) {
-            words = engine::Find(classes_, prefix + engine::ReplaceAll((*described)[1], "::", "."));
-        } else if (words) {
+            comments = engine::Find(classes_, prefix + engine::ReplaceAll((*described)[1], "::", "."));
+        } else if (comments) {
             for (const auto& known : name.FindAll(line)) {
                 const std::string own(known[1]), inCode(known[2]);
                 if (own == inCode) continue;
-                const auto [begin, end] = words->members.equal_range(inCode);
+                const auto [begin, end] = comments->members.equal_range(inCode);
                 const std::vector<std::pair<std::string, Declaration>> same(begin, end);
-                for (const auto& [member, declaration] : same) words->members.emplace(own, declaration);
+                for (const auto& [member, declaration] : same) comments->members.emplace(own, declaration);
             }
         }
     }

@@ -118,57 +118,58 @@ bool IsFunction(const Member& member) {
 }
 
 // Returns how many arguments scripts can give. They can't give objects of template classes, which are the code's own.
-size_t ArgumentsOf(const Member& member) {
+size_t CountScriptArguments(const Member& member) {
     size_t count = member.argumentCount;
     while (count > 0 && ScriptTypeOf(member.takes[count - 1]()).find('<') != std::string::npos) --count;
     return count;
 }
 
 // Returns the declaration of a member. In the code its name may begin with "m_", "m" or "Get", and have other capitals.
-// Of overloads with as many arguments each gets the next one that is not `taken`.
-const Declaration* Find(const ClassComments& words, std::string_view shortName, const Member& member,
-                        std::set<const Declaration*>& taken) {
+// Of overloads with as many arguments each gets the next one that `usedDeclarations` lacks.
+const Declaration* FindDeclaration(const ClassComments& comments, std::string_view shortName, const Member& member,
+                                   std::set<const Declaration*>& usedDeclarations) {
     const std::string_view known = member.kind == Kind::Constructor ? shortName : member.name;
     const Declaration* found = nullptr;
-    for (std::string_view before : {"", "m_", "m", "Get"}) {
-        const std::string wanted = std::string(before) + std::string(known);
-        for (const auto& [name, declaration] : words.members) {
+    for (std::string_view prefix : {"", "m_", "m", "Get"}) {
+        const std::string wanted = std::string(prefix) + std::string(known);
+        for (const auto& [name, declaration] : comments.members) {
             if (!engine::EqualIgnoringCase(name, wanted)) continue;
-            const bool fits =
-                !IsFunction(member) || declaration.parameters.size() == ArgumentsOf(member) || declaration.isRequest;
-            const bool isOnly = taken.empty() && !member.overload;
+            const bool fits = !IsFunction(member) || declaration.parameters.size() == CountScriptArguments(member) ||
+                              declaration.isRequest;
+            const bool isOnly = usedDeclarations.empty() && !member.overload;
             const bool isBetter = !found || (isOnly && found->commentText.empty() && !declaration.commentText.empty());
-            if (fits && isBetter && !taken.contains(&declaration)) found = &declaration;
+            if (fits && isBetter && !usedDeclarations.contains(&declaration)) found = &declaration;
         }
-        if (found) return *taken.insert(found).first;
+        if (found) return *usedDeclarations.insert(found).first;
     }
     return nullptr;
 }
 
 // Returns the parameters and results of a member: "(id: integer, name?: string): boolean"
 std::string SignatureOf(const Member& member, const Declaration* declaration) {
-    std::vector<std::string> takes, gives;
-    if (member.result && member.kind != Kind::Constructor) gives.push_back(ScriptTypeOf(member.result()));
+    std::vector<std::string> parameters, results;
+    if (member.result && member.kind != Kind::Constructor) results.push_back(ScriptTypeOf(member.result()));
     if (declaration && declaration->isRequest) return "(" + engine::Join(declaration->parameters, ", ") + ")";
-    for (size_t i = 0; i < ArgumentsOf(member); ++i) {
+    for (size_t i = 0; i < CountScriptArguments(member); ++i) {
         const std::string kind = ScriptTypeOf(member.takes[i]());
         const std::string name = declaration ? declaration->parameters[i] : "";
-        const bool written = member.outputMask >> i & 1;
-        const bool optional = written || i + member.defaults.size() >= member.argumentCount;
-        takes.push_back((name.empty() ? kind : name) + (optional ? "?" : "") + (name.empty() ? "" : ": " + kind));
-        if (written) gives.push_back(kind);
+        const bool isOutput = member.outputMask >> i & 1;
+        const bool isOptional = isOutput || i + member.defaults.size() >= member.argumentCount;
+        parameters.push_back((name.empty() ? kind : name) + (isOptional ? "?" : "") +
+                             (name.empty() ? "" : ": " + kind));
+        if (isOutput) results.push_back(kind);
     }
-    return "(" + engine::Join(takes, ", ") + ")" + (gives.empty() ? "" : ": " + engine::Join(gives, ", "));
+    return "(" + engine::Join(parameters, ", ") + ")" + (results.empty() ? "" : ": " + engine::Join(results, ", "));
 }
 
 // Returns words of a comment in the form that the page needs.
-std::string EscapeMarkdown(std::string_view words) {
-    return engine::ReplaceAll(engine::ReplaceAll(words, "<", "\\<"), "*", "\\*");
+std::string EscapeMarkdown(std::string_view text) {
+    return engine::ReplaceAll(engine::ReplaceAll(text, "<", "\\<"), "*", "\\*");
 }
 
-std::string Line(const TypeInfo& type, const Member& member, const ClassComments& words,
-                 std::set<const Declaration*>& taken) {
-    const Declaration* declaration = Find(words, type.ShortName(), member, taken);
+std::string MemberLine(const TypeInfo& type, const Member& member, const ClassComments& comments,
+                       std::set<const Declaration*>& usedDeclarations) {
+    const Declaration* declaration = FindDeclaration(comments, type.ShortName(), member, usedDeclarations);
     std::string line = "- `";
     if (IsStatic(member)) line += NameOf(type) + ".";
     if (member.kind == Kind::Method) line += ":";
@@ -176,13 +177,13 @@ std::string Line(const TypeInfo& type, const Member& member, const ClassComments
     line += IsFunction(member) ? SignatureOf(member, declaration) : ": " + ScriptTypeOf(member);
     line += '`';
     if (member.isSettableInContent) line += " \\*";
-    if (!IsFunction(member) && !member.Writable()) line += " (read only)";
+    if (!IsFunction(member) && !member.IsWritable()) line += " (read only)";
     if (declaration && !declaration->commentText.empty()) line += ": " + EscapeMarkdown(declaration->commentText);
     return line + "\n";
 }
 
 // Returns the names of an enumeration, in lines that are filled.
-std::string Paragraph(const std::vector<std::string>& items) {
+std::string FillLines(const std::vector<std::string>& items) {
     std::string text, line;
     for (const std::string& item : items) {
         if (!line.empty() && line.size() + item.size() + 3 > width) text += std::exchange(line, {}) + ",\n";
@@ -191,24 +192,24 @@ std::string Paragraph(const std::vector<std::string>& items) {
     return text + line + "\n";
 }
 
-std::string ClassSection(const TypeInfo& type, const ClassComments& words) {
+std::string ClassSection(const TypeInfo& type, const ClassComments& comments) {
     std::string text = "\n### " + NameOf(type) + "\n\n";
     // Items get another mark than the members below: else both would be one list.
-    if (!words.commentText.empty())
-        text += engine::ReplaceAll(EscapeMarkdown(words.commentText), "\n- ", "\n+ ") + "\n\n";
+    if (!comments.commentText.empty())
+        text += engine::ReplaceAll(EscapeMarkdown(comments.commentText), "\n- ", "\n+ ") + "\n\n";
 
     std::vector<std::string> names;
-    for (const auto& [name, number] : type.Names()) {
-        const Declaration* declaration = engine::Find(words.members, name);
+    for (const auto& [name, number] : type.EnumNames()) {
+        const Declaration* declaration = engine::Find(comments.members, name);
         const bool hasWords = declaration && !declaration->commentText.empty();
         names.push_back("`" + name + "` " + std::to_string(number) +
                         (hasWords ? " (" + EscapeMarkdown(declaration->commentText) + ")" : ""));
     }
-    if (!names.empty()) text += Paragraph(names);
+    if (!names.empty()) text += FillLines(names);
 
     auto add = [&](const Member* form) {
-        std::set<const Declaration*> taken;
-        for (; form; form = form->overload.get()) text += Line(type, *form, words, taken);
+        std::set<const Declaration*> usedDeclarations;
+        for (; form; form = form->overload.get()) text += MemberLine(type, *form, comments, usedDeclarations);
     };
     add(type.Constructor());
     for (const auto& member : type.Members()) add(member.get());
@@ -235,8 +236,8 @@ std::string ScriptReference(const engine::TypeList& types, const std::string& so
     std::map<std::string, std::map<std::string, const TypeInfo*>, std::less<>> folders;
     for (const TypeInfo* type : types.All()) {
         // Messages have no header, and lists of their own.
-        if (const ClassComments* words = headers.Find(type->Name()))
-            folders[words->header.substr(0, words->header.rfind('/'))].emplace(NameOf(*type), type);
+        if (const ClassComments* comments = headers.Find(type->Name()))
+            folders[comments->header.substr(0, comments->header.rfind('/'))].emplace(NameOf(*type), type);
     }
     std::vector<std::string> order;
     for (const auto& [folder, title] : subjects) order.emplace_back(folder);

@@ -40,7 +40,7 @@ protected:
     std::vector<Text*> texts;
 };
 
-TEST_F(Panels, CostLittleWhileNothingChanges) {
+TEST_F(Panels, UnchangedGraphicsCostLittle) {
     auto plain = [&] {
         for (Text* text : texts) benchmark::DoNotOptimize(text->GetTransform().Position());
     };
@@ -50,10 +50,10 @@ TEST_F(Panels, CostLittleWhileNothingChanges) {
     EXPECT_EQ(CountAllocations([&] { Frame(); }), 0);
 }
 
-TEST_F(Panels, OneThatMovesLeavesTheOthersAsTheyAre) {
-    float place = 0;
+TEST_F(Panels, MovingGraphicLeavesOthersUnchanged) {
+    float offset = 0;
     auto moving = [&] {
-        texts.front()->Rectangle().SetAnchoredPosition({place = 1 - place, 0});
+        texts.front()->Rectangle().SetAnchoredPosition({offset = 1 - offset, 0});
         Frame();
     };
     EXPECT_LE(MeasureRatio(

@@ -9,13 +9,13 @@
 namespace engine {
 namespace {
 
-TEST(Labels, ThousandThatChange) {
+TEST(Labels, ChangedLabelsAreLaidOutFast) {
     Runtime runtime;
     const Ptr<Font>& font = Font::Standard();
     std::vector<std::string> labels;
     for (int i = 0; i < 1000; ++i) labels.push_back(Format("Snowling of the meadow, level {0}", i));
     std::unordered_map<char32_t, float> advances;
-    for (char32_t c = 0; c < 128; ++c) advances[c] = font->Find(c).advance;
+    for (char32_t c = 0; c < 128; ++c) advances[c] = font->GetGlyph(c).advance;
 
     float plainWidth = 0, width = 0;
     TextLayout layout;

@@ -53,10 +53,10 @@ void SilenceDriver() {
 
 // Compares the first picture with smaller copies of itself with one without them. Each time in a new window, which
 // hasn't prepared anything yet.
-TEST(Windows, FirstPictures) {
+TEST(Windows, MipmapsDoNotDelayNewPictures) {
     Display display;
     if (!display.Ready()) GTEST_SKIP() << "there is no Xvfb";
-    auto first = [](Texture::Filter filter) {
+    auto measureFirstPicture = [](Texture::Filter filter) {
         DemoScene scene(1, 640, 360);
         Window window({.title = "", .width = 640, .height = 360});
         auto* canvas = scene.runtime.Create("Canvas", TypeOf<RectTransform>())->AddComponent<Canvas>();
@@ -76,8 +76,8 @@ TEST(Windows, FirstPictures) {
     };
     double plain = 1e9, withSmaller = 1e9;
     for (int round = 0; round < 5; ++round) {
-        plain = std::min(plain, first(Texture::Filter::Linear));
-        withSmaller = std::min(withSmaller, first(Texture::Filter::Mipmaps));
+        plain = std::min(plain, measureFirstPicture(Texture::Filter::Linear));
+        withSmaller = std::min(withSmaller, measureFirstPicture(Texture::Filter::Mipmaps));
     }
     std::printf("a new picture with its smaller copies: ratio %.2f\n", withSmaller / plain);
     EXPECT_LT(withSmaller / plain, 2);
@@ -85,7 +85,7 @@ TEST(Windows, FirstPictures) {
 
 // Compares the frame with the first panel with frames before it. The driver's programs for panels were made beforehand,
 // even if the driver remembers none from an earlier start.
-TEST(Windows, FirstPanel) {
+TEST(Windows, FirstPanelDoesNotStutter) {
     Display display;
     if (!display.Ready()) GTEST_SKIP() << "there is no Xvfb";
     setenv("MESA_SHADER_CACHE_DISABLE", "true", 1);
@@ -95,7 +95,7 @@ TEST(Windows, FirstPanel) {
         scene.Step();
         costs.Measure([&] { window.Update(); });
     };
-    FrameCosts usual, first;
+    FrameCosts usual, firstPanel;
     for (int i = 0; i < 60; ++i) play(usual);
     auto* canvas = scene.runtime.Create("Canvas", TypeOf<RectTransform>())->AddComponent<Canvas>();
     auto* image = scene.runtime.Create("Image", TypeOf<RectTransform>())->AddComponent<RawImage>();
@@ -103,15 +103,15 @@ TEST(Windows, FirstPanel) {
     auto texture = New<Texture>(64, 64);
     texture->SetFilter(Texture::Filter::Mipmaps);
     image->SetTexture(texture);
-    play(first);
+    play(firstPanel);
     unsetenv("MESA_SHADER_CACHE_DISABLE");
     const double ratio =
-        first.PrintSummary("a frame with the first panel").worst / usual.PrintSummary("a frame before it").median;
+        firstPanel.PrintSummary("a frame with the first panel").worst / usual.PrintSummary("a frame before it").median;
     std::printf("the first panel: ratio %.2f\n", ratio);
     EXPECT_LT(ratio, 12);  // a program takes as long as 30 frames
 }
 
-TEST(Windows, FrameWithManyBodies) {
+TEST(Windows, DrawingManyBodiesAllocatesNothing) {
     Display display;
     if (!display.Ready()) GTEST_SKIP() << "there is no Xvfb";
     DemoScene scene(200, 1280, 720);

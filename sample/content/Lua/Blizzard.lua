@@ -9,8 +9,8 @@ local share = 0
 function Update()
     local player = QEND.CoreEntry.gActorMgr.MainPlayer
     if not player then return end
-    local now = math.max(0, math.min((player.transform.position.z - startZ) / (endZ - startZ), 1))
-    if now == share then return end
-    share = now
+    local newShare = math.max(0, math.min((player.transform.position.z - startZ) / (endZ - startZ), 1))
+    if newShare == share then return end
+    share = newShare
     for name, value in pairs(clear) do fog[name] = value + (thick[name] - value) * share end
 end

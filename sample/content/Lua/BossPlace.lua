@@ -18,13 +18,13 @@ local pauseTask                  -- the task that pauses the game while he comes
 local function CircleCameraAround(boss, player)
     cameras.ChangeToCameraCircleProcedure()
     local circle = core.gCameraMgr.MainCamera.gameObject:GetComponent(QEND.CameraCircle)
-    local his, at = boss.transform.position, player.transform.position
+    local bossPosition, playerPosition = boss.transform.position, player.transform.position
     circle.m_initDistance, circle.m_dstDistance, circle.m_height = 30, 13, 6.5
-    circle.m_InitRotaionAngle = math.deg(math.atan(at.x - his.x, at.z - his.z)) - circle.AccmulatedRotation
+    circle.m_InitRotaionAngle = math.deg(math.atan(playerPosition.x - bossPosition.x, playerPosition.z - bossPosition.z)) - circle.AccmulatedRotation
     local stepsPerSecond, seconds, steps = 60, 4, 0
-    engine.Tweens.Number(self.gameObject, function() return 0 end, function(due)
+    engine.Tweens.Number(self.gameObject, function() return 0 end, function(dueSteps)
         steps = steps + 1
-        while steps < due and IsAlive(circle) do
+        while steps < dueSteps and IsAlive(circle) do
             circle:UpdateMainCameraTransform()
             steps = steps + 1
         end
@@ -35,8 +35,8 @@ end
 local function Distance(boss)
     local player = core.gActorMgr.MainPlayer
     if not boss or boss:IsDeath() or not player or player:IsDeath() then return nil end
-    local at, his = player.transform.position, boss.transform.position
-    return math.sqrt((at.x - his.x) ^ 2 + (at.z - his.z) ^ 2)
+    local playerPosition, bossPosition = player.transform.position, boss.transform.position
+    return math.sqrt((playerPosition.x - bossPosition.x) ^ 2 + (playerPosition.z - bossPosition.z) ^ 2)
 end
 
 -- The game's second camera for bosses would stand far behind the player and look at the sky over the boss. So it looks down on
@@ -44,17 +44,17 @@ end
 local bossCameraHeight, bossCameraDistance = 17, 15
 local function PlaceBossCamera(boss)
     local camera, distance = core.gCameraMgr.MainCamera, Distance(boss)
-    local look = camera and camera.gameObject:GetComponent(QEND.CameraLookAtBoss)
-    if look and distance then look.m_height, look.distwithplayer = bossCameraHeight, bossCameraDistance - distance end
+    local bossCamera = camera and camera.gameObject:GetComponent(QEND.CameraLookAtBoss)
+    if bossCamera and distance then bossCamera.m_height, bossCamera.distwithplayer = bossCameraHeight, bossCameraDistance - distance end
 end
 
 local goalDistance, distanceTween  -- the distance that the camera goes to, and the tween that takes it there
 
-local function SetEntrancePlaying(begins)
-    isEntrancePlaying, goalDistance = begins, nil
-    QEND.MainPanelMgr.Instance.uiCamera.enabled = not begins
-    core.gAutoAIMgr.IsSuspend = begins
-    if not begins then cameras.ChangeToCameraFllowProcedure() end
+local function SetEntrancePlaying(isPlaying)
+    isEntrancePlaying, goalDistance = isPlaying, nil
+    QEND.MainPanelMgr.Instance.uiCamera.enabled = not isPlaying
+    core.gAutoAIMgr.IsSuspend = isPlaying
+    if not isPlaying then cameras.ChangeToCameraFllowProcedure() end
 end
 
 -- Ends the camera's ride early.
@@ -74,9 +74,9 @@ end
 
 -- Turns the boss to the player, and plays the effects of his entrance around him.
 local function PlayEntranceEffects(boss, player)
-    local entrance, his, at = Entrance(), boss.transform.position, player.transform.position
-    self.transform.position = his
-    boss.transform:LookAt({x = at.x, y = his.y, z = at.z})
+    local entrance, bossPosition, playerPosition = Entrance(), boss.transform.position, player.transform.position
+    self.transform.position = bossPosition
+    boss.transform:LookAt({x = playerPosition.x, y = bossPosition.y, z = playerPosition.z})
     entrance:SetActive(false)
     entrance:SetActive(true)
     core.gAudioMgr:PlayUISound(roarSound)
@@ -90,16 +90,16 @@ local function PrepareFlare()
     flare.GameObj:SetActive(false)
 end
 
-local function AdjustCameraDistance(inFight)
+local function AdjustCameraDistance(isInFight)
     local camera = core.gCameraMgr.MainCamera
-    local follow = camera and camera.gameObject:GetComponent(QEND.CameraFollow)
-    if not follow then return end
-    local distance = inFight and fightCameraDistance or follow.m_initDistance
+    local followingCamera = camera and camera.gameObject:GetComponent(QEND.CameraFollow)
+    if not followingCamera then return end
+    local distance = isInFight and fightCameraDistance or followingCamera.m_initDistance
     if distance == goalDistance then return end
     goalDistance = distance
     if distanceTween then distanceTween:Cancel() end
-    distanceTween = engine.Tweens.Number(self.gameObject, function() return follow.m_distance end,
-        function(now) follow.m_distance = now end, distance, 1)
+    distanceTween = engine.Tweens.Number(self.gameObject, function() return followingCamera.m_distance end,
+        function(value) followingCamera.m_distance = value end, distance, 1)
 end
 
 function Update()

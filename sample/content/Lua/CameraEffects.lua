@@ -3,16 +3,16 @@
 -- setting the shape shows only while a boss hides him.
 local Widgets = require "Lua/UI/Widgets"
 local QEND = Native.QEND
-local core, level = QEND.CoreEntry, QEND.EnumPic
+local core, quality = QEND.CoreEntry, QEND.EnumPic
 local silhouette, trails = self.gameObject:GetComponent(QEND.DepthEffect), self.gameObject:GetComponent(QEND.MotionBlur)
 -- Seconds between two checks; whether the setting is the lowest, and the highest.
 local checkSeconds, isLowest, isHighest = 0.13, true, false
 
 local function ReadSetting()
     local setting = QEND.SettingManager.Instance.PicSetting
-    isLowest = setting == level.LOW
+    isLowest = setting == quality.LOW
     core.m_bUseDistort = not isLowest
-    isHighest = setting == level.HEIGHT
+    isHighest = setting == quality.HEIGHT
 end
 local StartListening
 StartListening, OnDestroy = Widgets.ListenFunctions {[QEND.GameEvent.GE_SETTING_CHANGE] = ReadSetting}
@@ -21,15 +21,15 @@ ReadSetting()
 
 -- Returns whether a boss stands between the camera and the player, or so near to the player that it covers him.
 local function IsHidden(player)
-    local eye, at = self.transform.position, player.transform.position
-    local x, z = at.x - eye.x, at.z - eye.z
-    local length = math.sqrt(x * x + z * z)
+    local cameraPosition, playerPosition = self.transform.position, player.transform.position
+    local x, z = playerPosition.x - cameraPosition.x, playerPosition.z - cameraPosition.z
+    local playerDistance = math.sqrt(x * x + z * z)
     for _, actor in ipairs(core.gActorMgr:GetAllMonsterActors()) do
         if actor.mActorType == QEND.ActorType.AT_BOSS and not actor:IsDeath() then
-            local boss = actor.transform.position
-            local far = ((boss.x - eye.x) * x + (boss.z - eye.z) * z) / length
-            local aside = math.abs((boss.x - eye.x) * z - (boss.z - eye.z) * x) / length
-            if far > 0 and far < length + 1 and aside < 2 then return true end
+            local bossPosition = actor.transform.position
+            local distanceAlong = ((bossPosition.x - cameraPosition.x) * x + (bossPosition.z - cameraPosition.z) * z) / playerDistance
+            local distanceAside = math.abs((bossPosition.x - cameraPosition.x) * z - (bossPosition.z - cameraPosition.z) * x) / playerDistance
+            if distanceAlong > 0 and distanceAlong < playerDistance + 1 and distanceAside < 2 then return true end
         end
     end
     return false

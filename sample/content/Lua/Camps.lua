@@ -18,13 +18,13 @@ local function RaiseSideEvent(event, id, side, camp)
 end
 
 local function IsInside(camp, object)
-    local place = object.transform.position
-    return (place.x - camp.x) ^ 2 + (place.z - camp.z) ^ 2 <= camp.size ^ 2
+    local position = object.transform.position
+    return (position.x - camp.x) ^ 2 + (position.z - camp.z) ^ 2 <= camp.size ^ 2
 end
 
-local function SideOf(point, side)
-    local free = side == CampType.ME and t_collection[point.ConfigID].click == 1
-    return free and CampType.NEUTRAL or side
+local function SideOf(point, campSide)
+    local isForEverybody = campSide == CampType.ME and t_collection[point.ConfigID].click == 1
+    return isForEverybody and CampType.NEUTRAL or campSide
 end
 
 local function SetCampSide(id, camp, side)
@@ -36,14 +36,14 @@ local function SetCampSide(id, camp, side)
     end
 end
 
--- Finds out who holds those camps of this map for which `fits` returns true. The monster `fallen` counts no more.
-local function UpdateCamps(fits, fallen)
+-- Finds out who holds those camps of this map for which `isAffected` returns true. The monster `fallenMonster` counts no more.
+local function UpdateCamps(isAffected, fallenMonster)
     local map, alive = QEND.MapMgr.Instance:GetCurSceneID(), {}
     for _, monster in ipairs(core.gActorMgr:GetAllMonsterActors()) do
-        if monster ~= fallen and not monster:IsDeath() then alive[monster.ConfigID] = true end
+        if monster ~= fallenMonster and not monster:IsDeath() then alive[monster.ConfigID] = true end
     end
     for id, camp in pairs(t_camp) do
-        if camp.map == map and fits(camp) then SetCampSide(id, camp, alive[camp.monster] and CampType.ENEMY or CampType.ME) end
+        if camp.map == map and isAffected(camp) then SetCampSide(id, camp, alive[camp.monster] and CampType.ENEMY or CampType.ME) end
     end
 end
 
@@ -57,12 +57,12 @@ local function AnnounceWonCamp(monster)
     end
 end
 
-local function OnMonster(_, parameter)
+local function OnMonsterLoaded(_, parameter)
     local monster = parameter and parameter.objParameter
     if monster then UpdateCamps(function(camp) return camp.monster == monster.ConfigID end) end
 end
 
-local function OnDeath(_, parameter)
+local function OnMonsterDeath(_, parameter)
     local body = parameter and parameter.goParameter
     local fallen = body and body:GetComponent(QEND.MonsterObj)
     if not fallen then return end
@@ -70,13 +70,13 @@ local function OnDeath(_, parameter)
     AnnounceWonCamp(fallen.ConfigID)
 end
 
-local function OnMove(_, parameter)
-    local at = parameter.objParameter
-    UpdateCamps(function(camp) return math.abs(camp.x - at.x) + math.abs(camp.z - at.z) < 3 * camp.size end)
+local function OnPlayerMoved(_, parameter)
+    local position = parameter.objParameter
+    UpdateCamps(function(camp) return math.abs(camp.x - position.x) + math.abs(camp.z - position.z) < 3 * camp.size end)
 end
 
 -- Gives something to gather that appears later to the side that has its camp by then.
-local function OnCollection(_, parameter)
+local function OnCollectionCreated(_, parameter)
     local point = parameter and parameter.objParameter
     if not point then return end
     for id, side in pairs(sides) do
@@ -84,11 +84,11 @@ local function OnCollection(_, parameter)
     end
 end
 
-local function Forget() sides, explainedCamps = {}, {} end
+local function ForgetCamps() sides, explainedCamps = {}, {} end
 
-OnEvent(GameEvent.GE_BEGIN_LOADSCENE, Forget)
-OnEvent(GameEvent.GE_OBJ_CLEAR, Forget)
-OnEvent(GameEvent.GE_MONSTER_LOADED, OnMonster)
-OnEvent(GameEvent.GE_MONSTER_DEATH, OnDeath)
-OnEvent(GameEvent.GE_PLAYER_MOVE_POSITION, OnMove)
-OnEvent(GameEvent.GE_COLLECT_INFO_CREATE, OnCollection)
+OnEvent(GameEvent.GE_BEGIN_LOADSCENE, ForgetCamps)
+OnEvent(GameEvent.GE_OBJ_CLEAR, ForgetCamps)
+OnEvent(GameEvent.GE_MONSTER_LOADED, OnMonsterLoaded)
+OnEvent(GameEvent.GE_MONSTER_DEATH, OnMonsterDeath)
+OnEvent(GameEvent.GE_PLAYER_MOVE_POSITION, OnPlayerMoved)
+OnEvent(GameEvent.GE_COLLECT_INFO_CREATE, OnCollectionCreated)

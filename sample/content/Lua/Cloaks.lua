@@ -7,7 +7,7 @@ local core = QEND.CoreEntry
 local cloakChangeType = 33  -- the number of cloaks among the changes of a player's look
 local checkSeconds = 0.1    -- seconds between two looks at them
 
--- Returns what the server has told of a player; nil for a likeness, which wears no cloak.
+-- Returns the server's record of a player; nil for a likeness, which wears no cloak.
 local function PlayerRecord(id)
     local record = core.gSceneObjMgr:GetEntityData(id)
     return record and record.ObjType == QEND.EnEntType.EnEntType_Player and record or nil
@@ -17,11 +17,11 @@ end
 local function WornCloak(player)
     if core.gMorphMgr:IsInMorph(player.ServerID) then return 0 end
     if player == core.gActorMgr.MainPlayer then
-        local own = QEND.ShieldMgr.Instance.info
-        return own and own.useLevel or 0
+        local cloakInfo = QEND.ShieldMgr.Instance.info
+        return cloakInfo and cloakInfo.useLevel or 0
     end
-    local human = PlayerRecord(player.ServerID)
-    return human and human.PiFeng or 0
+    local record = PlayerRecord(player.ServerID)
+    return record and record.PiFeng or 0
 end
 
 local function ShowCloak(back, wornId, layer)
@@ -39,8 +39,8 @@ local function ShowCloak(back, wornId, layer)
 end
 
 OnEvent(QEND.GameEvent.GE_SC_PLAYER_SHOW_CHANGED, function(change)
-    local human = change.Type == cloakChangeType and PlayerRecord(change.RoleID)
-    if human then human.PiFeng = change.Value end
+    local record = change.Type == cloakChangeType and PlayerRecord(change.RoleID)
+    if record then record.PiFeng = change.Value end
 end)
 
 function Start()
@@ -48,7 +48,7 @@ function Start()
     for _, player in ipairs(core.gActorMgr:GetAllPlayerActors()) do
         ShowCloak(player:GetChildTransform("E_back"), WornCloak(player), player.gameObject.layer)
     end
-    local own, picture = core.gActorMgr.MainPlayer, QEND.PlayerModelShowInfo.CurModeShow
-    if not IsAlive(own) or not IsAlive(picture) then return end
-    ShowCloak(QEND.CommonTools.DeepFindChild(picture.transform, "E_back"), WornCloak(own), picture.gameObject.layer)
+    local player, panelModel = core.gActorMgr.MainPlayer, QEND.PlayerModelShowInfo.CurModeShow
+    if not IsAlive(player) or not IsAlive(panelModel) then return end
+    ShowCloak(QEND.CommonTools.DeepFindChild(panelModel.transform, "E_back"), WornCloak(player), panelModel.gameObject.layer)
 end

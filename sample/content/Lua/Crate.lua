@@ -8,9 +8,9 @@ local hitDelay = 0.4  -- seconds until a hit lands, about
 -- A shot hits only its target, and no crate beside the archer. A leap has one target, too, but its caster lands among
 -- the crates.
 local function IsShot(skill)
-    local atOne, moves = 1, 3
+    local singleTargetRange, movingEffect = 1, 3
     local effect = t_effect[skill.effect_1]
-    return effect and effect.range == atOne and skill.e_type_2 ~= moves
+    return effect and effect.range == singleTargetRange and skill.e_type_2 ~= movingEffect
 end
 
 local function OnCast(_, parameter)
@@ -19,8 +19,8 @@ local function OnCast(_, parameter)
     if not caster or not skill or IsShot(skill) or caster == core.gActorMgr.MainPlayer then return end
     Widgets.After(self.gameObject, hitDelay, function()
         if not IsAlive(caster) then return end
-        local reaches = core.gSkillMgr:IsSkillDamageRange(skill.effect_1, caster.transform, self.transform, 0.5)
-        if reaches then self.gameObject:GetComponent(QEND.Broked):DoBroked(caster.gameObject, 3) end
+        local isHit = core.gSkillMgr:IsSkillDamageRange(skill.effect_1, caster.transform, self.transform, 0.5)
+        if isHit then self.gameObject:GetComponent(QEND.Broked):DoBroked(caster.gameObject, 3) end
     end)
 end
 

@@ -3,16 +3,16 @@
 local Widgets = require "Lua/UI/Widgets"
 local QEND = Native.QEND
 
-local function OnStep(_, parameter)
-    local beaten = parameter.msgParameter.stepId
+local function OnWavesBeaten(_, parameter)
+    local beatenWaves = parameter.msgParameter.stepId
     for _, child in ipairs(self.gameObject:Children()) do
         local door = child:GetComponent(QEND.Door)
-        if door and door.m_id > 0 and not door:IsOpen() and beaten >= door.m_id then door:Open() end
+        if door and door.m_id > 0 and not door:IsOpen() and beatenWaves >= door.m_id then door:Open() end
         local zone = child:GetComponent(QEND.SpawnZone)
-        if zone then zone.selectInEditor = beaten >= zone.doorID end
+        if zone then zone.selectInEditor = beatenWaves >= zone.doorID end
         local wave = child:GetComponent(QEND.SpawnWave)
-        if wave then wave.selectInEditor = beaten == wave.sequence - 1 end
+        if wave then wave.selectInEditor = beatenWaves == wave.sequence - 1 end
     end
 end
 
-Awake, OnDestroy = Widgets.ListenFunctions {[QEND.GameEvent.GE_SC_StoryStep] = OnStep}
+Awake, OnDestroy = Widgets.ListenFunctions {[QEND.GameEvent.GE_SC_StoryStep] = OnWavesBeaten}

@@ -6,11 +6,11 @@ local GameEvent = QEND.GameEvent
 
 QEND.GuangDianTongCall():WWWRequestAtFirst()
 
-local isTokenSent = false  -- whether the server has been told since the last login
+local isTokenSent = false  -- whether the server has got the token since the last login
 OnEvent(GameEvent.GE_BEGIN_LOADSCENE_LOGIN, function() isTokenSent = false end)
 OnEvent(GameEvent.GE_AFTER_LOADSCENE, function()
     if isTokenSent then return end
     isTokenSent = true
-    local ok, failure = pcall(QEND.xgPush.PushDeviceTokenInfo)
-    if not ok then print("This phone has no push service: " .. tostring(failure)) end
+    local succeeded, failure = pcall(QEND.xgPush.PushDeviceTokenInfo)
+    if not succeeded then print("This phone has no push service: " .. tostring(failure)) end
 end)

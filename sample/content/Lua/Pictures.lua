@@ -8,12 +8,12 @@ local Pictures = {loadedShare = 1, onChange = nil}
 
 -- The first group begins before the scripts run.
 local updater = Native.Bundle.AssetUpdateMgr.Instance
-local all = updater:GetTotalDownloadNum()
-if all > 0 then Pictures.loadedShare = updater:GetCurrentDownloadNum() / all end
+local totalCount = updater:GetTotalDownloadNum()
+if totalCount > 0 then Pictures.loadedShare = updater:GetCurrentDownloadNum() / totalCount end
 
-local function SetLoadedShare(share, text)
+local function SetLoadedShare(share, logText)
     Pictures.loadedShare = share
-    print("Pictures: " .. text)
+    print("Pictures: " .. logText)
     if Pictures.onChange then Pictures.onChange() end
 end
 
@@ -28,9 +28,9 @@ OnEvent(GameEvent.GE_Bundle_Group_Downloaded, function(_, group)
 end)
 
 -- Calls `show` with the picture as soon as it is loaded, or with nil if it can't be loaded.
-function Pictures.Load(behaviour, path, show)
+function Pictures.Load(behaviour, path, onLoaded)
     local bundles = Native.Bundle.AssetBundleLoadManager.Instance
-    behaviour:StartTask(bundles:LoadAsync(path, Native.engine.Texture, false, function(_, picture) show(picture) end))
+    behaviour:StartTask(bundles:LoadAsync(path, Native.engine.Texture, false, function(_, picture) onLoaded(picture) end))
 end
 
 return Pictures

@@ -45,28 +45,28 @@ end)
 -- A player who only defends himself while he reads doesn't attack another player: two such players would fight until
 -- one is defeated.
 OnEvent(GameEvent.GE_SELECT_TARGET, function(_, parameter)
-    local fighter = core.gAutoAIMgr
-    if fighter.StrikesBack and IsPlayer(MasterOf(parameter.objParameter)) then fighter.AutoFight = false end
+    local autoFighter = core.gAutoAIMgr
+    if autoFighter.StrikesBack and IsPlayer(MasterOf(parameter.objParameter)) then autoFighter.AutoFight = false end
 end)
 
 -- Returns whether the player has better equipment in his bag: to wear it would help him most.
-local function HasBetterEquipment() return require("Lua/UI/Equipment").HasBetter() end
+local function HasBetterEquipment() return require("Lua/UI/Equipment").HasBetterInBag() end
 
 -- Returns whether this is the first call for a defeat. The program calls again when the server doesn't answer, and that
 -- is no new defeat. The calls for automatic revivals count apart from those for questions: a quest may revive him after
 -- he was asked.
-local asked = {}
-local function RecordNewDefeat(byItself)
-    local before = asked[byItself]
-    asked[byItself] = true
-    return not before
+local handledDefeats = {}
+local function RecordNewDefeat(isAutomatic)
+    local wasHandled = handledDefeats[isAutomatic]
+    handledDefeats[isAutomatic] = true
+    return not wasHandled
 end
 OnEvent(GameEvent.GE_SC_REVIVE, function(revival)
-    if revival.RoleID == QEND.PlayerData.Instance.RoleID and revival.Result == 0 then asked = {} end
+    if revival.RoleID == QEND.PlayerData.Instance.RoleID and revival.Result == 0 then handledDefeats = {} end
 end)
-OnEvent(GameEvent.GE_BEGIN_LOADSCENE, function() asked = {} end)
+OnEvent(GameEvent.GE_BEGIN_LOADSCENE, function() handledDefeats = {} end)
 
-local fellAt  -- where he was last defeated in an automatic fight
+local lastDefeat  -- where he was last defeated in an automatic fight
 
 -- Revives the player at once, and tells him what has happened. After two defeats at the same place there would be more
 -- and more of them: so he is asked, and the automatic fight ends.
@@ -74,10 +74,10 @@ function CommonRevive()
     -- The player only defended himself while he was reading, and would miss his defeat.
     if core.gAutoAIMgr.StrikesBack and Common.HasOpenWindow() then return CommonReviveSimple() end
     if not RecordNewDefeat(true) then return Revive() end
-    local killer, before = Killer(), fellAt
-    local at = core.gActorMgr.MainPlayer.transform.position
-    fellAt = {map = QEND.MapMgr.Instance.EnterMapId, x = at.x, z = at.z}
-    if before and before.map == fellAt.map and math.max(math.abs(before.x - at.x), math.abs(before.z - at.z)) < 15 then
+    local killer, previousDefeat = Killer(), lastDefeat
+    local position = core.gActorMgr.MainPlayer.transform.position
+    lastDefeat = {map = QEND.MapMgr.Instance.EnterMapId, x = position.x, z = position.z}
+    if previousDefeat and previousDefeat.map == lastDefeat.map and math.max(math.abs(previousDefeat.x - position.x), math.abs(previousDefeat.z - position.z)) < 15 then
         require("Lua/Model/QuestRun").End()
         core.gAutoAIMgr.AutoFight = false
         local text = HasBetterEquipment() and "UI.Main.TooStrongWear" or "UI.Main.TooStrong"

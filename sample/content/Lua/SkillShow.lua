@@ -10,16 +10,16 @@ local QEND = Native.QEND
 local WaitOrFail, Tap, Me = TourActions.WaitOrFail, TourActions.Tap, TourActions.Player
 local game, tour = QEND.NetLogicGame.Instance, QEND.Tour.Instance
 local jobs = {"Warrior", "Mage", "Assassin", "Archer"}
-local hall = 110100001
+local hallMap = 110100001
 
 -- Returns the players' skills by profession, and the monsters to meet: for each skill the first monster that has it.
 local function SkillsToShow()
-    local casts, meetings, named, shown = {{}, {}, {}, {}}, {}, {}, {all = true}
-    for id in tour.skills:gmatch("[^,]+") do named[tonumber(id) or id] = true end
+    local casts, meetings, requestedIds, coveredIds = {{}, {}, {}, {}}, {}, {}, {all = true}
+    for id in tour.skills:gmatch("[^,]+") do requestedIds[tonumber(id) or id] = true end
     for id, row in pairs(t_skill) do
-        if casts[row.job] and (named[id] or named.all and not row.follows) then
+        if casts[row.job] and (requestedIds[id] or requestedIds.all and not row.follows) then
             table.insert(casts[row.job], id)
-            shown[id] = true
+            coveredIds[id] = true
         end
     end
     for _, list in ipairs(casts) do table.sort(list) end
@@ -31,38 +31,38 @@ local function SkillsToShow()
             local skills, monster = {}, t_monster[thing.monster]
             for id in (monster and monster.skill_id or ""):gmatch("%d+") do
                 id = tonumber(id)
-                if not shown[id] and (named[id] or named.all) then skills[id], shown[id] = true, true end
+                if not coveredIds[id] and (requestedIds[id] or requestedIds.all) then skills[id], coveredIds[id] = true, true end
             end
             if next(skills) then
                 table.insert(meetings, {monster = monster, map = map, x = thing.at[1], z = thing.at[2] - 3, skills = skills})
             end
         end
     end
-    for id in pairs(named) do
-        if not shown[id] then error("no profession has the skill " .. id .. ", and no monster in the things of t_map", 0) end
+    for id in pairs(requestedIds) do
+        if not coveredIds[id] then error("no profession has the skill " .. id .. ", and no monster in the things of t_map", 0) end
     end
     return casts, meetings
 end
 
 local function WaitFor(seconds)
-    local over = tour:Now() + seconds
-    while tour:Now() < over do coroutine.yield() end
+    local endTime = tour:Now() + seconds
+    while tour:Now() < endTime do coroutine.yield() end
 end
 
 local function ShowCast(skill, times)
-    local start = tour:Now()
+    local startTime = tour:Now()
     for _, time in ipairs(times) do
-        while tour:Now() < start + time do coroutine.yield() end
+        while tour:Now() < startTime + time do coroutine.yield() end
         TourActions.ReportScreen(("%s %d at %.2f"):format(t_skill[skill].name, skill, time))
     end
 end
 
 -- Returns the skill that a monster of this kind has just begun, if it is among `skills`, or nil.
 local lastCasts = {}  -- the skill that each monster cast at the last call, by its entity id
-local function NewCast(config, skills)
+local function NewCast(configId, skills)
     local begun
     for _, monster in ipairs(QEND.CoreEntry.gActorMgr:GetAllMonsterActors()) do
-        local cast = monster.ConfigID == config and not monster:IsDeath() and monster.m_AttackState.m_curSkillID or 0
+        local cast = monster.ConfigID == configId and not monster:IsDeath() and monster.m_AttackState.m_curSkillID or 0
         if cast ~= lastCasts[monster.EntityID] and skills[cast] then begun = cast end
         lastCasts[monster.EntityID] = cast
     end
@@ -71,12 +71,12 @@ end
 
 -- Learns this skill, if the player has to learn it first.
 local function Learn(skill)
-    local known = QEND.PlayerData.Instance.SkillData
+    local skillData = QEND.PlayerData.Instance.SkillData
     for _, offer in ipairs(t_learn[QEND.PlayerData.Instance.Job]) do
         if offer.id == skill then
-            known:SendLevelUpRequest(offer.raises)
+            skillData:SendLevelUpRequest(offer.raises)
             WaitOrFail(t_skill[skill].name .. " is not learned", function()
-                return known:GetSkill(t_skill[skill].group_id) == skill
+                return skillData:GetSkill(t_skill[skill].group_id) == skill
             end)
             WaitFor(4)  -- the message about it covers the place
         end
@@ -86,11 +86,11 @@ end
 -- Casts the skill at a training dummy, from a place from which it reaches: from farther away the player would run there
 -- by himself.
 local function CastAtDummy(skill)
-    local row, place = t_skill[skill], {x = 30, y = 0, z = 22 - math.min(t_skill[skill].min_dis + 1, 8)}
-    Me():MoveToPos(place, true)
+    local row, castPosition = t_skill[skill], {x = 30, y = 0, z = 22 - math.min(t_skill[skill].min_dis + 1, 8)}
+    Me():MoveToPos(castPosition, true)
     WaitOrFail("nobody gets to the straw men", function()
-        local at = Me().transform.position
-        return math.abs(at.x - place.x) + math.abs(at.z - place.z) < 1
+        local position = Me().transform.position
+        return math.abs(position.x - castPosition.x) + math.abs(position.z - castPosition.z) < 1
     end)
     Me():StopMove(true)
     local dummy
@@ -125,15 +125,15 @@ end
 
 local function ShowMonsterSkills(meeting)
     local name, skills = meeting.monster.name, meeting.skills
-    local function Go()
+    local function TravelThere()
         game:SendTeleportRequest(0, meeting.map, meeting.x, meeting.z)
-        TourActions.ArriveInMap(name, meeting.map)
+        TourActions.ReportMap(name, meeting.map)
     end
-    Go()
+    TravelThere()
     while next(skills) do
         local cast
         WaitOrFail(name .. " does not cast", function()
-            if ReviveIfFallen() then Go() end
+            if ReviveIfFallen() then TravelThere() end
             QEND.CoreEntry.gAutoAIMgr.AutoFight = false  -- else the monsters would not live long
             cast = NewCast(meeting.monster.id, skills)
             return cast ~= nil
@@ -146,32 +146,32 @@ end
 
 return function()
     local jobSkills, meetings = SkillsToShow()
-    TourActions.Arrive("login", "LoginPanel")
+    TourActions.ReportPanel("login", "LoginPanel")
     TourActions.Type("LoginPanel", "Frame/SignIn/Name", "skills")
     Tap("LoginPanel", "Frame/SignIn/Enter")
     Tap("LoginPanel", "Frame/Account/Play")
-    local first = true
-    for job, list in ipairs(jobSkills) do
-        if #list > 0 or (job == 1 and #meetings > 0) then
-            if not first then
+    local isFirstRole = true
+    for job, skills in ipairs(jobSkills) do
+        if #skills > 0 or (job == 1 and #meetings > 0) then
+            if not isFirstRole then
                 Tap("UIMain", "FunctionBarHolder/Bag/Setting")
                 Tap("UISetting", "Frame/WaysOut/ChangeRole")
                 Tap("UICommonTk", "Frame/Ok")
                 Tap("UIRoleSelect", "Frame/PageRoleSelect/New")
             end
-            first = false
+            isFirstRole = false
             TourActions.MakeRole(jobs[job], job)
             Tap("UIRoleSelect", "Frame/PageRoleSelect/Start/Play")
-            TourActions.ArriveInMap("the village", 1001)
+            TourActions.ReportMap("the village", 1001)
             for id in pairs(ConfigData.CommonConfig.Animation) do  -- no scripted scenes in this tour
                 QEND.CutSceneManager.Instance:SetHavePlay(id)
             end
             -- Some skills need a level.
             QEND.GmMgr.SendGMCommand(QEND.PlayerData.Instance.RoleID, "/experience/1000000")
-            if #list > 0 then
-                game:SendTeleportRequest(0, hall, 30, 14)
-                TourActions.ArriveInMap("the hall", hall)
-                for _, skill in ipairs(list) do
+            if #skills > 0 then
+                game:SendTeleportRequest(0, hallMap, 30, 14)
+                TourActions.ReportMap("the hall", hallMap)
+                for _, skill in ipairs(skills) do
                     Learn(skill)
                     CastAtDummy(skill)
                 end

@@ -5,20 +5,21 @@ local TourActions = require "Lua/TourActions"
 local Quests = require "Lua/Model/Quests"
 local QEND = Native.QEND
 local panels, tour, tasks = QEND.MainPanelMgr.Instance, QEND.Tour.Instance, QEND.TaskMgr.Instance
-local WaitOrFail, Part, Player, PlayerPosition, Distance = TourActions.WaitOrFail, TourActions.Part, TourActions.Player, TourActions.PlayerPosition, TourActions.Distance
-local HasFallen, IsRunning, Touch, Tap, Arrive, Pause = TourActions.HasFallen, TourActions.IsRunning, TourActions.Touch, TourActions.Tap, TourActions.Arrive, TourActions.Pause
+local WaitOrFail, FindPart, Tap, ReportPanel, Pause = TourActions.WaitOrFail, TourActions.FindPart, TourActions.Tap, TourActions.ReportPanel, TourActions.Pause
+local Player, PlayerPosition, Distance = TourActions.Player, TourActions.PlayerPosition, TourActions.Distance
+local HasFallen, IsRunning, TouchInWorld = TourActions.HasFallen, TourActions.IsRunning, TourActions.TouchInWorld
 
-local function Map() return QEND.MapMgr.Instance:GetCurSceneID() end
+local function CurrentMap() return QEND.MapMgr.Instance:GetCurSceneID() end
 
 local function IsInWorld() return QEND.TaskMgr.bLoadSceneFinish and panels:IsShow("UIMain") and IsAlive(Player()) end
 
 -- Taps a part of a panel, and returns whether that was possible. A finger comes down in one frame and goes up in
 -- another.
 local function TryTap(panel, path)
-    local part = Part(panel, path)
-    local touched = part and tour:Tap(part) == ""
-    if touched then Pause(2) end
-    return touched
+    local part = FindPart(panel, path)
+    local isTapped = part and tour:Tap(part) == ""
+    if isTapped then Pause(2) end
+    return isTapped
 end
 
 -- Returns whether the player stands on a map and can go on. Skips scripted scenes, and revives him after a defeat.
@@ -32,32 +33,32 @@ end
 -- Walks to a place as after a touch on the map, and returns whether the player is there. When he has stood still for
 -- five seconds, a greater distance is near enough.
 local stoppedAt = 0
-local function Walk(to, near)
+local function Walk(goal, maxDistance)
     if IsRunning() then stoppedAt = tour:Now() end
-    local isNear = Map() == to.map and Distance(PlayerPosition(), to) <= (tour:Now() > stoppedAt + 5 and 2 * near + 2 or near)
+    local isNear = CurrentMap() == goal.map and Distance(PlayerPosition(), goal) <= (tour:Now() > stoppedAt + 5 and 2 * maxDistance + 2 or maxDistance)
     if isNear then return true end
-    if not IsRunning() then tasks:MoveToPos({x = to.x, y = 0, z = to.z}, to.map, false) end
+    if not IsRunning() then tasks:MoveToPos({x = goal.x, y = 0, z = goal.z}, goal.map, false) end
     return false
 end
 
-local function GoTo(to, near)
-    WaitOrFail(("nobody gets to %d, %d in map %d"):format(to.x, to.z, to.map), function()
-        return MakeReady() and Walk(to, near) or "he is in map " .. Map()
+local function GoTo(goal, maxDistance)
+    WaitOrFail(("nobody gets to %d, %d in map %d"):format(goal.x, goal.z, goal.map), function()
+        return MakeReady() and Walk(goal, maxDistance) or "he is in map " .. CurrentMap()
     end)
 end
 
 -- Returns a place beside `place`, for each try on another side: the player himself may hide what he has to touch.
-local function Beside(place, tries)
+local function SpotBeside(place, tries)
     local side = tries * math.pi / 2
     return {map = place.map, x = place.x + 2 * math.sin(side), z = place.z - 2 * math.cos(side)}
 end
 
 -- Takes or ends a quest with a person.
 local function TalkTo(npc, id)
-    local before, tries = Quests.State(id), 0
+    local stateBefore, tries = Quests.State(id), 0
     local place = Quests.PlaceOf(npc)
     WaitOrFail("nobody talks about quest " .. id, function()
-        if Quests.State(id) ~= before then return true end
+        if Quests.State(id) ~= stateBefore then return true end
         if panels:IsShow("NPCCommonTkPanel") then
             for number, offered in ipairs(Quests.FindByPerson(npc)) do
                 if offered == id then TryTap("NPCCommonTkPanel", "Offers/" .. number) end
@@ -65,9 +66,9 @@ local function TalkTo(npc, id)
             Pause(15)
             return "he does not answer"
         end
-        if not MakeReady() or not Walk(Beside(place, tries), 2) then return "he is on his way" end
+        if not MakeReady() or not Walk(SpotBeside(place, tries), 2) then return "he is on his way" end
         for _, actor in ipairs(QEND.CoreEntry.gActorMgr:GetAllNPCActors()) do
-            if actor.ConfigID == npc then Touch(actor) end
+            if actor.ConfigID == npc then TouchInWorld(actor) end
         end
         tries = tries + 1
         Pause(45)
@@ -83,12 +84,12 @@ end
 -- Takes or ends a quest in the quest book, when nobody gives it or it lies in a dungeon. Then a touch on the joystick
 -- stops what begins by itself.
 local function TakeFromBook(id)
-    local before, map = Quests.State(id), Map()
+    local stateBefore, mapBefore = Quests.State(id), CurrentMap()
     Tap("UIMain", "Quest/Mark")
     Pause(15)
     Tap("UIQuest", "Frame/Page/Go")
     WaitOrFail("the book does not help with quest " .. id, function()
-        return Quests.State(id) ~= before or Map() ~= map and MakeReady()
+        return Quests.State(id) ~= stateBefore or CurrentMap() ~= mapBefore and MakeReady()
     end)
     TourActions.Press("JoystickPanel", "Static/Stick")
     Pause(3)
@@ -98,13 +99,13 @@ end
 
 -- Puts on all equipment that is better than what the player wears.
 local function WearBetterEquipment()
-    local bags, common = QEND.PlayerData.Instance.BagData, 0
-    if not Equipment.HasBetter() then return end
+    local bags, commonBag = QEND.PlayerData.Instance.BagData, 0
+    if not Equipment.HasBetterInBag() then return end
     Tap("UIMain", "ChatInfoHolder/Bag")
     WaitOrFail("he wears what he wore", function()
-        for pos = 0, bags:GetBagInfo(common).Size - 1 do
-            local item = bags:GetItemInfo(common, pos)
-            if item and Equipment.IsBetter(item) then
+        for pos = 0, bags:GetBagInfo(commonBag).Size - 1 do
+            local item = bags:GetItemInfo(commonBag, pos)
+            if item and Equipment.IsBetterThanWorn(item) then
                 TryTap("UIBag", "Frame/Grid/container/" .. pos + 1)
                 TryTap("UIBag", "Frame/Details/Use")
                 Pause(15)
@@ -144,7 +145,7 @@ local function Hunt(monster, place, isEnough)
         if isEnough() then return true end
         if not MakeReady() then return "he lies there" end
         local prey, distance = nil, math.huge
-        if Map() == place.map then prey, distance = TourActions.NearestMonster(monster) end
+        if CurrentMap() == place.map then prey, distance = TourActions.NearestMonster(monster) end
         if not prey or distance > 25 then
             return not Walk(place, 3) and "he is on his way" or "there is none"
         end
@@ -163,14 +164,14 @@ local function Gather(row, id, kind)
     WaitOrFail("quest " .. id .. " gathers nothing", function()
         if Quests.State(id) ~= Quests.running then return true end
         if not MakeReady() then return "he lies there" end
-        local thing = Map() == row.place.map and QEND.CoreEntry.gEntityMgr:GetCollectionByConfigID(kind)
+        local thing = CurrentMap() == row.place.map and QEND.CoreEntry.gEntityMgr:GetCollectionByConfigID(kind)
         if not thing then return not Walk(row.place, 6) and "he is on his way" or "it has to grow" end
-        local at = thing.transform.position
-        if not Walk(Beside({map = Map(), x = at.x, z = at.z}, tries), 2) then return "he goes there" end
-        Touch(thing)
+        local position = thing.transform.position
+        if not Walk(SpotBeside({map = CurrentMap(), x = position.x, z = position.z}, tries), 2) then return "he goes there" end
+        TouchInWorld(thing)
         tries = tries + 1
-        local over = tour:Now() + 6
-        while tour:Now() < over and IsAlive(thing) and thing.gameObject.activeInHierarchy do coroutine.yield() end
+        local endTime = tour:Now() + 6
+        while tour:Now() < endTime and IsAlive(thing) and thing.gameObject.activeInHierarchy do coroutine.yield() end
         return "it is not his yet"
     end)
 end
@@ -182,14 +183,14 @@ local works = {
     Gather = Gather,
     Reach = function(row, id)
         GoTo(row.place, 3)
-        WaitOrFail("it does not count that he is there", function() return Quests.IsDone(id) end)
+        WaitOrFail("it does not count that he is there", function() return Quests.IsGoalReached(id) end)
     end,
     Win = function(row, id, dungeon)
         TakeFromBook(id)  -- leads into the dungeon
         TourActions.WaitForMap(row.place.map)
         Fight(row, id, tonumber(t_dungeon_quest[dungeon].monster:match("%d+")))
         QEND.DungeonMgr.Instance:Send_CS_QuitDungeonQuest()
-        WaitOrFail("there is no way out", function() return Map() ~= row.place.map and IsInWorld() end)
+        WaitOrFail("there is no way out", function() return CurrentMap() ~= row.place.map and IsInWorld() end)
     end,
 }
 
@@ -197,59 +198,59 @@ local works = {
 
 -- Finds wanted men until there are enough for a box and a chest, and opens both.
 local function CatchWantedMen()
-    local wanted, men = QEND.TongJiMgr.Instance, 2
+    local wantedList, menNeeded = QEND.TongJiMgr.Instance, 2
     local function OpenWantedList()
         GoTo({map = 1001, x = 30, z = 50}, 3)  -- among monsters he could not read in peace
         Tap("UIMain", "FunctionBarHolder/Bag/Day")
-        Arrive("the day", "UIDay")
+        ReportPanel("the day", "UIDay")
         Tap("UIDay", "Frame/View/List/2")
-        Arrive("wanted", "TongJiPanel")
+        ReportPanel("wanted", "TongJiPanel")
     end
-    for done = wanted.info.finishCount + 1, men do
+    for number = wantedList.info.finishCount + 1, menNeeded do
         OpenWantedList()
         Tap("TongJiPanel", "Frame/Buttons/1")
-        WaitOrFail("nobody may look for him", function() return wanted.info.state == 1 end)
+        WaitOrFail("nobody may look for him", function() return wantedList.info.state == 1 end)
         Tap("TongJiPanel", "Frame/Close")
         tour:Arrive("the tracker")
-        local row = t_fengyao[wanted.info.id]
-        Hunt(row.monster_id, row.place, function() return wanted.info.state == 2 end)
+        local row = t_fengyao[wantedList.info.id]
+        Hunt(row.monster_id, row.place, function() return wantedList.info.state == 2 end)
         OpenWantedList()
         Tap("TongJiPanel", "Frame/Buttons/1")
-        WaitOrFail("nobody pays for him", function() return wanted.info.finishCount == done end)
-        if done < men then Tap("TongJiPanel", "Frame/Close") end
+        WaitOrFail("nobody pays for him", function() return wantedList.info.finishCount == number end)
+        if number < menNeeded then Tap("TongJiPanel", "Frame/Close") end
     end
     Tap("TongJiPanel", "Frame/View/List/3")
-    WaitOrFail("the box stays shut", function() return wanted:IsHaveBoxId(1) end)
-    Arrive("a box", "TongJiPanel")
+    WaitOrFail("the box stays shut", function() return wantedList:IsHaveBoxId(1) end)
+    ReportPanel("a box", "TongJiPanel")
     Tap("TongJiPanel", "Frame/Close")
     Tap("UIMain", "FunctionBarHolder/Bag/Day")
-    Arrive("enough for a chest", "UIDay")
+    ReportPanel("enough for a chest", "UIDay")
     Tap("UIDay", "Frame/Buttons/1")
     WaitOrFail("the chest stays shut", function() return require("Lua/Model/Day").openedChests[1] end)
-    Arrive("a chest", "UIDay")
+    ReportPanel("a chest", "UIDay")
     Tap("UIDay", "Frame/Close")
 end
 
 -- Changes the language for the rest of the story.
 local function ChooseEnglish()
     Tap("UIMain", "FunctionBarHolder/Bag/Setting")
-    Arrive("settings", "UISetting")
+    ReportPanel("settings", "UISetting")
     Tap("UISetting", "Frame/Rows/Language/2")
     Tap("UISetting", "Frame/Close")
 end
 
 return function()
-    Arrive("login", "LoginPanel")
+    ReportPanel("login", "LoginPanel")
     TourActions.Type("LoginPanel", "Frame/SignIn/Name", "story")
     Tap("LoginPanel", "Frame/SignIn/Enter")
     Tap("LoginPanel", "Frame/Account/Play")
     TourActions.MakeRole("Rosa", 1)
     Tap("UIRoleSelect", "Frame/PageRoleSelect/Start/Play")
-    TourActions.ArriveInMap("a new life", 1001)
+    TourActions.ReportMap("a new life", 1001)
     for id, row in ipairs(t_quest) do
         WaitOrFail("quest " .. id .. " is not offered", function() return Quests.State(id) == Quests.offered end)
         if row.finishNpc ~= 0 then TalkTo(row.finishNpc, id) else TakeFromBook(id) end
-        if not Quests.IsDone(id) then works[t_questgoal[row.kind].work](row, id, Quests.TargetAndCount(row)) end
+        if not Quests.IsGoalReached(id) then works[t_questgoal[row.kind].work](row, id, Quests.TargetAndCount(row)) end
         if row.finishNpc ~= 0 then TalkTo(row.finishNpc, id) else TakeFromBook(id) end
         tour:Arrive("quest " .. id)
         WearBetterEquipment()

@@ -31,10 +31,10 @@ local function TurnIntoFoxSoon(player)
     -- After the buff has been added.
     if player then Widgets.After(player.gameObject, 0.01, function() TurnIntoFox(player) end) end
 end
-OnEvent(GameEvent.GE_SC_ADDBUFF, function(told)
-    if told.BufferTemplateID == foxBuff then TurnIntoFoxSoon(core.gActorMgr:GetActorByServerID(told.TargetID)) end
+OnEvent(GameEvent.GE_SC_ADDBUFF, function(addedBuff)
+    if addedBuff.BufferTemplateID == foxBuff then TurnIntoFoxSoon(core.gActorMgr:GetActorByServerID(addedBuff.TargetID)) end
 end)
 -- Players who were foxes before, and come from another map or change their clothes.
-OnEvent(GameEvent.GE_SC_ADDBUFFList, function(told) TurnIntoFoxSoon(core.gActorMgr:GetActorByServerID(told.TargetID)) end)
+OnEvent(GameEvent.GE_SC_ADDBUFFList, function(buffList) TurnIntoFoxSoon(core.gActorMgr:GetActorByServerID(buffList.TargetID)) end)
 OnEvent(GameEvent.GE_OTHERPLAYER_LOAD_OVER, function(_, parameter) TurnIntoFoxSoon(parameter.objParameter) end)
 OnEvent(GameEvent.GE_PLAYER_LOADING_OVER, function() TurnIntoFoxSoon(core.gActorMgr.MainPlayer) end)

@@ -3,18 +3,18 @@
 local TourActions = require "Lua/TourActions"
 local QEND = Native.QEND
 local panels, game, tour = QEND.MainPanelMgr.Instance, QEND.NetLogicGame.Instance, QEND.Tour.Instance
-local WaitOrFail, Part, Tap, Type, MakeRole = TourActions.WaitOrFail, TourActions.Part, TourActions.Tap, TourActions.Type, TourActions.MakeRole
-local Pause, ReportScreen, Arrive, ArriveInMap = TourActions.Pause, TourActions.ReportScreen, TourActions.Arrive, TourActions.ArriveInMap
+local WaitOrFail, FindPart, Tap, Type, MakeRole = TourActions.WaitOrFail, TourActions.FindPart, TourActions.Tap, TourActions.Type, TourActions.MakeRole
+local Pause, ReportScreen, ReportPanel, ReportMap = TourActions.Pause, TourActions.ReportScreen, TourActions.ReportPanel, TourActions.ReportMap
 
 -- The server treats him as a tester, who gets everywhere. The screen shows only what every player sees.
 QEND.LogMgr.GMSwitch = false
 
 -- Waits until a scripted scene has played for four seconds: a new role sees one before anything else.
-local function Watch(story)
+local function WatchCutScene(name)
     WaitOrFail("no story begins", function() return QEND.CutSceneManager.Instance.CurID ~= 0 end)
-    local begins = tour:Now()
-    WaitOrFail("the story stands still", function() return tour:Now() > begins + 4 end)
-    ReportScreen(story)
+    local startTime = tour:Now()
+    WaitOrFail("the story stands still", function() return tour:Now() > startTime + 4 end)
+    ReportScreen(name)
 end
 
 -- --- In the world
@@ -23,24 +23,24 @@ local Player, PlayerPosition, Distance, IsRunning = TourActions.Player, TourActi
 local HasFallen, NearestMonster = TourActions.HasFallen, TourActions.NearestMonster
 
 local function RunWithStick(screen)
-    local from = PlayerPosition()
+    local start = PlayerPosition()
     TourActions.Press("JoystickPanel", "Static/Stick")
     tour:Move({x = 10, y = 60})
-    WaitOrFail("the stick does not move the player", function() return Distance(PlayerPosition(), from) > 3 end)
+    WaitOrFail("the stick does not move the player", function() return Distance(PlayerPosition(), start) > 3 end)
     ReportScreen(screen)
     tour:Release()
     WaitOrFail("the player does not stop", function()
-        from = PlayerPosition()
+        start = PlayerPosition()
         coroutine.yield()
-        return Distance(PlayerPosition(), from) == 0
+        return Distance(PlayerPosition(), start) == 0
     end)
 end
 
-local function WalkTo(x, z, near)
+local function WalkTo(x, z, maxDistance)
     local goal = {x = x, y = 0, z = z}
     WaitOrFail("nobody gets to " .. x .. ", " .. z, function()
         local distance = Distance(PlayerPosition(), goal)
-        if distance <= near then return true end
+        if distance <= maxDistance then return true end
         if not IsRunning() then Player():MoveToPos(goal, true) end
         return distance .. " to go"
     end)
@@ -55,50 +55,50 @@ local function GoThroughPortal(x, z, map)
     end)
 end
 
-local function Button(name) return Part("UIMain", "Skills/Own/" .. name) end
+local function SkillButton(name) return FindPart("UIMain", "Skills/Own/" .. name) end
 
-local function IsLocked(button) return Button(button).transform:Find("Image_Disable").gameObject.activeSelf end
+local function IsLocked(button) return SkillButton(button).transform:Find("Image_Disable").gameObject.activeSelf end
 
 -- Hits the nearest monster with the plain attack down to 40 % of its health, once with this button, and then with the
 -- attack again. If it dies before the button's turn, the next one is begun with the button. Returns where it lies.
 local function KillWith(button)
-    local prey, used, at
+    local prey, isButtonUsed, preyPosition
     local health = 0.4  -- the share of the monster's health at which the button's turn comes
     WaitOrFail("no monster falls by button " .. button, function()
-        if used and HasFallen(prey) then return true end
+        if isButtonUsed and HasFallen(prey) then return true end
         if HasFallen(Player()) then  -- he is revived and tries once more
-            prey, used = nil, false
-            local up = Part("UICommonTk", "Frame/Single")
-            if up then tour:Tap(up) end
+            prey, isButtonUsed = nil, false
+            local reviveButton = FindPart("UICommonTk", "Frame/Single")
+            if reviveButton then tour:Tap(reviveButton) end
             return "he falls himself"
         end
         if not prey or HasFallen(prey) then
             if prey then health = 1 end
-            prey, used = NearestMonster(), false
+            prey, isButtonUsed = NearestMonster(), false
             if not prey then return "there is none" end
             Player():SelectTarget(prey)
         end
-        at = prey.transform.position
-        local distance = Distance(at, PlayerPosition())
+        preyPosition = prey.transform.position
+        local distance = Distance(preyPosition, PlayerPosition())
         if distance > 6 then
-            if not IsRunning() then Player():MoveToPos(at, true) end
+            if not IsRunning() then Player():MoveToPos(preyPosition, true) end
         else
-            local turn = prey.mBaseAttr.CurHP <= prey.mBaseAttr.MaxHP * health and not used
-            local touched = Button(turn and button or "Attack")
-            if touched and tour:Tap(touched) == "" then used = used or turn end
+            local isButtonsTurn = prey.mBaseAttr.CurHP <= prey.mBaseAttr.MaxHP * health and not isButtonUsed
+            local tappedButton = SkillButton(isButtonsTurn and button or "Attack")
+            if tappedButton and tour:Tap(tappedButton) == "" then isButtonUsed = isButtonUsed or isButtonsTurn end
             Pause(6)  -- no finger is faster
         end
         return "the nearest is " .. distance .. " away"
     end)
-    return at
+    return preyPosition
 end
 
 local PlayerGold = require("Lua/Model/Shop").PlayerGold
 
 -- Gets the gold that lies where a monster has been defeated, by walking there.
-local function Loot(gold, at)
-    WalkTo(at.x, at.z, 1)
-    WaitOrFail("nobody finds gold", function() return PlayerGold() > gold end)
+local function PickUpGold(goldBefore, position)
+    WalkTo(position.x, position.z, 1)
+    WaitOrFail("nobody finds gold", function() return PlayerGold() > goldBefore end)
 end
 
 -- Lets the game fight by itself until the player has gained experience.
@@ -114,11 +114,11 @@ end
 -- Walks up to the boss, and lets the player be defeated, attack by attack.
 local function LoseToBoss()
     while not HasFallen(Player()) do
-        local life = Player().mBaseAttr.CurHP
+        local healthBefore = Player().mBaseAttr.CurHP
         WaitOrFail("the boss does not strike", function()
             if TourActions.SkipCutScene() then return "a story plays" end
             QEND.CoreEntry.gAutoAIMgr.AutoFight = false
-            if HasFallen(Player()) or Player().mBaseAttr.CurHP < life then return true end
+            if HasFallen(Player()) or Player().mBaseAttr.CurHP < healthBefore then return true end
             local boss, distance = NearestMonster()
             if not boss then return "nobody is there" end
             if distance > 4 and not IsRunning() then Player():MoveToPos(boss.transform.position, true) end
@@ -129,9 +129,9 @@ end
 
 local function Fight()
     WalkTo(45, 18, 2)  -- other players hunt on the other side of the road
-    local gold, at = PlayerGold(), KillWith("Attack")
+    local gold, preyPosition = PlayerGold(), KillWith("Attack")
     ReportScreen("a first fight")
-    Loot(gold, at)
+    PickUpGold(gold, preyPosition)
     for button = 1, 2 do KillWith(button) end
     for button = 3, 4 do  -- the last two skills of a mage help, and hurt nobody
         if not IsLocked(button) then Tap("UIMain", "Skills/Own/" .. button) end
@@ -144,7 +144,7 @@ end
 -- Returns the first place on the map's list where a person lives: a portal may need a higher level.
 local function FirstVillager()
     local note = QEND.MyLoc.Get("UI.Map.Person")
-    for _, row in ipairs(Part("UIMap", "Frame/Places/Content"):Children()) do
+    for _, row in ipairs(FindPart("UIMap", "Frame/Places/Content"):Children()) do
         if row.transform:Find("Note").gameObject:GetComponent(Native.engine.Text).text:find(note, 1, true) then return row.name end
     end
 end
@@ -152,34 +152,34 @@ end
 -- Opens the map, and the book of the world.
 local function ReadMapAndBook()
     Tap("UIMain", "FunctionBarHolder/Bag/Map")
-    Arrive("map", "UIMap")
-    local from = PlayerPosition()
+    ReportPanel("map", "UIMap")
+    local start = PlayerPosition()
     Tap("UIMap", "Frame/Places/Content/" .. FirstVillager())
-    WaitOrFail("nobody goes where the map leads", function() return Distance(PlayerPosition(), from) > 1 end)
+    WaitOrFail("nobody goes where the map leads", function() return Distance(PlayerPosition(), start) > 1 end)
     ReportScreen("a way")
     Tap("UIMap", "Frame/Close")
     require("Lua/Model/QuestRun").End()
     Tap("UIMain", "FunctionBarHolder/Bag/Book")
-    Arrive("monsters", "UIBook")
+    ReportPanel("monsters", "UIBook")
     Tap("UIBook", "Frame/Tabs/Things")
-    Arrive("things", "UIBook")
+    ReportPanel("things", "UIBook")
     Tap("UIBook", "Frame/Tabs/Hints")
-    Arrive("hints", "UIBook")
+    ReportPanel("hints", "UIBook")
     Tap("UIBook", "Frame/Hall")
-    Arrive("legends", "UIHall")
+    ReportPanel("legends", "UIHall")
     Tap("UIHall", "Frame/Close")
     Tap("UIBook", "Frame/Tale")
-    Arrive("a tale", "UIChapter")
+    ReportPanel("a tale", "UIChapter")
     Tap("UIChapter", "Shade")
-    Arrive("after the tale", "UIMain")
+    ReportPanel("after the tale", "UIMain")
 end
 
 -- Leaves the monsters, as the player could not read in peace among them.
 local function LeaveMonsters()
     WaitOrFail("nobody gets up", function()
         if not HasFallen(Player()) then return true end
-        local up = Part("UICommonTk", "Frame/Single")
-        if up then tour:Tap(up) end
+        local reviveButton = FindPart("UICommonTk", "Frame/Single")
+        if reviveButton then tour:Tap(reviveButton) end
     end)
     game:SendTeleportRequest(0, 1001, 30, 22)
     TourActions.WaitForMap(1001)
@@ -192,13 +192,13 @@ local function BuyPotion()
     WaitOrFail("nobody sells anything", function()
         if panels:IsShow("NPCCommonTkPanel") then return true end
         for _, actor in ipairs(QEND.CoreEntry.gActorMgr:GetAllNPCActors()) do
-            if actor.ConfigID == herbalist then TourActions.Touch(actor) end
+            if actor.ConfigID == herbalist then TourActions.TouchInWorld(actor) end
         end
         Pause(28)  -- the talk needs a moment to open
     end)
-    Arrive("a talk", "NPCCommonTkPanel")
-    Tap("NPCCommonTkPanel", "Offers/" .. Part("NPCCommonTkPanel", "Offers").transform.childCount)
-    Arrive("a shop", "UIShop")
+    ReportPanel("a talk", "NPCCommonTkPanel")
+    Tap("NPCCommonTkPanel", "Offers/" .. FindPart("NPCCommonTkPanel", "Offers").transform.childCount)
+    ReportPanel("a shop", "UIShop")
     local gold = PlayerGold()  -- the gold that he found on the way has come by now
     Tap("UIShop", "Frame/Buttons/1")
     WaitOrFail("nothing is bought", function() return PlayerGold() < gold or "there are still " .. PlayerGold() end)
@@ -219,30 +219,30 @@ end
 -- Shows the player from all sides, with his mounts and his lantern.
 local function VisitRolePanels()
     Tap("UIMain", "Player")
-    Arrive("role", "UIRole")
+    ReportPanel("role", "UIRole")
     TurnModel("UIRole", "Frame/Picture")
     ReportScreen("the role from its side")
     Tap("UIRole", "Frame/Mount")
-    Arrive("mounts", "UIRide")
+    ReportPanel("mounts", "UIRide")
     Tap("UIRide", "Frame/List/3")
     TurnModel("UIRide", "Frame/Picture")
     ReportScreen("another mount")
     Tap("UIRide", "Frame/Rule")
-    Arrive("rules", "UIRule")
+    ReportPanel("rules", "UIRule")
     Tap("UIRule", "Frame/Close")
     Tap("UIRide", "Frame/Close")
     Tap("UIRole", "Frame/Key")
-    Arrive("lantern", "UIMagicKey")
+    ReportPanel("lantern", "UIMagicKey")
     Tap("UIMagicKey", "Frame/Close")
     Tap("UIRole", "Frame/Close")
 end
 
 -- Opens the windows that a player uses beside the fight, such as his role, the quests and the chat.
-local function LookAround()
+local function VisitWindows()
     Tap("UIMain", "Player")
-    Arrive("role", "UIRole")
+    ReportPanel("role", "UIRole")
     Tap("UIRole", "Frame/Worn/1")
-    Arrive("what it wears", "UIItemTip")
+    ReportPanel("what it wears", "UIItemTip")
     local player = QEND.PlayerData.Instance
     Tap("UIItemTip", "Frame/Actions/Second")
     WaitOrFail("no slot grows", function() return player.EquipMgr:GetEquipPosInfo(0).level == 1 end)
@@ -250,39 +250,39 @@ local function LookAround()
     Tap("UIItemTip", "Frame/Close")
     Tap("UIRole", "Frame/Close")
     Tap("UIMain", "FunctionBarHolder/Bag/Grow")
-    Arrive("what it trains", "UIGrowth")
+    ReportPanel("what it trains", "UIGrowth")
     Tap("UIGrowth", "Frame/List/container/1/Train")
     WaitOrFail("no mount grows", function() return player.RideData.StarProgress == 1 end)
     ReportScreen("a better mount")
     Tap("UIGrowth", "Frame/Close")
     VisitRolePanels()
     Tap("UIMain", "FunctionBarHolder/Bag/Learn")
-    Arrive("skills", "UISkill")
-    for place, group in pairs {[1] = 3, [5] = 51} do  -- a better form of a skill, and a passive skill
+    ReportPanel("skills", "UISkill")
+    for number, group in pairs {[1] = 3, [5] = 51} do  -- a better form of a skill, and a passive skill
         local skills = QEND.PlayerData.Instance.SkillData
-        local before = skills:GetSkill(group)
-        Tap("UISkill", "Frame/List/" .. place .. "/Learn")
-        WaitOrFail("nothing is learned", function() return skills:GetSkill(group) ~= before end)
+        local skillBefore = skills:GetSkill(group)
+        Tap("UISkill", "Frame/List/" .. number .. "/Learn")
+        WaitOrFail("nothing is learned", function() return skills:GetSkill(group) ~= skillBefore end)
     end
-    Arrive("new skills", "UISkill")
+    ReportPanel("new skills", "UISkill")
     Tap("UISkill", "Frame/Close")
     Tap("UIMain", "FunctionBarHolder/Bag/People")
-    Arrive("people", "UIPeople")
+    ReportPanel("people", "UIPeople")
     Tap("UIPeople", "Frame/List/container/1")
-    Arrive("somebody", "UIPeople")
+    ReportPanel("somebody", "UIPeople")
     Tap("UIPeople", "Frame/Buttons/3")
-    Arrive("how he looks", "UIPerson")
+    ReportPanel("how he looks", "UIPerson")
     TurnModel("UIPerson", "Frame/Picture")
     Tap("UIPerson", "Frame/Close")
     Tap("UIPeople", "Frame/Close")
     Tap("UIMain", "Quest/Mark")
-    Arrive("quests", "UIQuest")
+    ReportPanel("quests", "UIQuest")
     Tap("UIQuest", "Frame/Close")
     -- A tap on a link wouldn't open the chat, so dots stand in place of the lines.
-    Part("UIMain", "ChatInfoHolder/Chat/Lines"):GetComponent(QEND.RichText).text = "..."
+    FindPart("UIMain", "ChatInfoHolder/Chat/Lines"):GetComponent(QEND.RichText).text = "..."
     Pause(2)
     Tap("UIMain", "ChatInfoHolder/Chat/Lines")
-    Arrive("chat", "UIChat")
+    ReportPanel("chat", "UIChat")
     Type("UIChat", "Frame/Words", "Hello")
     Tap("UIChat", "Frame/Say")
     WaitOrFail("nobody hears a word", function()
@@ -294,9 +294,9 @@ end
 -- Takes a short look into a dungeon.
 local function LookIntoTheMine()
     Tap("UIMain", "FunctionBarHolder/Bag/Dungeons")
-    Arrive("dungeons", "UIDungeons")
+    ReportPanel("dungeons", "UIDungeons")
     Tap("UIDungeons", "Frame/Buttons/1")
-    ArriveInMap("a dungeon", 1011)
+    ReportMap("a dungeon", 1011)
     Tap("UIMain", "DungeonBar/Bar/Leave")
     Tap("UICommonTk", "Frame/Ok")
     TourActions.WaitForMap(1001)
@@ -305,10 +305,10 @@ end
 -- Joins other players who already fight the great bear. The panel beside the fight shows who hurts him most.
 local function VisitTheBear()
     Tap("UIMain", "FunctionBarHolder/Bag/Activities")
-    Arrive("what goes on", "UIActivities")
+    ReportPanel("what goes on", "UIActivities")
     Tap("UIActivities", "Frame/View/List/2")
     Tap("UIActivities", "Frame/Buttons/1")
-    ArriveInMap("the valley of the bear", 1007)
+    ReportMap("the valley of the bear", 1007)
     WalkTo(30, 15, 2)
     WaitOrFail("nobody hurts him", function() return QEND.ActivityMgr.Instance.worldBossHurts[2] ~= nil end)
     ReportScreen("who hurts him most")
@@ -319,81 +319,81 @@ end
 -- --- The whole tour
 
 local function WholeTour()
-    Arrive("login", "LoginPanel")
+    ReportPanel("login", "LoginPanel")
     Type("LoginPanel", "Frame/SignIn/Name", "tour")
     Tap("LoginPanel", "Frame/SignIn/Enter")
     Tap("LoginPanel", "Frame/Account/Server")
-    Arrive("servers", "LoginPanel")
+    ReportPanel("servers", "LoginPanel")
     Tap("LoginPanel", "Frame/Servers/List/Content/1")
-    Arrive("account", "LoginPanel")
+    ReportPanel("account", "LoginPanel")
     Tap("LoginPanel", "Frame/Account/Play")
 
-    Arrive("first role", "UIRoleSelect")
+    ReportPanel("first role", "UIRoleSelect")
     MakeRole("Anna", 2)
-    Arrive("roles", "UIRoleSelect")
+    ReportPanel("roles", "UIRoleSelect")
     Tap("UIRoleSelect", "Frame/PageRoleSelect/Start/Play")
 
-    Watch("the opening")
-    ArriveInMap("the village", 1001)
+    WatchCutScene("the opening")
+    ReportMap("the village", 1001)
     RunWithStick("a run")
     ReadMapAndBook()
     GoThroughPortal(30, 57.4, 1003)
-    ArriveInMap("the meadow", 1003)
+    ReportMap("the meadow", 1003)
     Fight()
     LeaveMonsters()
     BuyPotion()
     Tap("UIMain", "ChatInfoHolder/Bag")
-    Arrive("bag", "UIBag")
+    ReportPanel("bag", "UIBag")
     Tap("UIBag", "Frame/Grid/container/1")
     Tap("UIBag", "Frame/Details/Split")
-    Arrive("an item", "UIBag")
+    ReportPanel("an item", "UIBag")
     Tap("UIBag", "Frame/Details/Use")
     Tap("UIBag", "Frame/Sort")
     Tap("UIBag", "Frame/Close")
-    LookAround()
+    VisitWindows()
     LookIntoTheMine()
     VisitTheBear()
     game:SendTeleportRequest(0, 1004, 25, 21)
-    ArriveInMap("the boss", 1004)
+    ReportMap("the boss", 1004)
     LoseToBoss()
-    Arrive("a defeat", "UICommonTk")
+    ReportPanel("a defeat", "UICommonTk")
     Tap("UICommonTk", "Frame/Single")
     WaitOrFail("nobody gets up", function() return not HasFallen(Player()) end)
     GoThroughPortal(16, 3, 1001)
-    ArriveInMap("home again", 1001)
+    ReportMap("home again", 1001)
     Tap("UIMain", "FunctionBarHolder/Bag/Setting")
-    Arrive("settings", "UISetting")
+    ReportPanel("settings", "UISetting")
     Tap("UISetting", "Frame/Rows/Language/2")
     Tap("UISetting", "Frame/Rows/Music/2")
     Tap("UISetting", "Frame/Rows/Picture/3")
-    Arrive("settings in English", "UISetting")
+    ReportPanel("settings in English", "UISetting")
     Tap("UISetting", "Frame/WaysOut/ChangeRole")
     Tap("UICommonTk", "Frame/Ok")
 
-    Arrive("roles again", "UIRoleSelect")
+    ReportPanel("roles again", "UIRoleSelect")
     Tap("UIRoleSelect", "Frame/PageRoleSelect/New")
-    Arrive("another role", "UIRoleSelect")
+    ReportPanel("another role", "UIRoleSelect")
     MakeRole("Ben", 4)
     Tap("UIRoleSelect", "Frame/PageRoleSelect/Start/Play")
 
-    ArriveInMap("map of the other role", 1001)
+    ReportMap("map of the other role", 1001)
     Tap("UIMain", "FunctionBarHolder/Bag/Setting")
     Tap("UISetting", "Frame/WaysOut/Leave")
-    Arrive("question", "UICommonTk")
+    ReportPanel("question", "UICommonTk")
     Tap("UICommonTk", "Frame/Ok")
 
-    Arrive("login again", "LoginPanel")
+    ReportPanel("login again", "LoginPanel")
     Type("LoginPanel", "Frame/SignIn/Name", "somebody else")
     Tap("LoginPanel", "Frame/SignIn/Enter")
     Tap("LoginPanel", "Frame/Account/Play")
-    Arrive("a player without roles", "UIRoleSelect")
+    ReportPanel("a player without roles", "UIRoleSelect")
     Tap("UIRoleSelect", "Frame/Create/Back")
-    Arrive("the other account", "LoginPanel")
+    ReportPanel("the other account", "LoginPanel")
 end
 
 -- Other tours get `TourActions` as an argument.
-local other = tour.story and "Lua/StoryTour" or tour.skills ~= "" and "Lua/SkillShow"
-local tourRoutine = coroutine.create(other and function() require(other)(TourActions) end or WholeTour)
+local otherTour = tour.story and "Lua/StoryTour" or tour.skills ~= "" and "Lua/SkillShow"
+local tourRoutine = coroutine.create(otherTour and function() require(otherTour)(TourActions) end or WholeTour)
 
 function Update()
     local ok, failure = coroutine.resume(tourRoutine)

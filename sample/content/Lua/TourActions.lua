@@ -16,17 +16,18 @@ end
 
 -- Waits until `done` returns true. Before that it may return what is missing, for the report.
 function TourActions.WaitOrFail(failure, done)
-    local begun, missing = tour:Now(), nil
+    local startTime, missing = tour:Now(), nil
     while true do
         local answer = done()
         if answer == true then return end
         missing = answer or missing
-        if tour:Now() > begun + timeout then error(failure .. " (" .. (missing or "nothing happens") .. ")", 0) end
+        if tour:Now() > startTime + timeout then error(failure .. " (" .. (missing or "nothing happens") .. ")", 0) end
         coroutine.yield()
     end
 end
 
-function TourActions.Part(panel, path)
+-- Returns a part of a panel; nil or false while the panel is closed or has no such part.
+function TourActions.FindPart(panel, path)
     local found = panels:IsShow(panel) and panels:GetPanel(panel).transform:Find(path)
     return found and found.gameObject
 end
@@ -45,19 +46,19 @@ end
 
 -- Touches a part of a panel as soon as that is possible. `how` is "Tap" or "Press". A scripted scene that lies over
 -- everything ends first.
-local function Touch(how, panel, path)
+local function TouchPart(action, panel, path)
     TourActions.WaitOrFail("nobody can touch " .. panel .. " " .. path, function()
         if TourActions.SkipCutScene() then return "a story plays" end
-        local part = TourActions.Part(panel, path)
+        local part = TourActions.FindPart(panel, path)
         if not part then return "it is not there" end
-        local obstacle = tour[how](tour, part)
+        local obstacle = tour[action](tour, part)
         return obstacle == "" or obstacle
     end)
     coroutine.yield()
 end
 
-function TourActions.Tap(panel, path) Touch("Tap", panel, path) end
-function TourActions.Press(panel, path) Touch("Press", panel, path) end
+function TourActions.Tap(panel, path) TouchPart("Tap", panel, path) end
+function TourActions.Press(panel, path) TouchPart("Press", panel, path) end
 
 function TourActions.Type(panel, path, text)
     TourActions.Tap(panel, path)
@@ -86,16 +87,16 @@ function TourActions.ReportScreen(screen)
     coroutine.yield()
 end
 
--- Waits for a panel, and then does the same.
-function TourActions.Arrive(screen, panel)
+-- Waits until a panel is open, and then reports the screen.
+function TourActions.ReportPanel(screen, panel)
     TourActions.WaitOrFail(screen .. " does not come up", function() return panels:IsShow(panel) end)
     TourActions.Pause(unfoldFrames)
     TourActions.ReportScreen(screen)
 end
 
-function TourActions.ArriveInMap(screen, map)
+function TourActions.ReportMap(screen, map)
     TourActions.WaitForMap(map)
-    TourActions.Arrive(screen, "UIMain")
+    TourActions.ReportPanel(screen, "UIMain")
 end
 
 -- --- In the world
@@ -115,10 +116,10 @@ function TourActions.HasFallen(actor)
 end
 
 -- Touches somebody or something in the world, where it can be seen.
-function TourActions.Touch(object)
-    local at = object.transform.position
+function TourActions.TouchInWorld(object)
+    local position = object.transform.position
     for _, height in ipairs {1, 0.5, 1.5} do
-        if tour:PressAt({x = at.x, y = at.y + height, z = at.z}) == "" then
+        if tour:PressAt({x = position.x, y = position.y + height, z = position.z}) == "" then
             coroutine.yield()
             tour:Release()
             TourActions.Pause(3)
@@ -127,16 +128,16 @@ function TourActions.Touch(object)
     end
 end
 
--- Returns the nearest monster that lives, and how far it is. With `config` only monsters of this kind count.
-function TourActions.NearestMonster(config)
-    local from, nearest, least = TourActions.PlayerPosition(), nil, math.huge
+-- Returns the nearest monster that lives, and how far it is. With `configId` only monsters of this kind count.
+function TourActions.NearestMonster(configId)
+    local playerPosition, nearest, nearestDistance = TourActions.PlayerPosition(), nil, math.huge
     for _, monster in ipairs(QEND.CoreEntry.gActorMgr:GetAllMonsterActors()) do
-        local distance = TourActions.Distance(monster.transform.position, from)
-        if (not config or monster.ConfigID == config) and not monster:IsDeath() and distance < least then
-            nearest, least = monster, distance
+        local distance = TourActions.Distance(monster.transform.position, playerPosition)
+        if (not configId or monster.ConfigID == configId) and not monster:IsDeath() and distance < nearestDistance then
+            nearest, nearestDistance = monster, distance
         end
     end
-    return nearest, least
+    return nearest, nearestDistance
 end
 
 return TourActions

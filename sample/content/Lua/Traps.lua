@@ -4,11 +4,11 @@ local Widgets = require "Lua/UI/Widgets"
 local QEND = Native.QEND
 
 return function(part, call)
-    local function OnSprung(_, parameter)
+    local function OnTrapTriggered(_, parameter)
         local trap = QEND.CoreEntry.gEntityMgr:GetTrapByServerID(parameter.msgParameter.TrapRoleID)
         if not trap then return end
-        local at, here = trap.transform.position, part.transform.position
-        if math.abs(at.x - here.x) + math.abs(at.z - here.z) < 1 then call() end
+        local trapPosition, partPosition = trap.transform.position, part.transform.position
+        if math.abs(trapPosition.x - partPosition.x) + math.abs(trapPosition.z - partPosition.z) < 1 then call() end
     end
-    return Widgets.ListenFunctions {[QEND.GameEvent.GS_SC_TRIGGERTRAP] = OnSprung}
+    return Widgets.ListenFunctions {[QEND.GameEvent.GS_SC_TRIGGERTRAP] = OnTrapTriggered}
 end

@@ -12,7 +12,7 @@ local function LoadingScene()
     return "Scene/Loading/" .. (map and map.res or "village")
 end
 
-local ways = {
+local stages = {
     [GameEvent.GE_BEGIN_LOADSCENE_LOGIN] = "to the login",
     [GameEvent.GE_BEGIN_LOADSCENE_CREATE_ROLE] = "to the roles",
     [GameEvent.GE_BEGIN_LOADSCENE] = "into a map",
@@ -31,13 +31,13 @@ local function ExpectAnswer()
     StopExpecting()
     local since = Now()
     answerTimer = Widgets.After(QEND.CoreEntry.gEventMgr.gameObject, timeout, function()
-        if Common.messageAt < since then Common.ShowTips(QEND.MyLoc.Get("UI.Login.NoAnswer")) end
+        if Common.lastMessageAt < since then Common.ShowTips(QEND.MyLoc.Get("UI.Login.NoAnswer")) end
     end)
 end
 
-for event, way in pairs(ways) do
+for event, stage in pairs(stages) do
     OnEvent(event, function()
-        print("Travel " .. event .. ": " .. way)
+        print("Travel " .. event .. ": " .. stage)
         StopExpecting()
     end)
 end

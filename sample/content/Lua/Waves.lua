@@ -1,5 +1,5 @@
 -- Leads the player through his map, from one pack of monsters to the next. The game shows an arrow to a zone and waits
--- until he is there (gGameMgr, here called the stage); this script chooses the next zone.
+-- until he is there (gGameMgr); this script chooses the next zone.
 local Dungeons = require "Lua/Model/Dungeons"
 local OnEvent = require "Lua/OnEvent"
 local QEND = Native.QEND
@@ -13,21 +13,21 @@ local function Corners(zone)
     return {x = zone[1], y = 0, z = zone[2]}, {x = zone[3], y = 0, z = zone[4]}
 end
 
-local function IsIn(zone, at) return at.x > zone[1] and at.x < zone[3] and at.z > zone[2] and at.z < zone[4] end
+local function IsIn(zone, position) return position.x > zone[1] and position.x < zone[3] and position.z > zone[2] and position.z < zone[4] end
 
 -- Returns the zone with this number, or nil if it belongs to another layer or lies behind a door that is still shut.
 local function FindOpenZone(number)
     local zone, ground, run = t_zone[ledMap][number], t_ground[t_map[ledMap].ground], Dungeons.run
     if not zone or layer and number ~= layer then return end
     for _, gate in ipairs(ground and ground.gates or {}) do
-        local behind = {gate.from[1], gate.from[2], gate.to[1], gate.to[2]}
-        local isShut = (run and run.beaten or 0) < gate.after
-        if isShut and IsIn(behind, {x = zone[1], z = zone[2]}) then return end
+        local closedArea = {gate.from[1], gate.from[2], gate.to[1], gate.to[2]}
+        local isShut = (run and run.beatenWaves or 0) < gate.after
+        if isShut and IsIn(closedArea, {x = zone[1], z = zone[2]}) then return end
     end
     return zone
 end
 
--- Tells the stage which zone brings the next wave. The stage asks at each wave.
+-- Tells gGameMgr which zone brings the next wave. GE_FuBen_WaveChange asks for it at each wave.
 local function SetNextZone(number)
     local zone = FindOpenZone(number)
     local trigger = core.gGameMgr.m_curWaveTriggerInfo
@@ -39,7 +39,7 @@ local function SetNextZone(number)
     core.gSceneMgr.curOpenZoneID = number
 end
 
-local function LeadTo(number)
+local function LeadToZone(number)
     core.gGameMgr.CurMonsterWaveSeq = number - 1
     SetNextZone(number)
     core.gGameMgr:LoadMonster()
@@ -47,15 +47,15 @@ end
 
 -- Leads the player on this map. The panel that has the arrow calls this. Does nothing when he is led there already.
 function Waves.Lead(map)
-    local next = Dungeons.NextLayer(map)
-    if map == ledMap and next == layer then return end
-    ledMap, layer = map, next
-    local stage, zones, first = core.gGameMgr, QEND.MapZoneDesc(), layer or 1
-    -- The zone that the stage still waits for becomes an empty one, which nobody can enter.
-    stage.m_curWaveTriggerInfo.arg1, stage.m_curWaveTriggerInfo.arg4 = 1, 0
-    stage.SetMonsterTips(false)
+    local nextLayer = Dungeons.NextLayer(map)
+    if map == ledMap and nextLayer == layer then return end
+    ledMap, layer = map, nextLayer
+    local gameManager, zones, firstZone = core.gGameMgr, QEND.MapZoneDesc(), layer or 1
+    -- The zone that gGameMgr still waits for becomes an empty one, which nobody can enter.
+    gameManager.m_curWaveTriggerInfo.arg1, gameManager.m_curWaveTriggerInfo.arg4 = 1, 0
+    gameManager.SetMonsterTips(false)
     core.gSceneMgr.curOpenZoneID = 0
-    if not t_zone[map] or not t_zone[map][first] then
+    if not t_zone[map] or not t_zone[map][firstZone] then
         ledMap = nil
         return
     end
@@ -67,17 +67,17 @@ function Waves.Lead(map)
     end
     zones.zoneList = list
     core.gGameDBMgr.m_mapZoneMap[map] = zones
-    stage.CurMonsterGroupId = map
+    gameManager.CurMonsterGroupId = map
     -- A player may come late into a dungeon: `LeadOn` leads to what lies ahead.
-    if not t_map[map].ground then LeadTo(first) end
+    if not t_map[map].ground then LeadToZone(firstZone) end
 end
 
 -- Returns the number of the first zone that still lies ahead of the player, or nil: all ways through dungeons lead
 -- north.
-local function FirstZoneAhead(at)
+local function FirstZoneAhead(position)
     for number in ipairs(t_zone[ledMap]) do
         local zone = FindOpenZone(number)
-        if zone and at.z < zone[4] and not IsIn(zone, at) then return number end
+        if zone and position.z < zone[4] and not IsIn(zone, position) then return number end
     end
 end
 
@@ -86,21 +86,21 @@ end
 -- ignore monsters for a while that he can't reach from there.
 function Waves.LeadOn()
     if ledMap then Waves.Lead(ledMap) end  -- there may be another layer by now
-    local player, fighter, run = core.gActorMgr.MainPlayer, core.gAutoAIMgr, Dungeons.run
+    local player, autoFighter, run = core.gActorMgr.MainPlayer, core.gAutoAIMgr, Dungeons.run
     if not ledMap or not t_map[ledMap].ground or run and run.stars or not IsAlive(player) or player:IsDeath() then return end
-    local at, near = player.transform.position, 15
+    local position, nearDistance = player.transform.position, 15
     for _, monster in ipairs(core.gActorMgr:GetAllMonsterActors()) do
-        local there = monster.transform.position
-        if not monster:IsDeath() and math.abs(there.x - at.x) + math.abs(there.z - at.z) < near then return end
+        local monsterPosition = monster.transform.position
+        if not monster:IsDeath() and math.abs(monsterPosition.x - position.x) + math.abs(monsterPosition.z - position.z) < nearDistance then return end
     end
-    local ahead, awaited = FirstZoneAhead(at), core.gGameMgr.m_curWaveTriggerInfo.trigType == WTC_TYPE.ZONE
-    if ahead and not (awaited and ahead == core.gSceneMgr.curOpenZoneID) then LeadTo(ahead) end
+    local zoneAhead, isZoneAwaited = FirstZoneAhead(position), core.gGameMgr.m_curWaveTriggerInfo.trigType == WTC_TYPE.ZONE
+    if zoneAhead and not (isZoneAwaited and zoneAhead == core.gSceneMgr.curOpenZoneID) then LeadToZone(zoneAhead) end
     local zone = t_zone[ledMap][core.gSceneMgr.curOpenZoneID]
-    local mayMove = fighter.AutoFight and not fighter.StrikesBack and not fighter.IsSuspend
-    if not zone or not mayMove or player.AutoPathFind or IsIn(zone, at) then return end
-    fighter:GiveWay()
-    local beside = player.ServerID % 3 - 1  -- teammates don't stand inside each other
-    player:MoveToPos({x = (zone[1] + zone[3]) / 2 + beside, y = 0, z = (zone[2] + zone[4]) / 2}, true)
+    local mayMove = autoFighter.AutoFight and not autoFighter.StrikesBack and not autoFighter.IsSuspend
+    if not zone or not mayMove or player.AutoPathFind or IsIn(zone, position) then return end
+    autoFighter:GiveWay()
+    local sideOffset = player.ServerID % 3 - 1  -- teammates don't stand inside each other
+    player:MoveToPos({x = (zone[1] + zone[3]) / 2 + sideOffset, y = 0, z = (zone[2] + zone[4]) / 2}, true)
 end
 
 OnEvent(GameEvent.GE_FuBen_WaveChange, function(_, parameter)

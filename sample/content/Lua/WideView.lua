@@ -3,10 +3,10 @@ local QEND = Native.QEND
 local core, GameEvent = QEND.CoreEntry, QEND.GameEvent
 local isWide = false
 
-local function SetWideView(now)
-    if now == isWide then return end
-    isWide = now
-    core.gEventMgr:TriggerEvent(now and GameEvent.GE_CAMERA_EVENT_HEIGHT_ACTIVE or GameEvent.GE_CAMERA_EVENT_HEIGHT_DISABLE)
+local function SetWideView(wide)
+    if wide == isWide then return end
+    isWide = wide
+    core.gEventMgr:TriggerEvent(wide and GameEvent.GE_CAMERA_EVENT_HEIGHT_ACTIVE or GameEvent.GE_CAMERA_EVENT_HEIGHT_DISABLE)
 end
 
 function Update()

@@ -8,20 +8,20 @@ namespace {
 
 using QEND::NetMsgDef;
 
-void TellEntered(Role& role, int32_t id, int32_t result, double) {
+void SendEntered(Role& role, int32_t id, int32_t result, double) {
     SendIdAndResult(role, NetMsgDef::S_BackEnterResultPersonalBoss, id, result);
 }
 
-void TellGoal(Role&, const DungeonData&, int32_t, int32_t) {}  // the player sees it
+void SendGoal(Role&, const DungeonData&, int32_t, int32_t) {}  // the player sees it
 
-void TellEnd(Role& role, const DungeonData&, int32_t stars, bool first) {
+void SendEnded(Role& role, const DungeonData&, int32_t stars, bool first) {
     SendTo(role, NetMsgDef::S_PersonalBossResult, [&](auto& end) {
         end.result = stars > 0 ? DUNGEON_OK : DUNGEON_REFUSED;
         end.isfirst = first;
     });
 }
 
-void TellLeft(Role& role) { SendTo(role, NetMsgDef::S_BackQuitPersonalBoss); }
+void SendQuit(Role& role) { SendTo(role, NetMsgDef::S_BackQuitPersonalBoss); }
 
 void SendList(World& world, Role& role) {
     SendTo(role, NetMsgDef::S_PersonalBossList, [&](auto& list) {
@@ -59,10 +59,10 @@ constexpr Handler handlers[] = {
 
 }  // namespace
 
-constinit const DungeonMessages bossMessages{.sendEntered = TellEntered,
-                                             .sendGoal = TellGoal,
-                                             .sendEnded = TellEnd,
-                                             .sendQuit = TellLeft,
+constinit const DungeonMessages bossMessages{.sendEntered = SendEntered,
+                                             .sendGoal = SendGoal,
+                                             .sendEnded = SendEnded,
+                                             .sendQuit = SendQuit,
                                              .sendList = SendList,
                                              .handlers = handlers};
 

@@ -37,34 +37,34 @@ struct BeastMessageIds {
 };
 
 template <class Ids>
-void TellEntered(Role& role, int32_t id, int32_t result, double) {
+void SendEntered(Role& role, int32_t id, int32_t result, double) {
     SendTo(role, Ids::entered, [&](auto& answer) {
         answer.mLayer = id;
         answer.result = static_cast<int8_t>(result);
     });
 }
 
-template <class Of>
-void TellGoal(Role& role, const DungeonData& data, int32_t wave, int32_t left) {
-    SendTo(role, Of::goal, [&](auto& monsters) {
+template <class Ids>
+void SendGoal(Role& role, const DungeonData& data, int32_t wave, int32_t left) {
+    SendTo(role, Ids::goal, [&](auto& monsters) {
         monsters.index = wave;
         monsters.monId = data.waves[static_cast<size_t>(wave) - 1].front().config;
         monsters.monNum = left;
     });
 }
 
-template <class Of>
-void TellEnd(Role& role, const DungeonData&, int32_t stars, bool) {
-    SendTo(role, Of::ended,
+template <class Ids>
+void SendEnded(Role& role, const DungeonData&, int32_t stars, bool) {
+    SendTo(role, Ids::ended,
            [&](auto& end) { end.result = static_cast<int8_t>(stars > 0 ? DUNGEON_OK : DUNGEON_REFUSED); });
 }
 
-template <class Of>
-void TellLeft(Role& role) {
-    SendTo(role, Of::left);
+template <class Ids>
+void SendQuit(Role& role) {
+    SendTo(role, Ids::left);
 }
 
-int32_t HighestOf(World& world, Role& role, DungeonKind kind) {
+int32_t HighestWonLayer(World& world, Role& role, DungeonKind kind) {
     int32_t highest = 0;
     ForEachDungeon(world, kind, [&](const DungeonData& data) {
         if (RecordOf(role, data).bestStars > 0) highest = std::max(highest, data.id);
@@ -76,10 +76,10 @@ int32_t RestartsLeft(Role& role, DungeonKind kind) { return restartsADay - Dunge
 
 // Calls `each` for the roles that have got farthest: with their place from 0 on, and their highest layer.
 template <class F>
-void ForTheBest(World& world, DungeonKind kind, size_t count, F&& each) {
+void ForEachBestRole(World& world, DungeonKind kind, size_t count, F&& each) {
     std::vector<std::pair<int32_t, Role*>> ranking;
     world.ForEachRole([&](Role& role) {
-        if (const int32_t highest = role.featureData.Find<RoleDungeons>() ? HighestOf(world, role, kind) : 0)
+        if (const int32_t highest = role.featureData.Find<RoleDungeons>() ? HighestWonLayer(world, role, kind) : 0)
             ranking.emplace_back(highest, &role);
     });
     std::ranges::stable_sort(ranking, std::greater(), &std::pair<int32_t, Role*>::first);
@@ -89,21 +89,21 @@ void ForTheBest(World& world, DungeonKind kind, size_t count, F&& each) {
 template <class M>
 void FillLayers(World& world, Role& role, DungeonKind kind, M& info) {
     info.finishLayer = DungeonsOf(role).highestSinceRestart[kind];
-    info.mymaxlayer = HighestOf(world, role, kind);
+    info.mymaxlayer = HighestWonLayer(world, role, kind);
     info.resetNum = RestartsLeft(role, kind);
 }
 
 // Tells how many tries are left for the next layer.
-void TellTriesOf(World& world, Role& role, DungeonKind kind) {
+void SendTriesForNextLayer(World& world, Role& role, DungeonKind kind) {
     const DungeonData* next = FindDungeon(world, kind, DungeonsOf(role).highestSinceRestart[kind] + 1);
     if (next) SendTriesLeft(role, *next);
 }
 
-void ListRides(World& world, Role& role) {
-    TellTriesOf(world, role, DungeonKind::Rides);
+void SendRideList(World& world, Role& role) {
+    SendTriesForNextLayer(world, role, DungeonKind::Rides);
     SendTo(role, NetMsgDef::S_HunLingXianYuInfo, [&](auto& info) {
         FillLayers(world, role, DungeonKind::Rides, info);
-        ForTheBest(world, DungeonKind::Rides, 1, [&](size_t, int32_t layer, const Role& best) {
+        ForEachBestRole(world, DungeonKind::Rides, 1, [&](size_t, int32_t layer, const Role& best) {
             info.firstRoleName = best.name;
             info.firsttheadId = best.icon;
             info.firstLayer = layer;
@@ -111,72 +111,73 @@ void ListRides(World& world, Role& role) {
     });
 }
 
-void ListBeasts(World& world, Role& role) {
-    TellTriesOf(world, role, DungeonKind::Beasts);
+void SendBeastList(World& world, Role& role) {
+    SendTriesForNextLayer(world, role, DungeonKind::Beasts);
     SendTo(role, NetMsgDef::S_LingShouMuDiInfo, [&](auto& info) {
         FillLayers(world, role, DungeonKind::Beasts, info);
         for (auto& top : info.topList) top = engine::New<QEND::MsgData_sLingShouMuDiInfoTop>();
-        ForTheBest(world, DungeonKind::Beasts, info.topList.size(), [&](size_t place, int32_t layer, const Role& best) {
-            info.topList[place]->name = best.name;
-            info.topList[place]->prof = best.job;
-            info.topList[place]->maxLayer = layer;
-        });
+        ForEachBestRole(world, DungeonKind::Beasts, info.topList.size(),
+                        [&](size_t rank, int32_t layer, const Role& best) {
+                            info.topList[rank]->name = best.name;
+                            info.topList[rank]->prof = best.job;
+                            info.topList[rank]->maxLayer = layer;
+                        });
     });
 }
 
-template <class Of, class Request>
+template <class Ids, class Request>
 void Enter(World& world, Client& client, const Request& request) {
-    EnterDungeon(world, *client.role, Of::kind, request.layer);
+    EnterDungeon(world, *client.role, Ids::kind, request.layer);
 }
 
 // Lets the role begin again with the first layer.
-template <class Of>
+template <class Ids>
 void Restart(World& world, Client& client, const QEND::MsgData*) {
     Role& role = *client.role;
-    const bool may = RestartsLeft(role, Of::kind) > 0 && DungeonsOf(role).highestSinceRestart[Of::kind] > 0 &&
-                     !role.map->data->isDungeon;
-    if (may) {
-        ++DungeonsOf(role).restarts[Of::kind];
-        DungeonsOf(role).highestSinceRestart[Of::kind] = 0;
+    const bool isAllowed = RestartsLeft(role, Ids::kind) > 0 && DungeonsOf(role).highestSinceRestart[Ids::kind] > 0 &&
+                           !role.map->data->isDungeon;
+    if (isAllowed) {
+        ++DungeonsOf(role).restarts[Ids::kind];
+        DungeonsOf(role).highestSinceRestart[Ids::kind] = 0;
     }
-    SendTo(role, Of::restarted, [&](auto& answer) {
-        answer.result = static_cast<int8_t>(may ? DUNGEON_OK : DUNGEON_REFUSED);
-        answer.finishLayer = DungeonsOf(role).highestSinceRestart[Of::kind];
-        answer.resetNum = RestartsLeft(role, Of::kind);
+    SendTo(role, Ids::restarted, [&](auto& answer) {
+        answer.result = static_cast<int8_t>(isAllowed ? DUNGEON_OK : DUNGEON_REFUSED);
+        answer.finishLayer = DungeonsOf(role).highestSinceRestart[Ids::kind];
+        answer.resetNum = RestartsLeft(role, Ids::kind);
     });
-    MessagesOf(Of::kind).sendList(world, role);
+    MessagesOf(Ids::kind).sendList(world, role);
 }
 
 // Takes the rewards of all layers up to the highest that the role has ever won.
-template <class Of>
+template <class Ids>
 void Sweep(World& world, Client& client, const QEND::MsgData*) {
     Role& role = *client.role;
-    auto& finished = DungeonsOf(role).highestSinceRestart[Of::kind];
-    const int32_t highest = HighestOf(world, role, Of::kind);
-    const bool may = finished < highest && !role.map->data->isDungeon;
-    if (may) {
-        ForEachDungeon(world, Of::kind, [&](const DungeonData& data) {
-            if (data.id > finished && data.id <= highest) GiveDungeonReward(world, role, data);
+    auto& reached = DungeonsOf(role).highestSinceRestart[Ids::kind];
+    const int32_t highest = HighestWonLayer(world, role, Ids::kind);
+    const bool isAllowed = reached < highest && !role.map->data->isDungeon;
+    if (isAllowed) {
+        ForEachDungeon(world, Ids::kind, [&](const DungeonData& data) {
+            if (data.id > reached && data.id <= highest) GiveDungeonReward(world, role, data);
         });
-        finished = highest;
+        reached = highest;
     }
-    SendTo(role, Of::swept,
-           [&](auto& answer) { answer.result = static_cast<int8_t>(may ? DUNGEON_OK : DUNGEON_REFUSED); });
-    MessagesOf(Of::kind).sendList(world, role);
+    SendTo(role, Ids::swept,
+           [&](auto& answer) { answer.result = static_cast<int8_t>(isAllowed ? DUNGEON_OK : DUNGEON_REFUSED); });
+    MessagesOf(Ids::kind).sendList(world, role);
 }
 
-void CollectRides(World& world, Client& client, const QEND::MsgData*) {
+void CollectRideRewards(World& world, Client& client, const QEND::MsgData*) {
     Role& role = *client.role;
-    const bool any = GivePendingRewards(world, role);
+    const bool hasGiven = GivePendingDungeonRewards(world, role);
     SendTo(role, NetMsgDef::S_HunLingXianYuGetAward,
-           [&](auto& answer) { answer.result = static_cast<int8_t>(any ? DUNGEON_OK : DUNGEON_REFUSED); });
+           [&](auto& answer) { answer.result = static_cast<int8_t>(hasGiven ? DUNGEON_OK : DUNGEON_REFUSED); });
 }
 
 constexpr Handler rideHandlers[] = {
     {NetMsgDef::C_HunLingXianYuInfo, Needs::Role, SendDungeonList<DungeonKind::Rides>},
     {NetMsgDef::C_ChallHunLingXianYu, Needs::Role, Call<Enter<RideMessageIds, QEND::MsgData_cChallHunLingXianYu>>},
     {NetMsgDef::C_HunLingXianYuQuit, Needs::Role, QuitDungeon},
-    {NetMsgDef::C_HunLingXianYuGetAward, Needs::Role, CollectRides},
+    {NetMsgDef::C_HunLingXianYuGetAward, Needs::Role, CollectRideRewards},
     {NetMsgDef::C_ResetHunLingXianYu, Needs::Role, Restart<RideMessageIds>},
     {NetMsgDef::C_ScanHunLingXianYu, Needs::Role, Sweep<RideMessageIds>},
 };
@@ -190,17 +191,17 @@ constexpr Handler beastHandlers[] = {
 
 }  // namespace
 
-constinit const DungeonMessages rideMessages{.sendEntered = TellEntered<RideMessageIds>,
-                                             .sendGoal = TellGoal<RideMessageIds>,
-                                             .sendEnded = TellEnd<RideMessageIds>,
-                                             .sendQuit = TellLeft<RideMessageIds>,
-                                             .sendList = ListRides,
+constinit const DungeonMessages rideMessages{.sendEntered = SendEntered<RideMessageIds>,
+                                             .sendGoal = SendGoal<RideMessageIds>,
+                                             .sendEnded = SendEnded<RideMessageIds>,
+                                             .sendQuit = SendQuit<RideMessageIds>,
+                                             .sendList = SendRideList,
                                              .handlers = rideHandlers};
-constinit const DungeonMessages beastMessages{.sendEntered = TellEntered<BeastMessageIds>,
-                                              .sendGoal = TellGoal<BeastMessageIds>,
-                                              .sendEnded = TellEnd<BeastMessageIds>,
-                                              .sendQuit = TellLeft<BeastMessageIds>,
-                                              .sendList = ListBeasts,
+constinit const DungeonMessages beastMessages{.sendEntered = SendEntered<BeastMessageIds>,
+                                              .sendGoal = SendGoal<BeastMessageIds>,
+                                              .sendEnded = SendEnded<BeastMessageIds>,
+                                              .sendQuit = SendQuit<BeastMessageIds>,
+                                              .sendList = SendBeastList,
                                               .handlers = beastHandlers};
 
 }  // namespace sample

@@ -12,25 +12,25 @@ namespace {
 
 using QEND::NetMsgDef;
 
-void TellEntered(Role& role, int32_t id, int32_t result, double) {
+void SendEntered(Role& role, int32_t id, int32_t result, double) {
     SendTo(role, NetMsgDef::S_RESLEVEL_CHALLENGE, [&](auto& answer) {
         answer.ID = id;
         answer.Result = result;
     });
 }
 
-void TellGoal(Role& role, const DungeonData&, int32_t, int32_t left) {
+void SendGoal(Role& role, const DungeonData&, int32_t, int32_t left) {
     SendTo(role, NetMsgDef::S_RESLEVEL_INFO_, [&](auto& goal) { goal.Num = left; });
 }
 
-void TellEnd(Role& role, const DungeonData&, int32_t stars, bool) {
+void SendEnded(Role& role, const DungeonData&, int32_t stars, bool) {
     SendTo(role, NetMsgDef::S_RESLEVEL_END, [&](auto& end) {
         end.Level = stars;
         end.Result = stars > 0;
     });
 }
 
-void TellLeft(Role& role) { SendTo(role, NetMsgDef::S_RESLEVEL_QUIT); }
+void SendQuit(Role& role) { SendTo(role, NetMsgDef::S_RESLEVEL_QUIT); }
 
 void SendList(World& world, Role& role) {
     constexpr int32_t boughtFactor = 16;
@@ -42,7 +42,7 @@ void SendList(World& world, Role& role) {
             chapters.resize(std::max(chapters.size(), chapter));
             const DungeonRecord& record = RecordOf(role, data);
             chapters[chapter - 1] += record.usedTries + record.boughtTries * boughtFactor;
-            list.StageList.push_back(engine::New<QEND::MsgData_sStagevo>(StageOf(role, data)));
+            list.StageList.push_back(engine::New<QEND::MsgData_sStagevo>(MakeStageMessage(role, data)));
         });
         list.StageListCount = static_cast<uint32_t>(list.StageList.size());
         std::string numbers;
@@ -62,13 +62,13 @@ void BuyTry(World& world, Client& client, const QEND::MsgData_cZhiYuanFbVigor& r
     const bool possible = request.CID > 0 && request.CID < INT32_MAX / idsPerChapter;
     const DungeonData* data =
         possible ? FindDungeon(world, DungeonKind::Resources, request.CID * idsPerChapter + 1) : nullptr;
-    const bool may = data && SpendGold(role, price);
-    if (may) ++RecordOf(role, *data).boughtTries;
+    const bool isBought = data && SpendGold(role, price);
+    if (isBought) ++RecordOf(role, *data).boughtTries;
     SendTo(role, NetMsgDef::S_RESLEVEL_BUY_, [&](auto& answer) {
         answer.CID = request.CID;
-        answer.Result = may ? DUNGEON_OK : DUNGEON_REFUSED;
+        answer.Result = isBought ? DUNGEON_OK : DUNGEON_REFUSED;
     });
-    if (may) SendList(world, role);
+    if (isBought) SendList(world, role);
 }
 
 void Sweep(World& world, Client& client, const QEND::MsgData_cZhiYuanFbWipe& request) {
@@ -94,10 +94,10 @@ constexpr Handler handlers[] = {
 
 }  // namespace
 
-constinit const DungeonMessages resourceMessages{.sendEntered = TellEntered,
-                                                 .sendGoal = TellGoal,
-                                                 .sendEnded = TellEnd,
-                                                 .sendQuit = TellLeft,
+constinit const DungeonMessages resourceMessages{.sendEntered = SendEntered,
+                                                 .sendGoal = SendGoal,
+                                                 .sendEnded = SendEnded,
+                                                 .sendQuit = SendQuit,
                                                  .sendList = SendList,
                                                  .handlers = handlers,
                                                  .dailyTask = 131};

@@ -24,22 +24,22 @@ Chest StateOf(World& world, Role& role, const ChestData& chest) {
     return stars >= chest.points ? CHEST_READY : CHEST_SHUT;
 }
 
-void TellEntered(Role& role, int32_t id, int32_t result, double) {
+void SendEntered(Role& role, int32_t id, int32_t result, double) {
     SendIdAndResult(role, NetMsgDef::S_BackDominateRouteChallenge, id, result);
 }
 
-void TellGoal(Role& role, const DungeonData&, int32_t, int32_t left) {
+void SendGoal(Role& role, const DungeonData&, int32_t, int32_t left) {
     SendTo(role, NetMsgDef::S_BackDominateRouteInfo, [&](auto& goal) { goal.num = left; });
 }
 
-void TellEnd(Role& role, const DungeonData&, int32_t stars, bool) {
+void SendEnded(Role& role, const DungeonData&, int32_t stars, bool) {
     SendTo(role, NetMsgDef::S_BackDominateRouteEnd, [&](auto& end) {
         end.level = stars;
         end.result = stars > 0;
     });
 }
 
-void TellLeft(Role& role) { SendTo(role, NetMsgDef::S_BackDominateRouteQuit); }
+void SendQuit(Role& role) { SendTo(role, NetMsgDef::S_BackDominateRouteQuit); }
 
 void SendList(World& world, Role& role) {
     SendTo(role, NetMsgDef::S_DominateRouteData, [&](auto& list) {
@@ -48,7 +48,7 @@ void SendList(World& world, Role& role) {
         for (const ChestData& chest : world.data.routeChests)
             list.veillist.at(static_cast<size_t>(chest.id) - 1)->RewardState = StateOf(world, role, chest);
         ForEachDungeon(world, DungeonKind::Route, [&](const DungeonData& data) {
-            list.items.push_back(engine::New<QEND::MsgData_sStagevo>(StageOf(role, data)));
+            list.items.push_back(engine::New<QEND::MsgData_sStagevo>(MakeStageMessage(role, data)));
             list.enterNum += list.items.back()->Num;
         });
         list.count = static_cast<uint32_t>(list.items.size());
@@ -62,10 +62,10 @@ void Enter(World& world, Client& client, const QEND::MsgData_cDominateRouteChall
 void OpenChest(World& world, Client& client, const QEND::MsgData_cDominateRouteRequestReward& request) {
     Role& role = *client.role;
     const ChestData* chest = engine::Find(world.data.routeChests, request.id, &ChestData::id);
-    const bool opens = chest && StateOf(world, role, *chest) == CHEST_READY;
-    const bool paid = opens && GiveReward(world, role, chest->reward);  // there may be no room in his bag
-    if (paid) DungeonsOf(role).chests.insert(request.id);
-    SendIdAndResult(role, NetMsgDef::S_BackDominateRouteBoxReward, request.id, paid ? DUNGEON_OK : DUNGEON_REFUSED);
+    const bool isReady = chest && StateOf(world, role, *chest) == CHEST_READY;
+    const bool isOpened = isReady && GiveReward(world, role, chest->reward);  // there may be no room in his bag
+    if (isOpened) DungeonsOf(role).chests.insert(request.id);
+    SendIdAndResult(role, NetMsgDef::S_BackDominateRouteBoxReward, request.id, isOpened ? DUNGEON_OK : DUNGEON_REFUSED);
     SendList(world, role);
 }
 
@@ -92,10 +92,10 @@ constexpr Handler handlers[] = {
 
 }  // namespace
 
-constinit const DungeonMessages routeMessages{.sendEntered = TellEntered,
-                                              .sendGoal = TellGoal,
-                                              .sendEnded = TellEnd,
-                                              .sendQuit = TellLeft,
+constinit const DungeonMessages routeMessages{.sendEntered = SendEntered,
+                                              .sendGoal = SendGoal,
+                                              .sendEnded = SendEnded,
+                                              .sendQuit = SendQuit,
                                               .sendList = SendList,
                                               .handlers = handlers,
                                               .dailyTask = 44};

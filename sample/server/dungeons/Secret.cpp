@@ -11,11 +11,11 @@ namespace {
 
 using QEND::NetMsgDef;
 
-void TellEntered(Role& role, int32_t id, int32_t result, double) {
+void SendEntered(Role& role, int32_t id, int32_t result, double) {
     SendIdAndResult(role, NetMsgDef::S_ResEnterSimpleSecrectDupl, id, result);
 }
 
-void TellGoal(Role& role, const DungeonData& data, int32_t wave, int32_t left) {
+void SendGoal(Role& role, const DungeonData& data, int32_t wave, int32_t left) {
     SendTo(role, NetMsgDef::S_SimpleSecrectDuplTrace, [&](auto& trace) {
         trace.id = data.waves[static_cast<size_t>(wave) - 1].front().config;
         trace.num = wave;
@@ -23,19 +23,19 @@ void TellGoal(Role& role, const DungeonData& data, int32_t wave, int32_t left) {
     });
 }
 
-void TellEnd(Role& role, const DungeonData&, int32_t stars, bool) {
+void SendEnded(Role& role, const DungeonData&, int32_t stars, bool) {
     SendTo(role, NetMsgDef::S_SimpleSecrectDuplCom,
            [&](auto& end) { end.result = stars > 0 ? DUNGEON_OK : DUNGEON_REFUSED; });
 }
 
-void TellLeft(Role& role) { SendTo(role, NetMsgDef::S_ResExitSimpleSecrectDupl); }
+void SendQuit(Role& role) { SendTo(role, NetMsgDef::S_ResExitSimpleSecrectDupl); }
 
 void SendList(World& world, Role& role) {
-    constexpr int32_t staminaEach = 10;
+    constexpr int32_t staminaPerTry = 10;
     SendTo(role, NetMsgDef::S_ResSimpleSecrectDuplInfo, [&](auto& info) {
         ForEachDungeon(world, DungeonKind::Secret,
                        [&](const DungeonData& data) { info.counts += TriesLeft(role, data); });
-        info.tili = info.counts * staminaEach;
+        info.tili = info.counts * staminaPerTry;
         info.simpleMaxLayerCount = DungeonsOf(role).highestSinceRestart[DungeonKind::Secret];
     });
     // The game asks for these rewards when the time is over, so a game that has come back has to hear of them.
@@ -53,21 +53,21 @@ void Enter(World& world, Client& client, const QEND::MsgData_cReqEnterSimpleSecr
 }
 
 void Sweep(World& world, Client& client, const QEND::MsgData_cSecretDungeonSweep& request) {
-    constexpr double each = 1;  // seconds for each reward
+    constexpr double secondsPerReward = 1;  // seconds for each reward
     Role& role = *client.role;
     auto& sweep = DungeonsOf(role).sweep;
     const DungeonData* data = FindDungeon(world, DungeonKind::Secret, request.id);
-    const bool may = data && sweep.times == 0 && request.num >= 1 && request.num <= TriesLeft(role, *data) &&
-                     RecordOf(role, *data).bestStars > 0;  // his game doesn't know of stars here
-    if (may) {
+    const bool isAllowed = data && sweep.times == 0 && request.num >= 1 && request.num <= TriesLeft(role, *data) &&
+                           RecordOf(role, *data).bestStars > 0;  // his game doesn't know of stars here
+    if (isAllowed) {
         RecordOf(role, *data).usedTries += request.num;
-        sweep = {request.id, request.num, world.now + request.num * each};
+        sweep = {request.id, request.num, world.now + request.num * secondsPerReward};
     }
     SendTo(role, NetMsgDef::S_SecretDungeonSweep, [&](auto& answer) {
         answer.id = request.id;
         answer.num = request.num;
-        answer.second = may ? engine::ToInt(request.num * each) : 0;
-        answer.result = may ? DUNGEON_OK : DUNGEON_REFUSED;
+        answer.second = isAllowed ? engine::ToInt(request.num * secondsPerReward) : 0;
+        answer.result = isAllowed ? DUNGEON_OK : DUNGEON_REFUSED;
     });
     SendList(world, role);
 }
@@ -76,13 +76,13 @@ void Collect(World& world, Client& client, const QEND::MsgData_cSecretDungeonSwe
     Role& role = *client.role;
     auto& sweep = DungeonsOf(role).sweep;
     const DungeonData* data = FindDungeon(world, DungeonKind::Secret, sweep.id);
-    const bool done = data && sweep.times > 0 && request.id == sweep.id && world.now >= sweep.endsAt;
+    const bool isReady = data && sweep.times > 0 && request.id == sweep.id && world.now >= sweep.endsAt;
     SendTo(role, NetMsgDef::S_SecretDungeonSweepReward, [&](auto& answer) {
         answer.id = request.id;
         answer.num = sweep.times;
-        answer.result = done ? DUNGEON_OK : DUNGEON_REFUSED;
+        answer.result = isReady ? DUNGEON_OK : DUNGEON_REFUSED;
     });
-    if (done) GiveDungeonReward(world, role, *data, std::exchange(sweep, {}).times);
+    if (isReady) GiveDungeonReward(world, role, *data, std::exchange(sweep, {}).times);
 }
 
 constexpr Handler handlers[] = {
@@ -95,10 +95,10 @@ constexpr Handler handlers[] = {
 
 }  // namespace
 
-constinit const DungeonMessages secretMessages{.sendEntered = TellEntered,
-                                               .sendGoal = TellGoal,
-                                               .sendEnded = TellEnd,
-                                               .sendQuit = TellLeft,
+constinit const DungeonMessages secretMessages{.sendEntered = SendEntered,
+                                               .sendGoal = SendGoal,
+                                               .sendEnded = SendEnded,
+                                               .sendQuit = SendQuit,
                                                .sendList = SendList,
                                                .handlers = handlers};
 

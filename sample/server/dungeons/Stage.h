@@ -6,7 +6,7 @@
 
 namespace sample {
 
-inline QEND::MsgData_sStagevo StageOf(Role& role, const DungeonData& data) {
+inline QEND::MsgData_sStagevo MakeStageMessage(Role& role, const DungeonData& data) {
     const DungeonRecord& record = RecordOf(role, data);
     QEND::MsgData_sStagevo stage;
     stage.ID = data.id;
@@ -20,11 +20,11 @@ inline QEND::MsgData_sStagevo StageOf(Role& role, const DungeonData& data) {
 // Takes the rewards of a stage without a fight. In the messages of one kind the names begin with capitals. `refresh`
 // sends the stage's new state, for which each kind has a message of its own.
 template <class Answer, class End, class F>
-void SweepStage(World& world, Role& role, DungeonKind kind, int32_t id, int32_t times, QEND::MsgId<Answer> answer,
-                QEND::MsgId<End> end, const F& refresh) {
+void SweepStage(World& world, Role& role, DungeonKind kind, int32_t id, int32_t times,
+                QEND::MsgId<Answer> answerMessage, QEND::MsgId<End> endMessage, const F& refresh) {
     const DungeonData* data = FindDungeon(world, kind, id);
     const int32_t result = data ? SweepDungeon(world, role, *data, times) : DUNGEON_REFUSED;
-    const auto tell = [&](auto& message) {
+    const auto fill = [&](auto& message) {
         if constexpr (requires { message.ID; }) {
             message.ID = id;
             message.Num = times;
@@ -35,10 +35,10 @@ void SweepStage(World& world, Role& role, DungeonKind kind, int32_t id, int32_t 
             message.result = result;
         }
     };
-    SendTo(role, answer, tell);
+    SendTo(role, answerMessage, fill);
     if (result != DUNGEON_OK) return;
-    refresh(StageOf(role, *data));
-    SendTo(role, end, tell);
+    refresh(MakeStageMessage(role, *data));
+    SendTo(role, endMessage, fill);
 }
 
 }  // namespace sample

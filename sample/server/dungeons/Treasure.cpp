@@ -9,28 +9,28 @@ namespace {
 
 using QEND::NetMsgDef;
 
-void TellBoss(Role& role, const DungeonData& data, bool lives) {
-    SendTo(role, NetMsgDef::S_TreasureUpdateBoss, [&](auto& news) {
-        news.count = 1;
-        news.items.push_back(engine::New<QEND::MsgData_sTreasurebossList>());
-        news.items.front()->id = data.waves.back().back().config;
-        news.items.front()->bossState = lives;
+void SendBossState(Role& role, const DungeonData& data, bool lives) {
+    SendTo(role, NetMsgDef::S_TreasureUpdateBoss, [&](auto& state) {
+        state.count = 1;
+        state.items.push_back(engine::New<QEND::MsgData_sTreasurebossList>());
+        state.items.front()->id = data.waves.back().back().config;
+        state.items.front()->bossState = lives;
     });
 }
 
-void TellEntered(Role& role, int32_t id, int32_t result, double seconds) {
+void SendEntered(Role& role, int32_t id, int32_t result, double seconds) {
     SendIdAndResult(role, NetMsgDef::S_EnterTreasureDupl, id, result);
     SendTo(role, NetMsgDef::S_TreasureRemainTime, [&](auto& time) { time.remainTime = engine::ToInt(seconds); });
 }
 
 // The boss comes with the last wave.
-void TellGoal(Role& role, const DungeonData& data, int32_t wave, int32_t) {
-    TellBoss(role, data, wave == std::ssize(data.waves));
+void SendGoal(Role& role, const DungeonData& data, int32_t wave, int32_t) {
+    SendBossState(role, data, wave == std::ssize(data.waves));
 }
 
-void TellEnd(Role& role, const DungeonData& data, int32_t, bool) { TellBoss(role, data, false); }
+void SendEnded(Role& role, const DungeonData& data, int32_t, bool) { SendBossState(role, data, false); }
 
-void TellLeft(Role& role) { SendTo(role, NetMsgDef::S_QuitTreasureDupl); }
+void SendQuit(Role& role) { SendTo(role, NetMsgDef::S_QuitTreasureDupl); }
 
 void SendList(World& world, Role& role) {
     ForEachDungeon(world, DungeonKind::Treasure, [&](const DungeonData& data) { SendTriesLeft(role, data); });
@@ -42,12 +42,13 @@ void Enter(World& world, Client& client, const QEND::MsgData_cEnterTreasureDupl&
 
 // Burns candles, which make the stay longer.
 void LightCandles(World& world, Client& client, const QEND::MsgData_cReqTreasureAddTime& request) {
-    constexpr int32_t candle = 5;
+    constexpr int32_t candleItem = 5;
     constexpr double secondsPerCandle = 60;
     Role& role = *client.role;
-    const bool may = request.id == candle && request.count >= 1 && CountItems(role, candle) >= request.count &&
-                     ExtendTime(world, role, request.count * secondsPerCandle);
-    if (!may || !TakeItems(role, candle, request.count)) return;
+    const bool isAllowed = request.id == candleItem && request.count >= 1 &&
+                           CountItems(role, candleItem) >= request.count &&
+                           ExtendDungeonTime(world, role, request.count * secondsPerCandle);
+    if (!isAllowed || !TakeItems(role, candleItem, request.count)) return;
     SendTo(role, NetMsgDef::S_TreasureTodayAddedTimer,
            [&](auto& time) { time.addedTimer = engine::ToInt(request.count * secondsPerCandle); });
 }
@@ -60,10 +61,10 @@ constexpr Handler handlers[] = {
 
 }  // namespace
 
-constinit const DungeonMessages treasureMessages{.sendEntered = TellEntered,
-                                                 .sendGoal = TellGoal,
-                                                 .sendEnded = TellEnd,
-                                                 .sendQuit = TellLeft,
+constinit const DungeonMessages treasureMessages{.sendEntered = SendEntered,
+                                                 .sendGoal = SendGoal,
+                                                 .sendEnded = SendEnded,
+                                                 .sendQuit = SendQuit,
                                                  .sendList = SendList,
                                                  .handlers = handlers};
 

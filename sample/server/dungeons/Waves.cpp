@@ -11,25 +11,25 @@ namespace {
 
 using QEND::NetMsgDef;
 
-double ExperienceUntil(const World& world, const DungeonData& data, int32_t wave, int32_t left) {
+double ExperienceUntilWave(const World& world, const DungeonData& data, int32_t wave, int32_t left) {
     double experience = 0;
     for (int32_t i = 0; i < std::min(wave, static_cast<int32_t>(data.waves.size())); ++i) {
         for (const ThingData& group : data.waves[static_cast<size_t>(i)]) {
-            const int32_t fallen = i + 1 < wave ? group.count : std::max(0, group.count - left);
-            experience += fallen * world.data.monsters.at(group.config).experience;
+            const int32_t defeated = i + 1 < wave ? group.count : std::max(0, group.count - left);
+            experience += defeated * world.data.monsters.at(group.config).experience;
         }
     }
     return experience;
 }
 
-void TellEntered(Role& role, int32_t, int32_t result, double seconds) {
+void SendEntered(Role& role, int32_t, int32_t result, double seconds) {
     SendTo(role, NetMsgDef::S_WaterDungeonEnterResult, [&](auto& answer) {
         answer.result = static_cast<int8_t>(result);
         answer.rightTime = engine::ToInt(seconds);
     });
 }
 
-void TellGoal(Role& role, const DungeonData& data, int32_t wave, int32_t left) {
+void SendGoal(Role& role, const DungeonData& data, int32_t wave, int32_t left) {
     SendTo(role, NetMsgDef::S_WaterDungeonProgress, [&](auto& progress) {
         progress.wave = wave;
         progress.monster = -left;
@@ -37,7 +37,7 @@ void TellGoal(Role& role, const DungeonData& data, int32_t wave, int32_t left) {
     });
 }
 
-void TellEnd(Role& role, const DungeonData& data, int32_t stars, bool) {
+void SendEnded(Role& role, const DungeonData& data, int32_t stars, bool) {
     SendTo(role, NetMsgDef::S_WaterDungeonResult, [&](auto& end) {
         end.wave = stars > 0 ? static_cast<int32_t>(data.waves.size()) : 0;
         end.exp = stars > 0 ? data.reward.ForLevel(data.level).experience : 0;
@@ -45,7 +45,7 @@ void TellEnd(Role& role, const DungeonData& data, int32_t stars, bool) {
     });
 }
 
-void TellLeft(Role& role) { SendTo(role, NetMsgDef::S_WaterDungeonExitResult); }
+void SendQuit(Role& role) { SendTo(role, NetMsgDef::S_WaterDungeonExitResult); }
 
 void SendList(World& world, Role& role) {
     const DungeonData* data = FindDungeon(world, DungeonKind::Waves, 1);
@@ -55,7 +55,7 @@ void SendList(World& world, Role& role) {
         info.time = static_cast<int8_t>(record.usedTries);
         info.buyCount = record.boughtTries;
         info.wave = record.bestStars > 0 ? static_cast<int32_t>(data->waves.size()) : 0;
-        info.exp = record.bestStars > 0 ? ExperienceUntil(world, *data, info.wave + 1, 0) : 0;
+        info.exp = record.bestStars > 0 ? ExperienceUntilWave(world, *data, info.wave + 1, 0) : 0;
     });
 }
 
@@ -71,10 +71,10 @@ constexpr Handler handlers[] = {
 
 }  // namespace
 
-constinit const DungeonMessages waveMessages{.sendEntered = TellEntered,
-                                             .sendGoal = TellGoal,
-                                             .sendEnded = TellEnd,
-                                             .sendQuit = TellLeft,
+constinit const DungeonMessages waveMessages{.sendEntered = SendEntered,
+                                             .sendGoal = SendGoal,
+                                             .sendEnded = SendEnded,
+                                             .sendQuit = SendQuit,
                                              .sendList = SendList,
                                              .handlers = handlers,
                                              .dailyTask = 39};

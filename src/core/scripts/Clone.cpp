@@ -14,7 +14,7 @@ using engine::TypeInfo;
 using engine::Value;
 
 // Creates a record of a class. Returns null when the class has no constructor without arguments.
-Ptr<Record> Make(const TypeInfo& type) {
+Ptr<Record> CreateRecord(const TypeInfo& type) {
     for (const Member* constructor = type.Constructor(); constructor; constructor = constructor->overload.get()) {
         if (constructor->argumentCount == 0) return TypeInfo::Call(*constructor, nullptr, {}).RecordPtr();
     }
@@ -22,7 +22,7 @@ Ptr<Record> Make(const TypeInfo& type) {
 }
 
 template <class F>
-void ForMembers(const TypeInfo* type, F&& call) {
+void ForEachMember(const TypeInfo* type, F&& call) {
     for (; type; type = type->Base()) {
         for (const auto& member : type->Members()) {
             if (member->kind == Member::Kind::Field || (member->kind == Member::Kind::Property && member->set))
@@ -35,14 +35,14 @@ void ForMembers(const TypeInfo* type, F&& call) {
 using Copies = std::unordered_map<Ptr<Record>, Ptr<Record>>;
 
 Ptr<Record> CopyDeep(const Ptr<Record>& source, Copies& copies) {
-    if (auto known = copies.find(source); known != copies.end()) return known->second;
+    if (auto existing = copies.find(source); existing != copies.end()) return existing->second;
     const TypeInfo* type = source ? source->RuntimeType() : nullptr;
-    Ptr<Record> copy = type ? Make(*type) : nullptr;
+    Ptr<Record> copy = type ? CreateRecord(*type) : nullptr;
     if (!copy) throw engine::TypeMismatch((type ? type->Name() : "none") + " cannot be copied");
     copies.emplace(source, copy);
     void* from = TypeInfo::SelfAddress(source, *type);
     void* to = TypeInfo::SelfAddress(copy, *type);
-    ForMembers(type, [&](const Member& member) {
+    ForEachMember(type, [&](const Member& member) {
         try {
             if (member.type->kind != engine::ValueType::Kind::Record) return member.Write(to, member.Read(from));
             Value inner = member.Read(from);
@@ -67,13 +67,13 @@ Ptr<Record> Clone::Copy(const Ptr<Record>& obj) {
     return CopyDeep(obj, copies);
 }
 
-Ptr<Record> Clone::CopyFields(const Ptr<Record>& src) {
+Ptr<Record> Clone::CopyShallow(const Ptr<Record>& src) {
     const TypeInfo* type = src ? src->RuntimeType() : nullptr;
-    Ptr<Record> copy = type ? Make(*type) : nullptr;
+    Ptr<Record> copy = type ? CreateRecord(*type) : nullptr;
     if (!copy) return nullptr;
     void* from = TypeInfo::SelfAddress(src, *type);
     void* to = TypeInfo::SelfAddress(copy, *type);
-    ForMembers(type, [&](const Member& member) {
+    ForEachMember(type, [&](const Member& member) {
         if (member.kind == Member::Kind::Field) member.Write(to, member.Read(from));
     });
     return copy;
@@ -82,8 +82,8 @@ Ptr<Record> Clone::CopyFields(const Ptr<Record>& src) {
 Value Clone::CopyValue(const Value& value, decltype(Copy)& copyRecord) {
     if (value.GetKind() == Value::Kind::Struct) return value;
     const auto record = engine::FromValue<Ptr<Record>>(value);
-    const auto* place = dynamic_cast<const engine::PartReference*>(record.Get());
-    return place ? place->Type().read(place->Address()) : engine::ToValue(copyRecord(record));
+    const auto* part = dynamic_cast<const engine::PartReference*>(record.Get());
+    return part ? part->Type().read(part->Address()) : engine::ToValue(copyRecord(record));
 }
 
 }  // namespace QEND

@@ -14,7 +14,7 @@ public:
     static engine::Ptr<engine::Record> Copy(const engine::Ptr<engine::Record>& obj);
     // Returns a copy of the record alone, which refers to the same records. Null for null, and for a class that has no
     // constructor without arguments.
-    static engine::Ptr<engine::Record> CopyFields(const engine::Ptr<engine::Record>& src);
+    static engine::Ptr<engine::Record> CopyShallow(const engine::Ptr<engine::Record>& src);
     // For scripts: gives a plain value, such as a vector, back as it is, and copies a record with `copyRecord`.
     static engine::Value CopyValue(const engine::Value& value, decltype(Copy)& copyRecord);
 };

@@ -28,9 +28,9 @@ void CountDownComponent::ClearTimer() {
     CancelScheduled<&CountDownComponent::Timeout2>();
 }
 
-void CountDownComponent::Fire(const CountDownData& due) {
+void CountDownComponent::Fire(const CountDownData& timer) {
     // The callback may start the timer anew.
-    CountDownData now = due;
+    CountDownData now = timer;
     if (now.Callback) now.Callback(now.Target, &Owner());
 }
 

@@ -35,7 +35,7 @@ public:
     CountDownData data2;
 
 private:
-    void Fire(const CountDownData& due);
+    void Fire(const CountDownData& timer);
 };
 
 }  // namespace QEND

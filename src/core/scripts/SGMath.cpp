@@ -90,12 +90,12 @@ int32_t SGMath::SqrtD4(int64_t lNum) const {
 }
 
 int32_t SGMath::SinD4(int32_t iAngleD1) const {
-    const int32_t angle = iAngleD1 % 3600, turn = std::abs(angle);
+    const int32_t angle = iAngleD1 % 3600, positiveAngle = std::abs(angle);
     const auto sine = [](int32_t tenths) { return sinTable()[static_cast<size_t>(tenths)].iValueD4; };
-    const int32_t value = turn < 900    ? sine(turn)
-                          : turn < 1800 ? sine(1800 - turn)
-                          : turn < 2700 ? -sine(turn - 1800)
-                                        : -sine(3600 - turn);
+    const int32_t value = positiveAngle < 900    ? sine(positiveAngle)
+                          : positiveAngle < 1800 ? sine(1800 - positiveAngle)
+                          : positiveAngle < 2700 ? -sine(positiveAngle - 1800)
+                                                 : -sine(3600 - positiveAngle);
     return angle < 0 ? -value : value;
 }
 

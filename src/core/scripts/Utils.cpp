@@ -71,7 +71,7 @@ std::string Utils::GetStreamingAssetPath() {
 }
 
 void Utils::CheckTargetPath(const std::string& targetPath) {
-    std::string path = WithSlashes(targetPath);
+    std::string path = WithForwardSlashes(targetPath);
     size_t slash = path.rfind('/'), dot = path.rfind('.');
     bool file = dot != path.npos && dot > 0 && (slash == path.npos || dot > slash);
     if (file && slash == path.npos) throw engine::FileError("no folder in the path " + targetPath);
@@ -84,7 +84,7 @@ void Utils::DeleteFolder(const std::string& path) {
 }
 
 void Utils::CopyPathFile(const std::string& srcPath, const std::string& distPath) {
-    std::string source = WithSlashes(srcPath), target = WithSlashes(distPath);
+    std::string source = WithForwardSlashes(srcPath), target = WithForwardSlashes(distPath);
     if (!files::IsFolder(source)) return;
     CheckTargetPath(target);
     for (const std::string& name : files::List(source)) {
@@ -109,7 +109,7 @@ engine::DateTime Utils::UnixTimestamp2LocalTime(int64_t timestamp) {
 }
 
 int64_t Utils::LocalTime2UnixTimestamp(const engine::DateTime& date) {
-    return (date.ticks - engine::DateTime::unixEpoch) / engine::DateTime::perSecond;
+    return (date.ticks - engine::DateTime::unixEpochTicks) / engine::DateTime::ticksPerSecond;
 }
 
 std::string Utils::GetTimeDiffFormatString(int32_t timeDiff) {
@@ -146,11 +146,11 @@ engine::Color Utils::GetColorByString(const std::string& strColor) {
 }
 
 std::optional<Utils::Fields> Utils::MySplit(const std::string& str, const std::vector<std::string>& nTypeList,
-                                            const std::string& regix) {
+                                            const std::string& separator) {
     if (str.empty()) return {};
     Fields fields(nTypeList.size());
     size_t index = 0;
-    for (std::string_view field : engine::Split(std::string_view(str), regix)) {
+    for (std::string_view field : engine::Split(std::string_view(str), separator)) {
         if (index == fields.size()) throw std::out_of_range("more fields than types: " + str);
         bool missing = field.empty() && !engine::EqualIgnoringCase(nTypeList[index], "string");
         fields[index++] = missing ? "--" : std::string(field);
@@ -163,7 +163,7 @@ std::optional<Utils::Fields> Utils::MySplit(const std::string& str, const std::v
 engine::SceneObject* Utils::BindObjToParent(engine::SceneObject& object, engine::SceneObject& parent,
                                             const std::string& name) {
     engine::SceneObject* copy = engine::Runtime::Current().Copy(&object);
-    CommonTools::AttachToParent(*copy, &parent);
+    CommonTools::AttachAtParentOrigin(*copy, &parent);
     copy->GetTransform().SetLocalPosition({});  // also when it is tied to an edge
     if (!name.empty()) copy->SetName(name);
     return copy;

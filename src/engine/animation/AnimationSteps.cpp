@@ -15,7 +15,7 @@ AnimationSteps::AnimationSteps() {
     });
 }
 
-void CallEvents(SceneObject& object, const std::vector<Ptr<AnimationEvent>>& events) {
+void CallEventMethods(SceneObject& object, const std::vector<Ptr<AnimationEvent>>& events) {
     if (events.empty()) return;  // in most frames
     Ref<SceneObject> target = &object;
     float now = events.front()->time;

@@ -21,6 +21,6 @@ struct AnimationSteps {
 
 // Calls the method that each event names. Once a call has made the object inactive, only events of the same time still
 // follow; once it is destroyed, none.
-void CallEvents(SceneObject& object, const std::vector<Ptr<AnimationEvent>>& events);
+void CallEventMethods(SceneObject& object, const std::vector<Ptr<AnimationEvent>>& events);
 
 }  // namespace engine

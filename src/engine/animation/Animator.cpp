@@ -18,16 +18,16 @@ void Animator::Describe(Type<Animator>& type) {
 
 void Animator::SetStates(Ptr<AnimatorStates> states) {
     states_ = std::move(states);
-    Enter(states_ ? states_->Default() : nullptr);
+    Enter(states_ ? states_->FindDefaultState() : nullptr);
 }
 
 void Animator::Enter(const AnimatorStates::State* state) {
     state_ = state ? *state : AnimatorStates::State();
-    head_.SetTime(0);
+    playhead_.SetTime(0);
     enteredFrame_ = Runtime::Current().Time().frame;
     auto& layers = mixer_.EditLayers();
     layers.clear();
-    if (state_.clip && Running()) layers.push_back({mixer_.Bind(GetTransform(), state_.clip)});
+    if (state_.clip && Running()) layers.push_back({mixer_.FindOrCreateBinding(GetTransform(), state_.clip)});
 }
 
 bool Animator::Play(std::string_view state) {
@@ -36,11 +36,11 @@ bool Animator::Play(std::string_view state) {
     return found != nullptr;
 }
 
-void Animator::Restart() { head_.SetTime(0); }
+void Animator::Restart() { playhead_.SetTime(0); }
 
 void Animator::OnEnabled() {
     Shared<AnimationSteps>().animators.Add(*this);
-    Enter(states_ ? states_->Default() : nullptr);
+    Enter(states_ ? states_->FindDefaultState() : nullptr);
 }
 
 void Animator::OnDisabled() {
@@ -52,16 +52,16 @@ void Animator::Step(double seconds) { Advance(enteredFrame_ == Runtime::Current(
 
 void Animator::Advance(double seconds) {
     if (!state_.clip || mixer_.Layers().empty()) return;
-    std::vector<Ptr<AnimationEvent>> passed;
+    std::vector<Ptr<AnimationEvent>> passedEvents;
     // A state holds its last pose until another one is played.
     auto wrap = state_.clip->wrap == AnimationClip::Wrap::Once ? AnimationClip::Wrap::Clamp : state_.clip->wrap;
-    head_.Advance(*state_.clip, wrap, seconds * state_.speed, passed);
+    playhead_.Advance(*state_.clip, wrap, seconds * state_.speed, passedEvents);
     mixer_.RefreshTargets(GetTransform());
     auto& layer = mixer_.Layers().back();
-    layer.time = head_.PoseTime(*state_.clip);
+    layer.time = playhead_.PoseTime(*state_.clip);
     mixer_.QueuePoses();
     mixer_.WriteFields(layer);
-    CallEvents(Owner(), passed);
+    CallEventMethods(Owner(), passedEvents);
 }
 
 }  // namespace engine

@@ -30,7 +30,7 @@ public:
     std::string State() const { return state_.name; }
     const Ptr<AnimationClip>& Clip() const { return state_.clip; }
     float Length() const { return state_.clip ? state_.clip->length : 0; }
-    float Time() const { return float(head_.time); }
+    float Time() const { return float(playhead_.time); }
     // Returns how many seconds the clip of the present state takes at `speed` 1; 0 if the state's own speed is 0.
     double Duration() const { return state_.speed > 0 ? double(Length()) / state_.speed : 0; }
 
@@ -43,7 +43,7 @@ private:
 
     Ptr<AnimatorStates> states_;
     AnimatorStates::State state_;
-    Playhead head_;
+    Playhead playhead_;
     uint64_t enteredFrame_ = 0;  // the frame in which the state was entered; its time passes from the next one on
     ClipMixer mixer_;
 };

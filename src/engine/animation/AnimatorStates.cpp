@@ -16,7 +16,7 @@ const AnimatorStates::State* AnimatorStates::Find(std::string_view name) const {
     return engine::Find(states, name, &State::name);
 }
 
-const AnimatorStates::State* AnimatorStates::Default() const {
+const AnimatorStates::State* AnimatorStates::FindDefaultState() const {
     if (!defaultState.empty()) return Find(defaultState);
     return states.empty() ? nullptr : &states.front();
 }

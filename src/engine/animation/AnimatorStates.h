@@ -21,7 +21,7 @@ public:
     // Returns null if there is no state with this name.
     const State* Find(std::string_view name) const;
     // The state with which an animator starts; the first one if none is named.
-    const State* Default() const;
+    const State* FindDefaultState() const;
 
     std::vector<State> states;
     std::string defaultState;

@@ -13,22 +13,22 @@ void ReadPoses(const Json& track, AnimationClip& clip) {
     for (const auto& [name, part] : parts) {
         const Json* keys = track.Find(name);
         if (!keys) continue;
-        AnimationClip::PoseTrack made{track.Text("path", ""), part, {}, {}};
+        AnimationClip::PoseTrack poseTrack{track.Text("path", ""), part, {}, {}};
         for (const Json& key : keys->Items()) {
             const auto& items = key.Items();
             std::string line = "line " + std::to_string(key.Line()) + ": ";
             if (items.size() != 4)
                 throw TypeMismatch(line + "a key must be a time and three numbers, such as [0.5, 0, 1, 0]");
             auto number = [&](size_t index) { return float(items[index].Number()); };
-            if (!made.times.empty() && number(0) <= made.times.back())
+            if (!poseTrack.times.empty() && number(0) <= poseTrack.times.back())
                 throw TypeMismatch(line + "the keys are not in order of time");
-            made.times.push_back(number(0));
+            poseTrack.times.push_back(number(0));
             Vec3 value{number(1), number(2), number(3)};
-            Quat turn = FromEuler(value);
-            made.values.push_back(part == Part::Rotation ? Vec4{turn.x, turn.y, turn.z, turn.w}
-                                                         : Vec4{value.x, value.y, value.z, 0});
+            Quat rotation = FromEuler(value);
+            poseTrack.values.push_back(part == Part::Rotation ? Vec4{rotation.x, rotation.y, rotation.z, rotation.w}
+                                                              : Vec4{value.x, value.y, value.z, 0});
         }
-        if (!made.times.empty()) clip.poses.push_back(std::move(made));
+        if (!poseTrack.times.empty()) clip.poses.push_back(std::move(poseTrack));
     }
 }
 

@@ -26,7 +26,7 @@ public:
     struct Layer {
         std::shared_ptr<const ClipBinding> binding;
         float time = 0;
-        float blendWeight = 1;  // weight: a transform gets the weighted mean of the layers that have a pose for it
+        float blendWeight = 1;           // a transform gets the weighted mean of the layers that have a pose for it
         ClipState* clipState = nullptr;  // moves `time` on; null = the layer stands still
     };
 
@@ -34,20 +34,20 @@ public:
     ClipMixer(const ClipMixer&) = delete;
     ~ClipMixer() { WritePendingPoses(); }
 
-    // Callers may change the time and share of a layer in any frame, but add and remove layers only with EditLayers.
+    // Callers may change the time and weight of a layer in any frame, but add and remove layers only with EditLayers.
     std::vector<Layer>& Layers() { return layers_; }
     const std::vector<Layer>& Layers() const { return layers_; }
     // Returns the layers, for adding and removing some. Transforms that wait for their pose get it first, from the
     // layers as they are now.
     std::vector<Layer>& EditLayers() {
         WritePendingPoses();
-        changed_ = true;
+        layersChanged_ = true;
         return layers_;
     }
     void WritePendingPoses();
 
-    std::shared_ptr<const ClipBinding> Bind(const Transform& root, const Ptr<AnimationClip>& clip);
-    // Keeps the present pose of each transform that `binding` or an earlier clip moves, unless a layer with a share
+    std::shared_ptr<const ClipBinding> FindOrCreateBinding(const Transform& root, const Ptr<AnimationClip>& clip);
+    // Keeps the present pose of each transform that `binding` or an earlier clip moves, unless a layer with a weight
     // gives it one.
     std::shared_ptr<const ClipBinding> CaptureCurrentPose(const ClipBinding& binding);
 
@@ -60,23 +60,23 @@ public:
 
 private:
     using Part = AnimationClip::PoseTrack::Part;
-    static constexpr size_t parts = 3;
+    static constexpr size_t partCount = 3;
 
     struct Target final : PoseSource {
         Target(ClipMixer& mixer, int32_t index) : mixer(&mixer), index(index) {}
         void WritePose(Transform& transform) override;
         // Whether this still stands for the transform at that path, and clips move this part of its pose. Once its
         // transform has gone, it is used for another one.
-        bool Moves(const std::string& at, Part field) const {
-            return transform && path == at && moves[static_cast<size_t>(field)];
+        bool StillMoves(const std::string& trackPath, Part trackPart) const {
+            return transform && path == trackPath && movedParts[static_cast<size_t>(trackPart)];
         }
 
         ClipMixer* mixer;
         int32_t index;
         Ref<Transform> transform;
-        std::string path;                 // below the root
-        std::array<bool, parts> moves{};  // the parts of the pose that some clip moves
-        std::array<std::optional<Vec4>, parts>
+        std::string path;                          // below the root
+        std::array<bool, partCount> movedParts{};  // the parts of the pose that some clip moves
+        std::array<std::optional<Vec4>, partCount>
             originalPose;  // the pose from before any clip moved it; none for the root
         bool isPosePending = false;
     };
@@ -84,14 +84,14 @@ private:
     int32_t FindOrAddTarget(const Transform& root, const std::string& path);
     void QueuePose(Target& target);
     // Returns false if no layer has a value for this part of the target's pose.
-    bool Mix(int32_t target, Part part, Vec4& value) const;
+    bool TryMixPosePart(int32_t target, Part part, Vec4& value) const;
 
     std::deque<Target> targets_;  // a deque, as transforms keep pointers to its items
-    std::unordered_map<const AnimationClip*, std::shared_ptr<const ClipBinding>> known_;
+    std::unordered_map<const AnimationClip*, std::shared_ptr<const ClipBinding>> bindings_;
     std::vector<Layer> layers_;
     bool mustQueuePoses_ =
-        true;  // some targets no longer wait for a pose, so `QueuePoses` has to call `SetPoseSource` for them
-    bool changed_ =
+        true;  // some targets no longer wait for a pose, so `QueuePoses` has to call `SetPoseAtNextRead` for them
+    bool layersChanged_ =
         false;  // layers came or went, so `QueuePoses` also has to set the transforms that none of them moves
 };
 

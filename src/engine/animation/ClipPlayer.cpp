@@ -93,7 +93,8 @@ Ptr<ClipState> ClipPlayer::FindOrLog(std::string_view name) const {
     if (state || name.empty()) return state;
     // Logged once for each name: all copies of a template have the same one, and some ask in each frame.
     std::string line = Owner().Name() + " has no clip \"" + std::string(name) + '"';
-    if (const auto [told, first] = Shared<MissingClips>().logged.insert(std::move(line)); first) log::Warning(*told);
+    if (const auto [loggedLine, isNew] = Shared<MissingClips>().logged.insert(std::move(line)); isNew)
+        log::Warning(*loggedLine);
     return nullptr;
 }
 
@@ -106,10 +107,10 @@ bool ClipPlayer::CrossFade(std::string_view name, float seconds) {
     return true;
 }
 
-bool ClipPlayer::Queue(std::string_view name, float fade) {
+bool ClipPlayer::Queue(std::string_view name, float fadeSeconds) {
     auto state = FindOrLog(name);
     if (!state || !Running()) return false;
-    queue_.push_back({state, fade});
+    queue_.push_back({state, fadeSeconds});
     if (!IsCurrentPlaying()) StartNext();
     return true;
 }
@@ -118,47 +119,47 @@ void ClipPlayer::StartNext() {
     while (!queue_.empty()) {
         QueuedClip next = queue_.front();
         queue_.erase(queue_.begin());
-        if (next.state->Clip()) return Start(next.state, next.fade);
+        if (next.state->Clip()) return Start(next.state, next.fadeSeconds);
     }
 }
 
-void ClipPlayer::Start(const Ptr<ClipState>& state, float fade) {
+void ClipPlayer::Start(const Ptr<ClipState>& state, float fadeSeconds) {
     auto& layers = mixer_.EditLayers();
-    auto runs = [](const ClipMixer::Layer& layer) { return layer.clipState != nullptr; };
-    const bool fades = posed_ || !layers.empty();
-    if (std::ranges::none_of(layers, runs)) layers.clear();  // all clips are at rest, and the body keeps their pose
+    auto isMoving = [](const ClipMixer::Layer& layer) { return layer.clipState != nullptr; };
+    const bool canFade = hasPosed_ || !layers.empty();
+    if (std::ranges::none_of(layers, isMoving)) layers.clear();  // all clips are at rest, and the body keeps their pose
 
     current_ = state;
-    state->startedFrame_ = state->runs_ ? state->startedFrame_ : Runtime::Current().Time().frame;
-    state->runs_ = true;
-    auto own = std::ranges::find_if(layers, [&](const auto& layer) { return layer.clipState == state.Get(); });
-    if (own != layers.end())
-        std::rotate(own, own + 1, layers.end());  // still fading out: its layer becomes the last one
+    state->startedFrame_ = state->isStarted_ ? state->startedFrame_ : Runtime::Current().Time().frame;
+    state->isStarted_ = true;
+    auto ownLayer = std::ranges::find_if(layers, [&](const auto& layer) { return layer.clipState == state.Get(); });
+    if (ownLayer != layers.end())
+        std::rotate(ownLayer, ownLayer + 1, layers.end());  // still fading out: its layer becomes the last one
     else
-        layers.push_back(
-            {mixer_.Bind(GetTransform(), state->clip_), state->head_.PoseTime(*state->clip_), 0, state.Get()});
+        layers.push_back({mixer_.FindOrCreateBinding(GetTransform(), state->clip_),
+                          state->playhead_.PoseTime(*state->clip_), 0, state.Get()});
 
-    constexpr float longest = 1e6f;
-    float share = layers.back().blendWeight;
-    fadeLeft_ = fades ? double{1 - share} * std::min(fade, longest) : 0;
+    constexpr float maxFadeSeconds = 1e6f;
+    float weight = layers.back().blendWeight;
+    fadeLeft_ = canFade ? double{1 - weight} * std::min(fadeSeconds, maxFadeSeconds) : 0;
     if (!(fadeLeft_ > 0)) return EndFade();
-    layers.insert(layers.end() - 1, {mixer_.CaptureCurrentPose(*layers.back().binding), 0, 1 - share, nullptr});
+    layers.insert(layers.end() - 1, {mixer_.CaptureCurrentPose(*layers.back().binding), 0, 1 - weight, nullptr});
 }
 
 void ClipPlayer::StopLayer(ClipMixer::Layer& layer) {
-    if (ClipState* clock = std::exchange(layer.clipState, nullptr)) {
-        clock->runs_ = false;
-        clock->SetTime(0);
+    if (ClipState* clipState = std::exchange(layer.clipState, nullptr)) {
+        clipState->isStarted_ = false;
+        clipState->SetTime(0);
     }
 }
 
-void ClipPlayer::Fade(double seconds) {
+void ClipPlayer::UpdateFade(double seconds) {
     if (fadeLeft_ <= seconds) return EndFade();
-    auto kept = float((fadeLeft_ - seconds) / fadeLeft_);
+    auto keptShare = float((fadeLeft_ - seconds) / fadeLeft_);
     fadeLeft_ -= seconds;
     auto& layers = mixer_.Layers();
-    for (auto& layer : layers) layer.blendWeight *= kept;
-    layers.back().blendWeight += 1 - kept;
+    for (auto& layer : layers) layer.blendWeight *= keptShare;
+    layers.back().blendWeight += 1 - keptShare;
 }
 
 void ClipPlayer::EndFade() {
@@ -217,35 +218,35 @@ void ClipPlayer::OnEnabled() {
 void ClipPlayer::OnDisabled() {
     Shared<AnimationSteps>().players.Remove(*this);
     StopAll();
-    posed_ = false;
+    hasPosed_ = false;
 }
 
 void ClipPlayer::Step(double seconds) {
     const uint64_t frame = Runtime::Current().Time().frame;
-    std::vector<Ptr<AnimationEvent>> passed;
-    bool moves = fadeLeft_ > 0, currentMoves = false;
+    std::vector<Ptr<AnimationEvent>> passedEvents;
+    bool posesChange = fadeLeft_ > 0, currentAdvanced = false;
     mixer_.RefreshTargets(GetTransform());
-    if (moves && current_->startedFrame_ != frame) Fade(seconds);
+    if (posesChange && current_->startedFrame_ != frame) UpdateFade(seconds);
     for (auto& layer : mixer_.Layers()) {
         if (!layer.clipState) continue;
         ClipState& state = *layer.clipState;
-        bool goesOn = false;
+        bool stillPlays = false;
         if (state.clip_) {
             double step = state.startedFrame_ == frame ? 0 : seconds * state.speed;
-            goesOn = state.head_.Advance(*state.clip_, state.wrap, step, passed);
-            layer.time = state.head_.PoseTime(*state.clip_);
-            moves = true;
-            currentMoves = &layer == &mixer_.Layers().back();
+            stillPlays = state.playhead_.Advance(*state.clip_, state.wrap, step, passedEvents);
+            layer.time = state.playhead_.PoseTime(*state.clip_);
+            posesChange = true;
+            currentAdvanced = &layer == &mixer_.Layers().back();
         }
-        if (!goesOn) StopLayer(layer);
+        if (!stillPlays) StopLayer(layer);
     }
-    if (moves) {
-        posed_ = true;
+    if (posesChange) {
+        hasPosed_ = true;
         mixer_.QueuePoses();
     }
-    if (currentMoves) mixer_.WriteFields(mixer_.Layers().back());
+    if (currentAdvanced) mixer_.WriteFields(mixer_.Layers().back());
     if (!queue_.empty() && !IsCurrentPlaying()) StartNext();
-    CallEvents(Owner(), passed);
+    CallEventMethods(Owner(), passedEvents);
 }
 
 }  // namespace engine

@@ -38,16 +38,16 @@ public:
     float Length() const { return clip_->length; }
     // The time of the clip in seconds. If it is set, a clip that plays goes on from there; another one starts there
     // when it is played next.
-    float Time() const { return float(head_.time); }
-    void SetTime(float seconds) { head_.SetTime(seconds); }
-    bool Playing() const { return runs_ && clip_; }
+    float Time() const { return float(playhead_.time); }
+    void SetTime(float seconds) { playhead_.SetTime(seconds); }
+    bool Playing() const { return isStarted_ && clip_; }
 
 private:
     friend class ClipPlayer;
 
     Ptr<AnimationClip> clip_;
-    Playhead head_;
-    bool runs_ = false;
+    Playhead playhead_;
+    bool isStarted_ = false;
     uint64_t startedFrame_ = 0;  // the frame in which it was started; its time passes from the next one on
 };
 
@@ -77,9 +77,9 @@ public:
     bool Play() { return Play(DefaultClip()); }
     // Plays a clip, which takes over from the others within so many seconds.
     bool CrossFade(std::string_view name, float seconds = 0.3f);
-    // Plays a clip after the current one and those that are waiting already. `fade`: in how many seconds it takes over;
-    // 0 = at once.
-    bool Queue(std::string_view name, float fade = 0);
+    // Plays a clip after the current one and those that are waiting already. `fadeSeconds`: in how many seconds it
+    // takes over; 0 = at once.
+    bool Queue(std::string_view name, float fadeSeconds = 0);
 
     // Stops a clip and sets its time to 0. Its last pose stays.
     void Stop(std::string_view name);
@@ -99,7 +99,7 @@ public:
 private:
     struct QueuedClip {
         Ptr<ClipState> state;
-        float fade;
+        float fadeSeconds;
     };
 
     std::vector<Ptr<AnimationClip>> Clips() const;
@@ -107,9 +107,9 @@ private:
     bool IsCurrentPlaying() const { return current_ && current_->Playing(); }
     // Returns null if there is no such clip. A missing one is logged once.
     Ptr<ClipState> FindOrLog(std::string_view name) const;
-    void Start(const Ptr<ClipState>& state, float fade);
+    void Start(const Ptr<ClipState>& state, float fadeSeconds);
     static void StopLayer(ClipMixer::Layer& layer);
-    void Fade(double seconds);
+    void UpdateFade(double seconds);
     void EndFade();
     void StartNext();
 
@@ -117,9 +117,9 @@ private:
     std::string defaultClip_;
     Ptr<ClipState> current_;
     std::vector<QueuedClip> queue_;
-    ClipMixer mixer_;      // the current clip is the last layer
-    double fadeLeft_ = 0;  // seconds
-    bool posed_ = false;   // a clip has set a pose since the player was enabled, so there is something to fade from
+    ClipMixer mixer_;        // the current clip is the last layer
+    double fadeLeft_ = 0;    // seconds
+    bool hasPosed_ = false;  // a clip has set a pose since the player was enabled, so there is something to fade from
 };
 
 }  // namespace engine

@@ -40,16 +40,16 @@ void CurveAnimation::OnDisabled() {
 }
 
 void CurveAnimation::Step() {
-    double passed = (Runtime::Current().Time().time - startedAt_) * speed - delay;
+    double playedSeconds = (Runtime::Current().Time().time - startedAt_) * speed - delay;
     if (hasEnded_) return;
-    hasEnded_ = passed >= duration && passed >= 0;
-    float share = hasEnded_    ? 1
-                  : passed > 0 ? float(passed / duration)
-                               : 0;  // during the delay it looks as at its start
-    if (scale) GetTransform().SetLocalScale(firstScale_ * scale->Evaluate(share));
-    if (turn != Vec3()) GetTransform().SetLocalAngles(firstAngles_ + turn * share);
+    hasEnded_ = playedSeconds >= duration && playedSeconds >= 0;
+    float progress = hasEnded_           ? 1
+                     : playedSeconds > 0 ? float(playedSeconds / duration)
+                                         : 0;  // during the delay it looks as at its start
+    if (scale) GetTransform().SetLocalScale(firstScale_ * scale->Evaluate(progress));
+    if (turn != Vec3()) GetTransform().SetLocalAngles(firstAngles_ + turn * progress);
     if (Renderer* renderer = color ? GetComponent<Renderer>() : nullptr) {
-        if (auto material = renderer->OwnMaterial()) material->SetMainColor(color->Evaluate(share));
+        if (auto material = renderer->OwnMaterial()) material->SetMainColor(color->Evaluate(progress));
     }
 }
 

@@ -12,10 +12,10 @@ struct Playhead {
     double time = 0;              // with PingPong up to twice the length: the way there and back
     bool eventsAtTimeDue = true;  // an event at exactly `time` is still to be called
 
-    // Moves on by `seconds` and adds the events on the way to `passed`. Returns false when a clip that plays once has
-    // come to its end.
+    // Moves on by `seconds` and adds the events on the way to `passedEvents`. Returns false when a clip that plays once
+    // has come to its end.
     bool Advance(const AnimationClip& clip, AnimationClip::Wrap wrap, double seconds,
-                 std::vector<Ptr<AnimationEvent>>& passed);
+                 std::vector<Ptr<AnimationEvent>>& passedEvents);
     // Returns the time whose pose is shown: with PingPong, it runs back from the end in the second half.
     float PoseTime(const AnimationClip& clip) const {
         return float(time > clip.length ? std::max(2 * clip.length - time, 0.0) : time);

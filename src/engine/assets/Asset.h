@@ -30,7 +30,7 @@ public:
 
     // Returns an asset inside this one, such as a sprite of an atlas; none if there is no such part. Content files
     // refer to it as "file:part".
-    virtual Ptr<Asset> Part(std::string_view name) const {
+    virtual Ptr<Asset> FindPart(std::string_view name) const {
         (void)name;
         return nullptr;
     }
@@ -50,11 +50,11 @@ private:
         Registration(const Registration&) = delete;
         ~Registration();
         const Runtime* game;  // the game that made the asset; null if a worker thread read it
-        size_t place;
+        size_t index;
     };
 
     std::string name_;
-    Registration listed_{*this};
+    Registration registration_{*this};
 };
 
 }  // namespace engine

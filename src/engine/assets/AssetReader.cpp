@@ -9,10 +9,10 @@
 
 namespace engine {
 
-Ptr<Asset> AssetSource::FindKind(std::string_view other, const TypeInfo& kind) const {
+Ptr<Asset> AssetSource::LoadKindOrReport(std::string_view other, const TypeInfo& kind) const {
     size_t colon = other.rfind(':');
     Ptr<Asset> found = loadByPath ? loadByPath(other.substr(0, colon)) : nullptr;
-    if (found && colon != std::string_view::npos) found = found->Part(other.substr(colon + 1));
+    if (found && colon != std::string_view::npos) found = found->FindPart(other.substr(colon + 1));
     if (!found) {
         Report("there is no " + std::string(other));
     } else if (!found->RuntimeType()->Is(kind)) {
@@ -28,13 +28,14 @@ Ptr<Asset> AssetSource::FindKind(std::string_view other, const TypeInfo& kind) c
 }
 
 void AssetSource::Report(std::string_view problem) const {
-    if (onProblem) onProblem(path + ": " + place + (place.empty() ? "" : ": ") + std::string(problem));
+    if (onProblem)
+        onProblem(path + ": " + positionInFile + (positionInFile.empty() ? "" : ": ") + std::string(problem));
 }
 
 AssetReaders::AssetReaders() { AddEngineAssetReaders(*this); }
 
-void AssetReaders::Add(std::string extension, Reader reader, ReaderThread runs) {
-    readers_[std::move(extension)] = {std::move(reader), runs};
+void AssetReaders::Add(std::string extension, Reader reader, ReaderThread thread) {
+    readers_[std::move(extension)] = {std::move(reader), thread};
 }
 
 const AssetReaders::Entry* AssetReaders::Find(std::string_view path) const {
@@ -49,7 +50,7 @@ Ptr<Asset> AssetReaders::Read(const AssetSource& source) const {
 
 AssetReaders::Reader AssetReaders::FindWorkerReader(std::string_view path) const {
     const Entry* entry = Find(path);
-    return entry && entry->runs == ReaderThread::AnyThread ? entry->reader : Reader();
+    return entry && entry->thread == ReaderThread::AnyThread ? entry->reader : Reader();
 }
 
 Ptr<Asset> AssetReaders::Read(const Reader& reader, const AssetSource& source) {

@@ -20,14 +20,14 @@ struct AssetSource {
     // Returns another asset of this kind by its path with extension, and loads it first if need be. If it is missing or
     // of another kind, that is reported, and the result is none.
     template <std::derived_from<Asset> T = Asset>
-    Ptr<T> Find(std::string_view other) const {
-        return FindKind(other, TypeOf<T>()).template As<T>();
+    Ptr<T> LoadOrReport(std::string_view other) const {
+        return LoadKindOrReport(other, TypeOf<T>()).template As<T>();
     }
-    Ptr<Asset> FindKind(std::string_view other, const TypeInfo& kind) const;
+    Ptr<Asset> LoadKindOrReport(std::string_view other, const TypeInfo& kind) const;
     void Report(std::string_view problem) const;
 
     // The place in the file that is being read, for the messages of Find and Report: "line 12".
-    mutable std::string place = {};
+    mutable std::string positionInFile = {};
 
     // Set by the caller of the reader. `loadByPath` returns none for a missing asset.
     std::function<Ptr<Asset>(std::string_view path)> loadByPath = {};
@@ -48,8 +48,8 @@ public:
     AssetReaders();
 
     // `extension` in lower case with its dot: ".png".
-    void Add(std::string extension, Reader reader, ReaderThread runs = ReaderThread::MainThread);
-    bool Knows(std::string_view path) const { return Find(path) != nullptr; }
+    void Add(std::string extension, Reader reader, ReaderThread thread = ReaderThread::MainThread);
+    bool CanRead(std::string_view path) const { return Find(path) != nullptr; }
     // Makes the asset, and names it after its file if it has no name yet.
     Ptr<Asset> Read(const AssetSource& source) const;
 
@@ -61,7 +61,7 @@ public:
 private:
     struct Entry {
         Reader reader;
-        ReaderThread runs;
+        ReaderThread thread;
     };
     const Entry* Find(std::string_view path) const;
 

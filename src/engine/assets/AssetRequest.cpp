@@ -58,25 +58,25 @@ void AssetRequest::Describe(Type<AssetRequest>& type) {
         .Property("result", &AssetRequest::Result);
 }
 
-Ptr<AssetRequest> AssetRequest::Start(Ptr<Bundle> bundle, AssetSlot* slot, std::string_view name, bool anew) {
+Ptr<AssetRequest> AssetRequest::Start(Ptr<Bundle> bundle, AssetSlot* slot, std::string_view name, bool ownCopy) {
     auto request = New<AssetRequest>();
-    request->anew_ = anew;
+    request->ownCopy_ = ownCopy;
     Assets& assets = Shared<Assets>();
     if (!slot) {
         request->error_ = "there is no " + std::string(name) + (bundle ? " in " + bundle->Name() : "");
-    } else if (slot->asset && !anew) {
+    } else if (slot->asset && !ownCopy) {
         request->result_ = slot->asset;
     } else {
         // The assets to which this one refers come first, so that they are there when it is made.
-        std::vector<AssetSlot*> seen;
-        auto collect = [&](auto&& self, Bundle& from, AssetSlot& wanted) -> void {
-            if (Contains(seen, &wanted)) return;
-            seen.push_back(&wanted);
-            for (const std::string& path : wanted.entry->dependencies) {
-                Assets::Location place = assets.Locate(path, TypeOf<Asset>());
-                if (place.slot && !place.slot->asset) self(self, *place.bundle, *place.slot);
+        std::vector<AssetSlot*> visited;
+        auto collect = [&](auto&& self, Bundle& from, AssetSlot& needed) -> void {
+            if (Contains(visited, &needed)) return;
+            visited.push_back(&needed);
+            for (const std::string& path : needed.entry->dependencies) {
+                Assets::Location location = assets.Locate(path, TypeOf<Asset>());
+                if (location.slot && !location.slot->asset) self(self, *location.bundle, *location.slot);
             }
-            request->items_.push_back({Ptr<Bundle>(&from), &wanted});
+            request->items_.push_back({Ptr<Bundle>(&from), &needed});
         };
         collect(collect, *bundle, *slot);
 
@@ -110,7 +110,7 @@ bool AssetRequest::Poll() {
         Job::File& file = job_->files[madeCount_];
         auto [bundle, slot] = items_[madeCount_];
         const bool last = ++madeCount_ == items_.size();
-        const bool shared = !(last && anew_);
+        const bool shared = !(last && ownCopy_);
         Ptr<Asset> asset = shared ? slot->asset : nullptr;
         if (!asset) {
             for (const std::string& problem : file.problems) log::Warning(problem);

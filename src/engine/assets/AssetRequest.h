@@ -40,7 +40,7 @@ private:
     size_t madeCount_ = 0;
     // the assets made so far, by lower-case path; also if their bundle was closed meanwhile
     std::unordered_map<std::string, Ptr<Asset>> assets_;
-    bool anew_ = false;
+    bool ownCopy_ = false;
     Ptr<Asset> result_;
 };
 

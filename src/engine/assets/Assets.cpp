@@ -20,8 +20,8 @@ struct AssetRegistry {
 };
 
 AssetRegistry& AllAssets() {
-    static auto* known = new AssetRegistry;
-    return *known;
+    static auto* registry = new AssetRegistry;
+    return *registry;
 }
 
 }  // namespace
@@ -31,62 +31,62 @@ Assets::Assets() : workers_("assets", 2, std::numeric_limits<size_t>::max()) {}
 // The resources close first, since closing a bundle still needs the other members.
 Assets::~Assets() { resources_ = nullptr; }
 
-Bundle* Assets::Resources() {
+Bundle* Assets::OpenResources() {
     if (!resourcesOpened_) {
         resourcesOpened_ = true;
         std::string file = Shared<Folders>().packaged + "/" + std::string(ResourcesFile);
         if (files::IsFile(file)) resources_ = Bundle::Open(file);
-        std::erase(open_, resources_.Get());  // not among the others, as it is searched last
+        std::erase(openBundles_, resources_.Get());  // not among the others, as it is searched last
     }
     return resources_.Get();
 }
 
-Ptr<Asset> Assets::Resource(std::string_view path, const TypeInfo& kind) {
-    return Resources() ? resources_->Load(std::string(ResourcesFolder) + std::string(path), kind) : nullptr;
+Ptr<Asset> Assets::LoadResource(std::string_view path, const TypeInfo& kind) {
+    return OpenResources() ? resources_->Load(std::string(ResourcesFolder) + std::string(path), kind) : nullptr;
 }
 
-Ptr<AssetRequest> Assets::ResourceInBackground(std::string_view path, const TypeInfo& kind) {
-    std::string whole = std::string(ResourcesFolder) + std::string(path);
-    if (Resources()) return resources_->LoadInBackground(whole, kind);
-    return AssetRequest::Start(nullptr, nullptr, whole);
+Ptr<AssetRequest> Assets::LoadResourceInBackground(std::string_view path, const TypeInfo& kind) {
+    std::string fullPath = std::string(ResourcesFolder) + std::string(path);
+    if (OpenResources()) return resources_->LoadInBackground(fullPath, kind);
+    return AssetRequest::Start(nullptr, nullptr, fullPath);
 }
 
 Assets::Location Assets::Locate(std::string_view name, const TypeInfo& kind) {
     std::string lower = LowerCase(name);
-    for (auto bundle = open_.rbegin(); bundle != open_.rend(); ++bundle) {
+    for (auto bundle = openBundles_.rbegin(); bundle != openBundles_.rend(); ++bundle) {
         if (AssetSlot* slot = (*bundle)->Find(lower, kind)) return {*bundle, slot};
     }
-    AssetSlot* slot = Resources() ? resources_->Find(lower, kind) : nullptr;
+    AssetSlot* slot = OpenResources() ? resources_->Find(lower, kind) : nullptr;
     return {slot ? resources_.Get() : nullptr, slot};
 }
 
 Assets::Location Assets::LocateOrLog(std::string_view name, const TypeInfo& kind) {
-    Location place = Locate(name, kind);
-    if (!place.slot) log::Error("there is no " + std::string(kind.ShortName()) + " " + std::string(name));
-    return place;
+    Location location = Locate(name, kind);
+    if (!location.slot) log::Error("there is no " + std::string(kind.ShortName()) + " " + std::string(name));
+    return location;
 }
 
 Ptr<Asset> Assets::Find(std::string_view path) {
-    if (Location place = Locate(path, TypeOf<Asset>()); place.slot) return place.bundle->Load(*place.slot);
+    if (Location location = Locate(path, TypeOf<Asset>()); location.slot) return location.bundle->Load(*location.slot);
     return engine::Find(fromClosedBundles_, LowerCase(path));
 }
 
 Ptr<Asset> Assets::LoadOwnCopy(std::string_view name, const TypeInfo& kind) {
-    Location place = LocateOrLog(name, kind);
-    return place.slot ? place.bundle->ReadAsset(*place.slot) : nullptr;
+    Location location = LocateOrLog(name, kind);
+    return location.slot ? location.bundle->ReadAsset(*location.slot) : nullptr;
 }
 
 Ptr<AssetRequest> Assets::LoadOwnCopyInBackground(std::string_view name, const TypeInfo& kind) {
-    Location place = LocateOrLog(name, kind);
-    return place.slot ? AssetRequest::Start(Ptr<Bundle>(place.bundle), place.slot, name, true) : nullptr;
+    Location location = LocateOrLog(name, kind);
+    return location.slot ? AssetRequest::Start(Ptr<Bundle>(location.bundle), location.slot, name, true) : nullptr;
 }
 
-Ptr<Asset> Assets::Read(const BundleFile::Entry& entry, std::string_view bytes, const ByPath* near) {
+Ptr<Asset> Assets::Read(const BundleFile::Entry& entry, std::string_view bytes, const AssetsByPath* searchedFirst) {
     AssetSource source{.path = entry.path, .bytes = bytes};
-    source.loadByPath = [this, near](std::string_view path) {
-        if (near) {
-            auto found = near->find(LowerCase(path));
-            if (found != near->end() && found->second) return found->second;
+    source.loadByPath = [this, searchedFirst](std::string_view path) {
+        if (searchedFirst) {
+            auto found = searchedFirst->find(LowerCase(path));
+            if (found != searchedFirst->end() && found->second) return found->second;
         }
         return Find(path);
     };
@@ -95,61 +95,62 @@ Ptr<Asset> Assets::Read(const BundleFile::Entry& entry, std::string_view bytes, 
 }
 
 size_t Assets::UnloadUnused() {
-    size_t dropped = 0, before = 0;
-    auto unused = [&](const Ptr<Asset>& asset) { return asset.Stored() && (asset->OwnerCount() == 1 || !asset); };
+    size_t droppedCount = 0, countBefore = 0;
+    auto isUnused = [&](const Ptr<Asset>& asset) { return asset.Stored() && (asset->OwnerCount() == 1 || !asset); };
     auto sweep = [&](Bundle& bundle) {
         for (AssetSlot& slot : bundle.slots_) {
-            if (!unused(slot.asset)) continue;
+            if (!isUnused(slot.asset)) continue;
             slot.asset = nullptr;
-            ++dropped;
+            ++droppedCount;
         }
     };
     // Repeated, since a dropped asset may have been the last one to refer to another.
     do {
-        before = dropped;
-        for (Bundle* bundle : open_) sweep(*bundle);
+        countBefore = droppedCount;
+        for (Bundle* bundle : openBundles_) sweep(*bundle);
         if (resources_) sweep(*resources_);
-        dropped += std::erase_if(fromClosedBundles_, [&](const auto& entry) { return unused(entry.second); });
-    } while (dropped != before);
-    return dropped;
+        droppedCount += std::erase_if(fromClosedBundles_, [&](const auto& entry) { return isUnused(entry.second); });
+    } while (droppedCount != countBefore);
+    return droppedCount;
 }
 
-Asset::Registration::Registration(Asset& asset) : game(Runtime::Exists() ? &Runtime::Current() : nullptr) {
+Asset::Registration::Registration(Asset& asset) : game(Runtime::HasCurrent() ? &Runtime::Current() : nullptr) {
     std::lock_guard lock(AllAssets().lock);
-    place = AllAssets().assets.size();
+    index = AllAssets().assets.size();
     AllAssets().assets.push_back(&asset);
 }
 
 Asset::Registration::~Registration() {
     std::lock_guard lock(AllAssets().lock);
     auto& assets = AllAssets().assets;
-    assets[place] = assets.back();
-    assets[place]->listed_.place = place;
+    assets[index] = assets.back();
+    assets[index]->registration_.index = index;
     assets.pop_back();
 }
 
 std::vector<Ptr<Asset>> Assets::Loaded(const TypeInfo& kind) const {
     std::vector<Ptr<Asset>> loaded;
-    std::unordered_set<const Asset*> seen;
+    std::unordered_set<const Asset*> added;
     auto add = [&](const Ptr<Asset>& asset) {
-        bool asked = asset && asset->RuntimeType() && asset->RuntimeType()->Is(kind);
-        if (asked && seen.insert(asset.Get()).second) loaded.push_back(asset);
+        bool isWanted = asset && asset->RuntimeType() && asset->RuntimeType()->Is(kind);
+        if (isWanted && added.insert(asset.Get()).second) loaded.push_back(asset);
     };
     auto addAll = [&](const Bundle& bundle) {
         for (const AssetSlot& slot : bundle.slots_) add(slot.asset);
     };
     if (resources_) addAll(*resources_);
-    for (const Bundle* bundle : open_) addAll(*bundle);
+    for (const Bundle* bundle : openBundles_) addAll(*bundle);
     for (const auto& [path, asset] : fromClosedBundles_) add(asset);
-    // The assets that this game has made itself. `IfOwned` gives none for an asset whose last reference has just gone.
-    std::vector<Ptr<Asset>> made;
+    // The assets that this game has made itself. `ShareIfOwned` gives none for an asset whose last reference has just
+    // gone.
+    std::vector<Ptr<Asset>> madeByGame;
     {
         std::lock_guard lock(AllAssets().lock);
         for (Asset* asset : AllAssets().assets) {
-            if (asset->listed_.game == &Runtime::Current()) made.push_back(Ptr<Asset>::IfOwned(asset));
+            if (asset->registration_.game == &Runtime::Current()) madeByGame.push_back(Ptr<Asset>::ShareIfOwned(asset));
         }
     }
-    for (const auto& asset : made) add(asset);
+    for (const auto& asset : madeByGame) add(asset);
     return loaded;
 }
 

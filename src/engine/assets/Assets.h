@@ -25,12 +25,12 @@ public:
     // Returns one of the program's resources by its path below `ResourcesFolder`, with or without its extension:
     // "UI/StartFailure.template". They are there before any other bundle is open. None if there is no such resource of
     // this kind.
-    Ptr<Asset> Resource(std::string_view path, const TypeInfo& kind = TypeOf<Asset>());
+    Ptr<Asset> LoadResource(std::string_view path, const TypeInfo& kind = TypeOf<Asset>());
     template <class T>
-    Ptr<T> Resource(std::string_view path) {
-        return Resource(path, TypeOf<T>()).template As<T>();
+    Ptr<T> LoadResource(std::string_view path) {
+        return LoadResource(path, TypeOf<T>()).template As<T>();
     }
-    Ptr<AssetRequest> ResourceInBackground(std::string_view path, const TypeInfo& kind = TypeOf<Asset>());
+    Ptr<AssetRequest> LoadResourceInBackground(std::string_view path, const TypeInfo& kind = TypeOf<Asset>());
 
     // Returns an asset by its whole path with extension: from an open bundle, or from a closed one if somebody still
     // uses the asset. None if there is none.
@@ -51,22 +51,23 @@ private:
     friend class BundleRequest;
     friend class AssetRequest;
 
-    using ByPath = std::unordered_map<std::string, Ptr<Asset>>;  // by path in lower case
+    using AssetsByPath = std::unordered_map<std::string, Ptr<Asset>>;  // by path in lower case
     struct Location {
         Bundle* bundle = nullptr;
         AssetSlot* slot = nullptr;
     };
     Location Locate(std::string_view name, const TypeInfo& kind);
     Location LocateOrLog(std::string_view name, const TypeInfo& kind);
-    Bundle* Resources();
+    Bundle* OpenResources();
     // Makes an asset from the bytes of its file; throws if that fails. Other assets to which the file refers are looked
     // for in `searchedFirst` before all others.
-    Ptr<Asset> Read(const BundleFile::Entry& entry, std::string_view bytes, const ByPath* searchedFirst = nullptr);
+    Ptr<Asset> Read(const BundleFile::Entry& entry, std::string_view bytes,
+                    const AssetsByPath* searchedFirst = nullptr);
 
-    std::vector<Bundle*> open_;
+    std::vector<Bundle*> openBundles_;
     Ptr<Bundle> resources_;
     bool resourcesOpened_ = false;
-    ByPath fromClosedBundles_;  // loaded assets whose bundle was closed, for those who still refer to them
+    AssetsByPath fromClosedBundles_;  // loaded assets whose bundle was closed, for those who still refer to them
     ThreadPool workers_;
 };
 

@@ -19,12 +19,13 @@ std::string LocalPath(const std::string& address) { return Shared<Folders>().Loc
 void Bundle::Describe(Type<Bundle>& type) {
     using Load = Ptr<Asset> (Bundle::*)(std::string_view, const TypeInfo&);
     type.Static(
-            "Open", +[](const std::string& address) { return Open(Shared<Folders>().CheckPath(LocalPath(address))); })
+            "Open",
+            +[](const std::string& address) { return Open(Shared<Folders>().RequirePathInGame(LocalPath(address))); })
         .Static(
             "OpenInBackground",
             +[](const std::string& address) {
-                return OpenInBackground(IsWebAddress(address) ? address
-                                                              : Shared<Folders>().CheckPath(LocalPath(address)));
+                return OpenInBackground(
+                    IsWebAddress(address) ? address : Shared<Folders>().RequirePathInGame(LocalPath(address)));
             })
         .Method("Load", static_cast<Load>(&Bundle::Load))
         .Defaults(&TypeOf<Asset>())
@@ -56,15 +57,15 @@ Bundle::Bundle(std::shared_ptr<const BundleFile> file) : file_(std::move(file)) 
         }
         slots_.push_back({&entry});
     }
-    Shared<Assets>().open_.push_back(this);
+    Shared<Assets>().openBundles_.push_back(this);
 }
 
 void Bundle::Close(bool withAssets) {
     if (!open_) return;
     open_ = false;
-    if (!Runtime::Exists()) return;
+    if (!Runtime::HasCurrent()) return;
     Assets& assets = Shared<Assets>();
-    std::erase(assets.open_, this);
+    std::erase(assets.openBundles_, this);
     for (AssetSlot& slot : slots_) {
         Ptr<Asset> asset = std::move(slot.asset);
         slot.asset = nullptr;
@@ -95,15 +96,15 @@ Ptr<Asset> Bundle::Load(std::string_view name, const TypeInfo& kind) {
 
 Ptr<Asset> Bundle::Load(AssetSlot& slot) {
     if (!slot.asset) {
-        Ptr<Asset> made = ReadAsset(slot);
-        if (!open_) return made;
-        slot.asset = made;
+        Ptr<Asset> asset = ReadAsset(slot);
+        if (!open_) return asset;
+        slot.asset = asset;
     }
     return slot.asset;
 }
 
 Ptr<Asset> Bundle::ReadAsset(AssetSlot& slot) {
-    Ptr<Asset> made;
+    Ptr<Asset> asset;
     std::string problem;
     if (!open_) {
         problem = "the bundle is closed";
@@ -112,14 +113,14 @@ Ptr<Asset> Bundle::ReadAsset(AssetSlot& slot) {
     } else {
         slot.loading = true;
         try {
-            made = Shared<Assets>().Read(*slot.entry, file_->Read(*slot.entry));
+            asset = Shared<Assets>().Read(*slot.entry, file_->Read(*slot.entry));
         } catch (const std::exception& failure) {
             problem = failure.what();
         }
         slot.loading = false;
     }
-    if (!made) LogFailure(slot, problem);
-    return made;
+    if (!asset) LogFailure(slot, problem);
+    return asset;
 }
 
 void Bundle::LogFailure(const AssetSlot& slot, std::string_view problem) const {

@@ -21,7 +21,7 @@ class BundleRequest;
 // One asset of an open bundle.
 struct AssetSlot {
     const BundleFile::Entry* entry;
-    Ptr<Asset> asset = {};  // null until it is loaded; kept until Assets::Sweep finds that nobody else refers to it
+    Ptr<Asset> asset = {};  // null until it is loaded; Assets::UnloadUnused drops it if nobody else refers to it
     bool loading = false;   // it is being made: a file that refers to itself, even through others, is refused
 };
 

@@ -24,7 +24,7 @@ uint32_t Checksum(std::span<const uint8_t> bytes) {
 }
 
 std::vector<uint8_t> Pack(std::span<const uint8_t> bytes) {
-    std::vector<uint8_t> packed(Lz4Bound(bytes.size()));
+    std::vector<uint8_t> packed(MaxCompressedLz4Size(bytes.size()));
     packed.resize(bytes.empty() ? 0 : CompressLz4(bytes, packed));
     // Bytes that don't get smaller stay as they are; Unpack recognises them by their size.
     if (packed.size() >= bytes.size()) packed.assign(bytes.begin(), bytes.end());
@@ -34,7 +34,7 @@ std::vector<uint8_t> Pack(std::span<const uint8_t> bytes) {
 std::string Unpack(std::vector<uint8_t> packed, uint32_t size, uint32_t checksum) {
     if (Checksum(packed) != checksum) throw CodecError("the file is damaged");
     if (packed.size() == size) return std::string(CharsOf(packed));
-    if (size > packed.size() * Lz4MostPerByte) throw CodecError("the file is damaged");
+    if (size > packed.size() * Lz4MaxUnpackedPerByte) throw CodecError("the file is damaged");
     std::string bytes(size, '\0');
     std::span<uint8_t> target(reinterpret_cast<uint8_t*>(bytes.data()), bytes.size());
     if (DecompressLz4(packed, target) != size) throw CodecError("the file is damaged");
@@ -69,7 +69,7 @@ void BundleFile::ReadTable() {
     if (start.size() < sizeof header || std::memcmp(start.data(), header.mark, sizeof header.mark) != 0)
         throw CodecError("this is no bundle");
     std::memcpy(&header, start.data(), sizeof header);
-    start_ = sizeof header + header.packed;
+    assetsOffset_ = sizeof header + header.packed;
     Json table = Json::Parse(Unpack(ReadBytes(sizeof header, header.packed), header.size, header.checksum));
     auto number = [](const Json& json, const char* name) {
         int64_t value = json.At(name).Int();
@@ -86,13 +86,13 @@ void BundleFile::ReadTable() {
         entry.size = number(row, "size");
         entry.checksum = number(row, "checksum");
     }
-    main_ = number(table, "main");
-    if (main_ >= entries_.size()) throw CodecError("the file is damaged");
+    mainIndex_ = number(table, "main");
+    if (mainIndex_ >= entries_.size()) throw CodecError("the file is damaged");
 }
 
 std::string BundleFile::Read(const Entry& entry) const {
     if (entry.offset > length_) throw CodecError("the file is cut off");
-    return Unpack(ReadBytes(start_ + entry.offset, entry.packedSize), entry.size, entry.checksum);
+    return Unpack(ReadBytes(assetsOffset_ + entry.offset, entry.packedSize), entry.size, entry.checksum);
 }
 
 void BundleFile::Write(const std::string& path, const std::vector<Content>& contents, size_t main) {

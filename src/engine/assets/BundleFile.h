@@ -30,7 +30,7 @@ public:
     const std::string& Name() const { return name_; }
     const std::vector<Entry>& Entries() const { return entries_; }
     // The index of the main asset in `Entries`.
-    size_t MainIndex() const { return main_; }
+    size_t MainIndex() const { return mainIndex_; }
     std::string Read(const Entry& entry) const;
 
     struct Content {
@@ -49,9 +49,9 @@ private:
     mutable std::optional<File> file_;
     std::vector<uint8_t> memory_;
     uint64_t length_ = 0;
-    uint64_t start_ = 0;  // where the assets begin, in bytes
+    uint64_t assetsOffset_ = 0;  // where the assets begin, in bytes
     std::vector<Entry> entries_;
-    size_t main_ = 0;
+    size_t mainIndex_ = 0;
 };
 
 }  // namespace engine

@@ -34,11 +34,11 @@ Ptr<BundleRequest> Bundle::OpenInBackground(const std::string& address) {
     return request;
 }
 
-void BundleRequest::Open(std::function<std::shared_ptr<const BundleFile>()> open) {
+void BundleRequest::Open(std::function<std::shared_ptr<const BundleFile>()> openFile) {
     job_ = std::make_shared<Job>();
-    auto read = [job = job_, open = std::move(open)](const std::stop_token&) {
+    auto read = [job = job_, openFile = std::move(openFile)](const std::stop_token&) {
         try {
-            job->file = open();
+            job->file = openFile();
         } catch (const std::exception& failure) {
             job->failure = failure.what();
         }

@@ -24,7 +24,7 @@ protected:
 private:
     friend class Bundle;
     struct Job;
-    void Open(std::function<std::shared_ptr<const BundleFile>()> open);
+    void Open(std::function<std::shared_ptr<const BundleFile>()> openFile);
 
     Ptr<HttpFetch> fetch_;  // the download from a web address; null for files
     std::string name_;

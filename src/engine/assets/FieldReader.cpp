@@ -16,19 +16,19 @@
 namespace engine {
 namespace {
 
-[[noreturn]] void Fail(const Json& json, const std::string& problem) {
+[[noreturn]] void ThrowWithLine(const Json& json, const std::string& problem) {
     // The key of a map has no line of its own; whoever catches this adds that of the map.
     throw TypeMismatch((json.Line() > 0 ? "line " + std::to_string(json.Line()) + ": " : "") + problem);
 }
 
-std::string Name(const TypeInfo& type) { return std::string(type.ShortName()); }
+std::string ShortName(const TypeInfo& type) { return std::string(type.ShortName()); }
 
 int64_t ReadEnumMember(const Json& json, const TypeInfo& type) {
     if (json.Is(Json::Kind::Int)) return json.Int();
     auto number = type.NumberOf(json.Text());
     if (!number)
-        Fail(json,
-             Name(type) + " can't be \"" + json.Text() + "\"; it can be " + Join(std::views::keys(type.Names()), ", "));
+        ThrowWithLine(json, ShortName(type) + " can't be \"" + json.Text() + "\"; it can be " +
+                                Join(std::views::keys(type.EnumNames()), ", "));
     return *number;
 }
 
@@ -37,7 +37,7 @@ int64_t ReadLayers(const Json& json) {
     int32_t mask = 0;
     for (const Json& name : json.Items()) {
         int32_t layer = LayerNumber(name.Text());
-        if (layer < 0) Fail(name, "there is no layer " + name.Text());
+        if (layer < 0) ThrowWithLine(name, "there is no layer " + name.Text());
         mask |= LayerMask(layer);
     }
     return mask;
@@ -70,7 +70,7 @@ void RefuseSingleValue(const Json& json, const TypeInfo& type) {
 
 }  // namespace
 
-std::string FieldReader::Place(const Json& json) const {
+std::string FieldReader::DescribePlace(const Json& json) const {
     std::string place = describeOwner ? describeOwner() : std::string();
     for (const std::string& field : fields_) {
         if (!place.empty() && field[0] != '[') place += '.';
@@ -81,28 +81,28 @@ std::string FieldReader::Place(const Json& json) const {
 }
 
 void FieldReader::Report(const Json& json, std::string_view problem) const {
-    source_.place = Place(json);
+    source_.positionInFile = DescribePlace(json);
     source_.Report(problem);
 }
 
 void FieldReader::ReadFields(const Json& fields, const TypeInfo& type, void* self,
-                             std::initializer_list<std::string_view> known) {
+                             std::initializer_list<std::string_view> skipped) {
     for (const auto& [name, json] : fields.Members()) {
-        if (Contains(known, name)) continue;
+        if (Contains(skipped, name)) continue;
         const Member* member = type.Find(name);
         if (!member || !member->isSettableInContent) {
-            Report(json, Name(type) + " has no field " + name);
+            Report(json, ShortName(type) + " has no field " + name);
             continue;
         }
         size_t depth = fields_.size();
         fields_.push_back(name);
         try {
-            bool partly = member->type->kind == ValueType::Kind::Struct;
-            Value value = ReadValue(json, *member->type, partly ? member->Read(self) : Value());
+            bool isStruct = member->type->kind == ValueType::Kind::Struct;
+            Value value = ReadValue(json, *member->type, isStruct ? member->Read(self) : Value());
             member->Write(self, value);
             if (member->kind == Member::Kind::Field && value.GetKind() == Value::Kind::Int &&
                 member->Read(self) != value)
-                Fail(json, value.ToText() + " is out of range");
+                ThrowWithLine(json, value.ToText() + " is out of range");
         } catch (const std::exception& failure) {
             // A message that begins with its own line gets no second one.
             std::string_view problem = failure.what();
@@ -112,7 +112,7 @@ void FieldReader::ReadFields(const Json& fields, const TypeInfo& type, void* sel
     }
 }
 
-Value FieldReader::ReadValue(const Json& json, const ValueType& type, const Value& present) {
+Value FieldReader::ReadValue(const Json& json, const ValueType& type, const Value& currentValue) {
     using Kind = ValueType::Kind;
     if (json.Is(Json::Kind::None)) {
         // "None" is a value for references and for what may be absent.
@@ -135,9 +135,9 @@ Value FieldReader::ReadValue(const Json& json, const ValueType& type, const Valu
             return flags;
         }
         case Kind::Struct:
-            return ReadStruct(json, type.type(), present.IsNone() && type.make ? type.make() : present);
+            return ReadStruct(json, type.type(), currentValue.IsNone() && type.make ? type.make() : currentValue);
         case Kind::Object:
-            if (!findObject) Fail(json, "no object can be referred to here");
+            if (!findObject) ThrowWithLine(json, "no object can be referred to here");
             if (!json.Is(Json::Kind::Text)) json.ThrowWrongKind("the path of an object", ", such as \"Frame/Ok\"");
             return findObject(json.Text(), type.type());
         case Kind::Record:
@@ -171,18 +171,18 @@ Value FieldReader::ReadValue(const Json& json, const ValueType& type, const Valu
             return json.Is(Json::Kind::Int) ? Value(json.Int()) : Value(json.Number());
         case Kind::Class:
             if (const TypeInfo* found = Runtime::Current().Types().Find(json.Text())) return found;
-            Fail(json, "there is no class " + json.Text());
+            ThrowWithLine(json, "there is no class " + json.Text());
         case Kind::Callback:
             break;
     }
-    Fail(json, "a file cannot set this");
+    ThrowWithLine(json, "a file cannot set this");
 }
 
 Value FieldReader::ReadStruct(const Json& json, const TypeInfo& type, Value value) {
-    if (value.IsNone()) Fail(json, "a " + Name(type) + " cannot be made");
+    if (value.IsNone()) ThrowWithLine(json, "a " + ShortName(type) + " cannot be made");
     if (&type == &TypeOf<Color>() && json.Is(Json::Kind::Text)) {
         if (auto color = ParseHtmlColor(json.Text())) return ToValue(*color);
-        Fail(json, '"' + json.Text() + "\" where a colour should be" + colorExample);
+        ThrowWithLine(json, '"' + json.Text() + "\" where a colour should be" + colorExample);
     }
     void* self = TypeInfo::SelfAddress(value, type);
     if (!json.Is(Json::Kind::Array)) {
@@ -196,68 +196,72 @@ Value FieldReader::ReadStruct(const Json& json, const TypeInfo& type, Value valu
                                   static_cast<float>(items[2].Number())}));
     auto members = StoredMembers(type);
     if (items.size() > members.size())
-        Fail(json, Format("this has {0} values, but can have {1} at most", items.size(), members.size()));
+        ThrowWithLine(json, Format("this has {0} values, but can have {1} at most", items.size(), members.size()));
     for (size_t i = 0; i < items.size(); ++i) members[i]->Write(self, ReadValue(items[i], *members[i]->type));
     return value;
 }
 
 Value FieldReader::ReadRecord(const Json& json, const ValueType& type) {
     const TypeInfo& kind = type.type();
-    bool curve = &kind == &TypeOf<Curve>(), gradient = &kind == &TypeOf<Gradient>();
+    bool isCurve = &kind == &TypeOf<Curve>(), isGradient = &kind == &TypeOf<Gradient>();
     if (json.Is(Json::Kind::Text)) {
-        source_.place = Place(json);
-        if (curve) {
-            auto asset = source_.Find<CurveAsset>(json.Text());
+        source_.positionInFile = DescribePlace(json);
+        if (isCurve) {
+            auto asset = source_.LoadOrReport<CurveAsset>(json.Text());
             return asset ? ToValue(asset->GetCurve()) : Value();
         }
-        if (gradient) {
-            auto asset = source_.Find<GradientAsset>(json.Text());
+        if (isGradient) {
+            auto asset = source_.LoadOrReport<GradientAsset>(json.Text());
             return asset ? ToValue(asset->GetGradient()) : Value();
         }
         if (!kind.Is(TypeOf<Asset>()))
-            Fail(json, "a path can't stand here; write the " + Name(kind) + " itself, between { and }");
-        return ToValue(source_.FindKind(json.Text(), kind));
+            ThrowWithLine(json, "a path can't stand here; write the " + ShortName(kind) + " itself, between { and }");
+        return ToValue(source_.LoadKindOrReport(json.Text(), kind));
     }
-    if (curve) return ToValue(ReadCurve(json));
-    if (gradient) return ToValue(ReadGradient(json));
-    if (kind.Is(TypeOf<Asset>())) Fail(json, "this must be the path of a " + Name(kind) + ", in quotes");
+    if (isCurve) return ToValue(ReadCurve(json));
+    if (isGradient) return ToValue(ReadGradient(json));
+    if (kind.Is(TypeOf<Asset>())) ThrowWithLine(json, "this must be the path of a " + ShortName(kind) + ", in quotes");
 
     // A record of a derived class names that class in its member "class".
-    const TypeInfo* made = &kind;
+    const TypeInfo* recordType = &kind;
     Value record;
     if (const Json* name = json.Find("class")) {
-        made = Runtime::Current().Types().Find(name->Text());
-        if (!made || !made->Is(kind)) Fail(*name, "there is no " + Name(kind) + " called " + name->Text());
-        if (made->Constructor()) record = TypeInfo::Call(*made->Constructor(), nullptr, {});
+        recordType = Runtime::Current().Types().Find(name->Text());
+        if (!recordType || !recordType->Is(kind))
+            ThrowWithLine(*name, "there is no " + ShortName(kind) + " called " + name->Text());
+        if (recordType->Constructor()) record = TypeInfo::Call(*recordType->Constructor(), nullptr, {});
     } else if (type.make) {
         record = type.make();
     }
-    if (record.IsNone() && made == &kind) Fail(json, "\"class\" must name the kind of " + Name(kind));
-    if (record.IsNone()) Fail(json, "a " + Name(*made) + " cannot be made");
-    ReadFields(json, *made, TypeInfo::SelfAddress(record, *made), {"class"});
+    if (record.IsNone() && recordType == &kind)
+        ThrowWithLine(json, "\"class\" must name the kind of " + ShortName(kind));
+    if (record.IsNone()) ThrowWithLine(json, "a " + ShortName(*recordType) + " cannot be made");
+    ReadFields(json, *recordType, TypeInfo::SelfAddress(record, *recordType), {"class"});
     return record;
 }
 
 Ptr<Curve> ReadCurve(const Json& json) {
     const Json& keys = json.Is(Json::Kind::Object) ? json.At("keys") : json;
-    std::vector<CurveKey> made;
+    std::vector<CurveKey> curveKeys;
     std::vector<bool> smooth;
     for (const Json& key : keys.Items()) {
         const auto& items = key.Items();
         if (items.size() < 2 || items.size() > 4)
-            Fail(key, Format("a key must be [time, value], or have one or two slopes, too, but this has {0} numbers",
-                             items.size()));
+            ThrowWithLine(
+                key, Format("a key must be [time, value], or have one or two slopes, too, but this has {0} numbers",
+                            items.size()));
         auto number = [&](size_t index) { return static_cast<float>(items[index].Number()); };
         CurveKey result{number(0), number(1)};
         if (items.size() > 2) {
             result.inTangent = number(2);
             result.outTangent = number(items.size() - 1);
         }
-        if (!made.empty() && result.time < made.back().time) Fail(key, "the keys are not in order of time");
-        made.push_back(result);
+        if (!curveKeys.empty() && result.time < curveKeys.back().time)
+            ThrowWithLine(key, "the keys are not in order of time");
+        curveKeys.push_back(result);
         smooth.push_back(items.size() == 2);
     }
-    auto curve = New<Curve>(std::move(made));
+    auto curve = New<Curve>(std::move(curveKeys));
     for (size_t i = 0; i < smooth.size(); ++i) {
         if (smooth[i]) curve->SmoothTangents(i, 0);
     }
@@ -270,7 +274,8 @@ Ptr<Gradient> ReadGradient(const Json& json) {
     AssetSource nothing;
     FieldReader colors(nothing);
     for (const Json& key : json.Items()) {
-        if (key.Items().size() != 2) Fail(key, "a key must be a time and a colour, such as [0.5, \"#FF8000\"]");
+        if (key.Items().size() != 2)
+            ThrowWithLine(key, "a key must be a time and a colour, such as [0.5, \"#FF8000\"]");
         Value color = colors.ReadValue(key.Items()[1], ValueTypeOf<Color>());
         keys.push_back({static_cast<float>(key.Items()[0].Number()), FromValue<Color>(color)});
     }

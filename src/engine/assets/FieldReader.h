@@ -56,7 +56,7 @@ public:
 private:
     Value ReadStruct(const Json& json, const TypeInfo& type, Value value);
     Value ReadRecord(const Json& json, const ValueType& type);
-    std::string Place(const Json& json) const;
+    std::string DescribePlace(const Json& json) const;
 
     const AssetSource& source_;
     std::vector<std::string> fields_;  // the names of the fields that are being read, outermost first

@@ -43,24 +43,24 @@ std::vector<std::string> Manifest::DirectDependencies(const std::string& bundle)
 
 std::vector<std::string> Manifest::AllDependencies(const std::string& bundle) const {
     std::vector<std::string> all;
-    std::unordered_set<std::string_view> met{bundle};
+    std::unordered_set<std::string_view> visited{bundle};
     // The chain from `bundle` to the one that is being looked at, each with the dependencies that are still to come.
     // Not recursive, since a list from the web may be deeper than the stack.
-    std::vector<std::pair<const std::string*, std::span<const std::string>>> way;
+    std::vector<std::pair<const std::string*, std::span<const std::string>>> chain;
     auto enter = [&](const std::string& name) {
         auto found = bundles_.find(name);
-        way.emplace_back(&name, found == bundles_.end() ? std::span<const std::string>() : found->second);
+        chain.emplace_back(&name, found == bundles_.end() ? std::span<const std::string>() : found->second);
     };
-    for (enter(bundle); !way.empty();) {
-        auto& [name, needs] = way.back();
-        if (needs.empty()) {
+    for (enter(bundle); !chain.empty();) {
+        auto& [name, dependenciesLeft] = chain.back();
+        if (dependenciesLeft.empty()) {
             all.push_back(*name);
-            way.pop_back();
+            chain.pop_back();
             continue;
         }
-        const std::string& other = needs.front();
-        needs = needs.subspan(1);
-        if (met.insert(other).second) enter(other);
+        const std::string& other = dependenciesLeft.front();
+        dependenciesLeft = dependenciesLeft.subspan(1);
+        if (visited.insert(other).second) enter(other);
     }
     all.pop_back();  // the bundle itself
     return all;

@@ -17,14 +17,14 @@ void AudioClip::AddReaders(AssetReaders& readers) {
     }
 }
 
-AudioClip::AudioClip(std::string file) : file_(std::move(file)) {
-    auto length = SoundLength(file_);
+AudioClip::AudioClip(std::string fileBytes) : fileBytes_(std::move(fileBytes)) {
+    auto length = SoundLength(fileBytes_);
     if (!length) throw std::runtime_error("neither a WAV nor an OGG nor an MP3 sound");
     length_ = *length;
 }
 
 void AudioClip::Release() {
-    std::string().swap(file_);
+    std::string().swap(fileBytes_);
     Asset::Release();
 }
 

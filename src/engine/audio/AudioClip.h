@@ -15,15 +15,15 @@ public:
     // A silent clip of this length.
     explicit AudioClip(double seconds) : length_(seconds) {}
     // Throws if the file is no sound that can be played.
-    explicit AudioClip(std::string file);
+    explicit AudioClip(std::string fileBytes);
 
     double Length() const { return length_; }  // in seconds
-    const std::string& File() const { return file_; }
-    size_t ContentSize() const override { return file_.size(); }
+    const std::string& FileBytes() const { return fileBytes_; }
+    size_t ContentSize() const override { return fileBytes_.size(); }
     void Release() override;
 
 private:
-    std::string file_;
+    std::string fileBytes_;
     double length_ = 0;
 };
 

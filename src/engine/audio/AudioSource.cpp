@@ -21,7 +21,7 @@ AudioSource* AudioSource::StandIn() {
     return &Shared<Silence>().source;
 }
 
-const std::vector<AudioSource*>& AudioSource::All() { return Shared<ComponentList<AudioSource>>().Items(); }
+const std::vector<AudioSource*>& AudioSource::AllEnabled() { return Shared<ComponentList<AudioSource>>().Items(); }
 
 void AudioSource::OnEnabled() {
     Shared<ComponentList<AudioSource>>().Add(*this);
@@ -35,35 +35,37 @@ void AudioSource::OnDisabled() {
 
 void AudioSource::Play() {
     if (!Running()) return;
-    playing_ = clip;
-    if (!playing_) return;
+    currentClip_ = clip;
+    if (!currentClip_) return;
     startedAt_ = Runtime::Current().Time().time;
-    begunAt_ = Runtime::Current().Time().unscaledTime;
+    unscaledStartTime_ = Runtime::Current().Time().unscaledTime;
     ++playCount_;
-    if (played_.size() == 32) played_.erase(played_.begin());
-    played_.push_back(playing_);
+    if (recentClips_.size() == 32) recentClips_.erase(recentClips_.begin());
+    recentClips_.push_back(currentClip_);
 }
 
-void AudioSource::Stop() { playing_ = nullptr; }
+void AudioSource::Stop() { currentClip_ = nullptr; }
 
 bool AudioSource::IsPlaying() const {
-    return playing_ && (loops || Runtime::Current().Time().time - startedAt_ < playing_->Length());
+    return currentClip_ && (loops || Runtime::Current().Time().time - startedAt_ < currentClip_->Length());
 }
 
 AudioSource::StereoLevel AudioSource::LevelAtListener() const {
     if (mute || !IsPlaying()) return {};
     const AudioListener* listener = AudioListener::Current();
     if (!listener || spatialBlend <= 0) return {volume, 0};
-    Vec3 way =
+    Vec3 offset =
         listener->GetTransform().DirectionToLocal(GetTransform().Position() - listener->GetTransform().Position());
-    float distance = Length(way);
-    float near = std::max(leastDistance, 0.01f);
+    float distance = Length(offset);
+    float fullVolumeDistance = std::max(leastDistance, 0.01f);
     float loudness = 1;
-    if (distance > near && linear)
-        loudness = 1 - Clamp((distance - near) / std::max(greatestDistance - near, 0.01f), 0, 1);
-    else if (distance > near)
-        loudness = near / distance;
-    return {volume * Lerp(1, loudness, spatialBlend), distance > 0 ? way.x / distance * Clamp(spatialBlend, 0, 1) : 0};
+    if (distance > fullVolumeDistance && linear)
+        loudness =
+            1 - Clamp((distance - fullVolumeDistance) / std::max(greatestDistance - fullVolumeDistance, 0.01f), 0, 1);
+    else if (distance > fullVolumeDistance)
+        loudness = fullVolumeDistance / distance;
+    return {volume * Lerp(1, loudness, spatialBlend),
+            distance > 0 ? offset.x / distance * Clamp(spatialBlend, 0, 1) : 0};
 }
 
 }  // namespace engine

@@ -18,7 +18,7 @@ public:
     static AudioSource* StandIn();
 
     // All enabled sources, for the window.
-    static const std::vector<AudioSource*>& All();
+    static const std::vector<AudioSource*>& AllEnabled();
 
     Ptr<AudioClip> clip;  // for the next Play
     float volume = 1;
@@ -38,13 +38,13 @@ public:
     bool IsPlaying() const;
 
     // The last clips that were played, at most 32, the newest last.
-    const std::vector<Ptr<AudioClip>>& RecentClips() const { return played_; }
+    const std::vector<Ptr<AudioClip>>& RecentClips() const { return recentClips_; }
 
     uint32_t PlayCount() const { return playCount_; }  // how many times a clip was started
 
     // The clip that was started last, for the window; none after Stop.
-    const Ptr<AudioClip>& CurrentClip() const { return playing_; }
-    double UnscaledStartTime() const { return begunAt_; }  // in game time without the time scale
+    const Ptr<AudioClip>& CurrentClip() const { return currentClip_; }
+    double UnscaledStartTime() const { return unscaledStartTime_; }  // in game time without the time scale
     struct StereoLevel {
         float volume = 0;
         float side = 0;  // -1 left to 1 right
@@ -56,10 +56,10 @@ public:
     void OnDisabled() override;
 
 private:
-    Ptr<AudioClip> playing_;
-    double startedAt_ = 0, begunAt_ = 0;
+    Ptr<AudioClip> currentClip_;
+    double startedAt_ = 0, unscaledStartTime_ = 0;
     uint32_t playCount_ = 0;
-    std::vector<Ptr<AudioClip>> played_;
+    std::vector<Ptr<AudioClip>> recentClips_;
 };
 
 }  // namespace engine

@@ -7,6 +7,6 @@
 namespace engine {
 
 // Returns seconds; none if the file is neither WAV nor OGG (Vorbis, Opus) nor MP3.
-std::optional<double> SoundLength(std::string_view file);
+std::optional<double> SoundLength(std::string_view fileBytes);
 
 }  // namespace engine

@@ -23,9 +23,9 @@ struct Subscription {
 
 // Each game runs on one thread, so each thread has its own subscribers.
 struct Listeners {
-    std::vector<Subscription> list;
-    int next = 1;
-    bool calling = false;
+    std::vector<Subscription> subscriptions;
+    int nextId = 1;
+    bool isCalling = false;
 };
 thread_local Listeners listeners;
 
@@ -74,21 +74,22 @@ void Write(Severity severity, std::string_view message, std::string_view stack) 
             std::fflush(stdout);
         }
     }
-    if (listeners.calling || listeners.list.empty()) return;
-    listeners.calling = true;
-    for (const Subscription& subscription : std::vector(listeners.list)) {
-        if (!Contains(listeners.list, subscription.id, &Subscription::id)) continue;  // has unsubscribed meanwhile
+    if (listeners.isCalling || listeners.subscriptions.empty()) return;
+    listeners.isCalling = true;
+    for (const Subscription& subscription : std::vector(listeners.subscriptions)) {
+        if (!Contains(listeners.subscriptions, subscription.id, &Subscription::id))
+            continue;  // has unsubscribed meanwhile
         try {
             subscription.call(message, stack, severity);
         } catch (...) {
             WriteCurrentException("log subscriber");
         }
     }
-    listeners.calling = false;
+    listeners.isCalling = false;
 }
 
-void WriteCurrentException(std::string_view place) {
-    std::string text(place);
+void WriteCurrentException(std::string_view context) {
+    std::string text(context);
     try {
         throw;
     } catch (const ScriptError& failure) {  // its text has the calls already
@@ -115,12 +116,12 @@ std::string CallStack() {
 }
 
 int Subscribe(Subscriber subscriber) {
-    listeners.list.push_back({listeners.next, std::move(subscriber)});
-    return listeners.next++;
+    listeners.subscriptions.push_back({listeners.nextId, std::move(subscriber)});
+    return listeners.nextId++;
 }
 
 void Unsubscribe(int subscription) {
-    std::erase_if(listeners.list, [&](const Subscription& entry) { return entry.id == subscription; });
+    std::erase_if(listeners.subscriptions, [&](const Subscription& entry) { return entry.id == subscription; });
 }
 
 void SetSink(Sink replacement) {

@@ -21,7 +21,7 @@ inline void Warning(std::string_view message) { Write(Severity::Warning, message
 inline void Error(std::string_view message) { Write(Severity::Error, message); }
 
 // Logs the exception being handled, with the place that caught it. Call it inside a catch block.
-void WriteCurrentException(std::string_view place);
+void WriteCurrentException(std::string_view context);
 
 // Returns the functions that have led to this call, one in each line, the innermost first.
 std::string CallStack();

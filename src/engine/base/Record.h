@@ -17,7 +17,7 @@ template <class T>
 const TypeInfo& TypeOf();
 
 namespace detail {
-[[noreturn]] void ThrowNothingThere();
+[[noreturn]] void ThrowEmptyPtr();
 }
 
 class Record {
@@ -32,7 +32,7 @@ public:
 
     // Whether the record was released, as an asset is whose bundle was closed with all its assets. It reads as none
     // everywhere then.
-    bool Released() const { return released_; }
+    bool IsReleased() const { return released_; }
     // Returns how many `Ptr` refer to this record; for caches that drop what nobody else uses.
     int32_t OwnerCount() const { return owners_.load(std::memory_order_relaxed); }
     // Returns the object that stands for this record where an object is needed: the root of a template; none for other
@@ -100,7 +100,7 @@ public:
 
     // For lists that know records without owning them: returns none if the last `Ptr` to the record is just going. The
     // lock of the list has to hold back the record's destructor.
-    static Ptr IfOwned(T* record) {
+    static Ptr ShareIfOwned(T* record) {
         Ptr owned;
         if (record && static_cast<const Record*>(record)->AddOwnerIfOwned()) owned.record_ = record;
         return owned;
@@ -110,10 +110,10 @@ public:
     T& operator*() const { return *operator->(); }
     T* operator->() const {
         if (!record_) [[unlikely]]
-            detail::ThrowNothingThere();
+            detail::ThrowEmptyPtr();
         return record_;
     }
-    explicit operator bool() const { return record_ && !static_cast<const Record*>(record_)->Released(); }
+    explicit operator bool() const { return record_ && !static_cast<const Record*>(record_)->IsReleased(); }
     bool Stored() const { return record_ != nullptr; }
 
     // The same record as a derived class, or none if it is not of that class.

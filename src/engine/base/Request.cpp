@@ -4,11 +4,11 @@
 
 namespace engine {
 
-void Request::WhenDone(std::function<void()> then) {
+void Request::WhenDone(std::function<void()> callback) {
     if (done_) {
-        then();
+        callback();
     } else {
-        then_.push_back(std::move(then));
+        callbacks_.push_back(std::move(callback));
     }
 }
 
@@ -16,7 +16,7 @@ void Request::Track(Ptr<Request> request) { Runtime::Current().Requests().Add(st
 
 void Request::Finish() {
     done_ = true;
-    for (auto& call : std::exchange(then_, {})) RunAndLogFailure("request", call);
+    for (auto& call : std::exchange(callbacks_, {})) RunAndLogFailure("request", call);
 }
 
 }  // namespace engine

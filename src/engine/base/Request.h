@@ -18,8 +18,8 @@ public:
     // Empty if all went well.
     const std::string& Error() const { return error_; }
 
-    // Calls `then` once, on the main thread, when the request is done; at once if it is done already.
-    void WhenDone(std::function<void()> then);
+    // Calls `callback` once, on the main thread, when the request is done; at once if it is done already.
+    void WhenDone(std::function<void()> callback);
 
     // The game calls `Poll` once a frame until the request is done, and keeps the request until then.
     static void Track(Ptr<Request> request);
@@ -37,7 +37,7 @@ private:
     friend class RequestList;
 
     bool done_ = false;
-    std::vector<std::function<void()>> then_;
+    std::vector<std::function<void()>> callbacks_;
 };
 
 }  // namespace engine

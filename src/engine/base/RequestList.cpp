@@ -5,9 +5,9 @@
 namespace engine {
 
 void RequestList::Poll() {
-    const auto asked = std::exchange(requests_, {});
+    const auto polled = std::exchange(requests_, {});
     std::vector<Ptr<Request>> waiting;
-    for (const auto& request : asked) {
+    for (const auto& request : polled) {
         if (request->Done()) continue;
         bool done = true;
         try {

@@ -14,43 +14,43 @@ using Status = BehaviorStatus;
 // --- Reading
 
 BehaviorTree::BehaviorTree(std::string_view text, const TypeInfo& agent) {
-    std::vector<uint32_t> above;  // by depth: the node that was read last there
-    std::vector<int> lines;       // by node
-    int number = 0;
+    std::vector<uint32_t> parents;  // by depth: the node that was read last there
+    std::vector<int> lineNumbers;   // by node
+    int lineNumber = 0;
     for (std::string_view line : Split(text, '\n')) {
-        ++number;
+        ++lineNumber;
         line = line.substr(0, line.find('#'));
         const size_t blanks = line.find_first_not_of(' ');
         if (blanks == line.npos) continue;
         try {
             const size_t depth = blanks / 2;
-            if (blanks % 2 != 0 || depth > above.size() || (depth == 0 && !nodes_.empty()))
+            if (blanks % 2 != 0 || depth > parents.size() || (depth == 0 && !nodes_.empty()))
                 throw ParseError("wrong indentation; write two blanks more than in the line that it belongs to");
-            above.resize(depth);
-            if (depth > 0 && nodes_[above.back()].kind >= Kind::Wait)
+            parents.resize(depth);
+            if (depth > 0 && nodes_[parents.back()].kind >= Kind::Wait)
                 throw ParseError("only sequence, selector, until and always can have lines below them");
-            above.push_back(static_cast<uint32_t>(nodes_.size()));
-            lines.push_back(number);
-            Read(Trim(line), agent);
-            for (uint32_t node : above) nodes_[node].end = static_cast<uint32_t>(nodes_.size());
+            parents.push_back(static_cast<uint32_t>(nodes_.size()));
+            lineNumbers.push_back(lineNumber);
+            ReadNode(Trim(line), agent);
+            for (uint32_t node : parents) nodes_[node].endIndex = static_cast<uint32_t>(nodes_.size());
         } catch (const ParseError& wrong) {
-            throw ParseError("line " + std::to_string(number) + ": " + wrong.what());
+            throw ParseError("line " + std::to_string(lineNumber) + ": " + wrong.what());
         }
     }
     for (uint32_t i = 0; i < nodes_.size(); ++i) {
         const Node& node = nodes_[i];
-        const bool one = node.kind >= Kind::UntilFailure && node.kind <= Kind::Always;
-        const std::string line = "line " + std::to_string(lines[i]) + ": ";
-        if (node.kind < Kind::Wait && node.end == i + 1)
+        const bool takesOneChild = node.kind >= Kind::UntilFailure && node.kind <= Kind::Always;
+        const std::string line = "line " + std::to_string(lineNumbers[i]) + ": ";
+        if (node.kind < Kind::Wait && node.endIndex == i + 1)
             throw ParseError(line + "this needs lines below it, indented by two blanks");
-        if (one && nodes_[i + 1].end != node.end)
+        if (takesOneChild && nodes_[i + 1].endIndex != node.endIndex)
             throw ParseError(line + "this can have one node below it; put a sequence or selector between them");
     }
     if (nodes_.empty()) throw ParseError("the tree is empty");
     variables_.resize(names_.size());
 }
 
-void BehaviorTree::Read(std::string_view line, const TypeInfo& agent) {
+void BehaviorTree::ReadNode(std::string_view line, const TypeInfo& agent) {
     static constexpr std::pair<std::string_view, Kind> words[] = {{"sequence", Kind::Sequence},
                                                                   {"selector", Kind::Selector},
                                                                   {"until failure", Kind::UntilFailure},
@@ -65,19 +65,19 @@ void BehaviorTree::Read(std::string_view line, const TypeInfo& agent) {
     std::vector<std::string_view> parts = Split(line, ' ');
     std::erase(parts, "");
     auto next = parts.begin();
-    auto takes = [&](std::string_view word) { return next != parts.end() && *next == word && (++next, true); };
-    if (takes("wait")) {
+    auto skipWord = [&](std::string_view word) { return next != parts.end() && *next == word && (++next, true); };
+    if (skipWord("wait")) {
         if (parts.size() != 2) throw ParseError("wait needs a time in milliseconds, such as wait 500");
         node.kind = Kind::Wait;
         node.wait = Parse<double>(*next) * 0.001;
         return;
     }
-    if (takes("if")) {
+    if (skipWord("if")) {
         node.kind = Kind::Condition;
-        node.expected = !takes("not");
+        node.expected = !skipWord("not");
     } else if (parts.size() > 2 && parts[1] == "=") {
         node.kind = Kind::Assign;
-        node.variable = VariableIndex(parts[0], true);
+        node.variable = FindOrAddVariable(parts[0], true);
         next += 2;
     } else {
         node.kind = Kind::Action;
@@ -87,21 +87,21 @@ void BehaviorTree::Read(std::string_view line, const TypeInfo& agent) {
     if (!node.method || node.method->kind != Member::Kind::Method)
         throw ParseError("there is no method " + std::string(*next));
     const auto count = static_cast<size_t>(parts.end() - ++next);
-    if (count != node.method->argumentCount || count > mostArguments)
+    if (count != node.method->argumentCount || count > maxArguments)
         throw ParseError("wrong number of arguments; " + std::string(node.method->name) + " takes " +
                          std::to_string(node.method->argumentCount));
     for (Argument* argument = node.arguments.data(); next != parts.end(); ++next, ++argument) {
-        if (auto whole = TryParse<int64_t>(*next))
-            argument->number = *whole;
+        if (auto number = TryParse<int64_t>(*next))
+            argument->number = *number;
         else
-            argument->variable = VariableIndex(*next, false);
+            argument->variable = FindOrAddVariable(*next, false);
     }
 }
 
-int16_t BehaviorTree::VariableIndex(std::string_view name, bool isNew) {
+int16_t BehaviorTree::FindOrAddVariable(std::string_view name, bool mayAdd) {
     auto found = std::ranges::find(names_, name);
     if (found == names_.end()) {
-        if (!isNew)
+        if (!mayAdd)
             throw ParseError(std::string(name) + " has no value; give it one in a line above, with " +
                              std::string(name) + " = ...");
         found = names_.emplace(found, name);
@@ -112,28 +112,28 @@ int16_t BehaviorTree::VariableIndex(std::string_view name, bool isNew) {
 // --- Running
 
 Value BehaviorTree::Call(const Node& node, Object& agent) const {
-    Value arguments[mostArguments];
+    Value arguments[maxArguments];
     for (size_t i = 0; i < node.method->argumentCount; ++i) {
         const Argument& argument = node.arguments[i];
-        arguments[i] = ToValue(argument.variable == none ? argument.number : variables_[argument.variable]);
+        arguments[i] = ToValue(argument.variable == noVariable ? argument.number : variables_[argument.variable]);
     }
     return node.method->Call(&agent, arguments);
 }
 
-BehaviorStatus BehaviorTree::RunChildren(uint32_t at, Status goesOn, Object& agent, double now) {
+BehaviorStatus BehaviorTree::RunChildren(uint32_t at, Status continueStatus, Object& agent, double now) {
     Node& node = nodes_[at];
-    uint32_t child = node.running != 0 ? node.running : at + 1;
-    node.running = 0;
-    while (child < node.end) {
-        const Status status = Run(child, agent, now);
-        if (status == Status::Running) node.running = child;
-        if (status != goesOn) return status;
-        child = nodes_[child].end;
+    uint32_t child = node.runningChild != 0 ? node.runningChild : at + 1;
+    node.runningChild = 0;
+    while (child < node.endIndex) {
+        const Status status = RunNode(child, agent, now);
+        if (status == Status::Running) node.runningChild = child;
+        if (status != continueStatus) return status;
+        child = nodes_[child].endIndex;
     }
-    return goesOn;
+    return continueStatus;
 }
 
-BehaviorStatus BehaviorTree::Run(uint32_t at, Object& agent, double now) {
+BehaviorStatus BehaviorTree::RunNode(uint32_t at, Object& agent, double now) {
     Node& node = nodes_[at];
     switch (node.kind) {
         case Kind::Sequence:
@@ -141,15 +141,15 @@ BehaviorStatus BehaviorTree::Run(uint32_t at, Object& agent, double now) {
         case Kind::Selector:
             return RunChildren(at, Status::Failure, agent, now);
         case Kind::UntilFailure:
-            return Run(at + 1, agent, now) == Status::Failure ? Status::Failure : Status::Running;
+            return RunNode(at + 1, agent, now) == Status::Failure ? Status::Failure : Status::Running;
         case Kind::UntilSuccess:
-            return Run(at + 1, agent, now) == Status::Success ? Status::Success : Status::Running;
+            return RunNode(at + 1, agent, now) == Status::Success ? Status::Success : Status::Running;
         case Kind::Always:
-            return Run(at + 1, agent, now) == Status::Running ? Status::Running : Status::Success;
+            return RunNode(at + 1, agent, now) == Status::Running ? Status::Running : Status::Success;
         case Kind::Wait:
-            if (node.since < 0) node.since = now;
-            if (now - node.since < node.wait) return Status::Running;
-            node.since = -1;
+            if (node.waitStart < 0) node.waitStart = now;
+            if (now - node.waitStart < node.wait) return Status::Running;
+            node.waitStart = -1;
             return Status::Success;
         default:
             break;

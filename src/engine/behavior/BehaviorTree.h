@@ -37,11 +37,11 @@ public:
     BehaviorTree(std::string_view text, const TypeInfo& agent);
 
     // Runs one step, which goes on where the last one stopped. `now` is in seconds. Does not allocate.
-    BehaviorStatus Step(Object& agent, double now) { return Run(0, agent, now); }
+    BehaviorStatus Step(Object& agent, double now) { return RunNode(0, agent, now); }
 
 private:
-    static constexpr size_t mostArguments = 3;
-    static constexpr int16_t none = -1;
+    static constexpr size_t maxArguments = 3;
+    static constexpr int16_t noVariable = -1;
 
     enum class Kind : uint8_t {
         Sequence,
@@ -56,25 +56,25 @@ private:
     };
     struct Argument {
         int64_t number = 0;
-        int16_t variable = none;
+        int16_t variable = noVariable;
     };
     struct Node {
         Kind kind = Kind::Sequence;
         bool expected = true;            // the result with which a condition succeeds
-        int16_t variable = none;         // index of the variable that keeps the result
-        uint32_t end = 0;                // index behind its last descendant
+        int16_t variable = noVariable;   // index of the variable that keeps the result
+        uint32_t endIndex = 0;           // index behind its last descendant
         double wait = 0;                 // seconds
         const Member* method = nullptr;  // of the agent; null for nodes that call none
-        std::array<Argument, mostArguments> arguments;
-        uint32_t running = 0;  // the child that runs; 0: none
-        double since = -1;     // when a wait began; below 0: it has not
+        std::array<Argument, maxArguments> arguments;
+        uint32_t runningChild = 0;  // the child that runs; 0: none
+        double waitStart = -1;      // when a wait began; below 0: it has not
     };
 
-    void Read(std::string_view line, const TypeInfo& agent);
-    int16_t VariableIndex(std::string_view name, bool isNew);
-    BehaviorStatus Run(uint32_t at, Object& agent, double now);
-    // Runs the children one after another, as long as they end with `goesOn`.
-    BehaviorStatus RunChildren(uint32_t at, BehaviorStatus goesOn, Object& agent, double now);
+    void ReadNode(std::string_view line, const TypeInfo& agent);
+    int16_t FindOrAddVariable(std::string_view name, bool mayAdd);
+    BehaviorStatus RunNode(uint32_t at, Object& agent, double now);
+    // Runs the children one after another, as long as they end with `continueStatus`.
+    BehaviorStatus RunChildren(uint32_t at, BehaviorStatus continueStatus, Object& agent, double now);
     Value Call(const Node& node, Object& agent) const;
 
     std::vector<Node> nodes_;

@@ -41,7 +41,7 @@ void Run(Stream& stream, const ByteSource& from, const ByteTarget& to, uint64_t 
     }
 }
 
-void Check(bool fine) {
+void ThrowUnless(bool fine) {
     if (!fine) throw CodecError("damaged packed data");
 }
 
@@ -83,7 +83,7 @@ void PackLzma(const ByteSource& from, uint64_t length, const ByteTarget& to) {
     // LZMA1EXT leaves out the end marker.
     lzma_filter filters[] = {{LZMA_FILTER_LZMA1EXT, &options}, {LZMA_VLI_UNKNOWN, nullptr}};
     Owned<lzma_stream, lzma_end> stream;
-    Check(lzma_raw_encoder(&stream, filters) == LZMA_OK);
+    ThrowUnless(lzma_raw_encoder(&stream, filters) == LZMA_OK);
 
     LzmaHeader header;
     header.bytes[0] = static_cast<uint8_t>((options.pb * 5 + options.lp) * 9 + options.lc);
@@ -92,7 +92,7 @@ void PackLzma(const ByteSource& from, uint64_t length, const ByteTarget& to) {
     to(header.bytes);
     Run(stream, from, to, Endless, [&](bool last) {
         lzma_ret result = lzma_code(&stream, last ? LZMA_FINISH : LZMA_RUN);
-        Check(result == LZMA_OK || result == LZMA_STREAM_END);
+        ThrowUnless(result == LZMA_OK || result == LZMA_STREAM_END);
         return result == LZMA_STREAM_END;
     });
     if (stream.total_in != length) throw CodecError("the data changed its length while it was packed");
@@ -106,54 +106,54 @@ void UnpackLzma(const ByteSource& from, const ByteTarget& to, uint64_t limit) {
         if (count == 0) throw CodecError("the packed data ends early");
         rest = rest.subspan(count);
     }
-    uint64_t left = header.Number(5, 8);
-    if (left != Endless && left > limit) throw CodecError("the packed data holds more than allowed");
+    uint64_t contentLeft = header.Number(5, 8);
+    if (contentLeft != Endless && contentLeft > limit) throw CodecError("the packed data holds more than allowed");
 
     lzma_options_lzma options{};
     uint8_t properties = header.bytes[0];
-    Check(properties < 225);
+    ThrowUnless(properties < 225);
     options.lc = properties % 9;
     options.lp = properties / 9 % 5;
     options.pb = properties / 45;
     // No data refers further back than to its start, so the dictionary needs no more memory than that, whatever the
     // header says.
-    options.dict_size = static_cast<uint32_t>(std::min({header.Number(1, 4), left, limit}));
+    options.dict_size = static_cast<uint32_t>(std::min({header.Number(1, 4), contentLeft, limit}));
     lzma_filter filters[] = {{LZMA_FILTER_LZMA1, &options}, {LZMA_VLI_UNKNOWN, nullptr}};
     Owned<lzma_stream, lzma_end> stream;
-    Check(lzma_raw_decoder(&stream, filters) == LZMA_OK);
-    if (left == 0) return;
+    ThrowUnless(lzma_raw_decoder(&stream, filters) == LZMA_OK);
+    if (contentLeft == 0) return;
 
     Run(stream, from, to, limit, [&](bool) {
         // Gives the library no more room than there is content left, so that it stops behind the last byte.
-        size_t room = static_cast<size_t>(std::min<uint64_t>(stream.avail_out, left));
-        size_t hidden = stream.avail_out - room;
+        size_t room = static_cast<size_t>(std::min<uint64_t>(stream.avail_out, contentLeft));
+        size_t hiddenRoom = stream.avail_out - room;
         stream.avail_out = room;
         lzma_ret result = lzma_code(&stream, LZMA_RUN);
         bool marker = result == LZMA_STREAM_END;
-        Check(result == LZMA_OK || result == LZMA_BUF_ERROR || marker);
-        if (left != Endless) left -= room - stream.avail_out;
-        stream.avail_out += hidden;
-        Check(!marker || left == 0 || left == Endless);
-        return marker || left == 0;
+        ThrowUnless(result == LZMA_OK || result == LZMA_BUF_ERROR || marker);
+        if (contentLeft != Endless) contentLeft -= room - stream.avail_out;
+        stream.avail_out += hiddenRoom;
+        ThrowUnless(!marker || contentLeft == 0 || contentLeft == Endless);
+        return marker || contentLeft == 0;
     });
 }
 
 void PackBZip2(const ByteSource& from, const ByteTarget& to) {
     Owned<bz_stream, BZ2_bzCompressEnd> stream;
-    Check(BZ2_bzCompressInit(&stream, 9, 0, 0) == BZ_OK);
+    ThrowUnless(BZ2_bzCompressInit(&stream, 9, 0, 0) == BZ_OK);
     Run(stream, from, to, Endless, [&](bool last) {
         int result = BZ2_bzCompress(&stream, last ? BZ_FINISH : BZ_RUN);
-        Check(result >= 0);
+        ThrowUnless(result >= 0);
         return result == BZ_STREAM_END;
     });
 }
 
 void UnpackBZip2(const ByteSource& from, const ByteTarget& to, uint64_t limit) {
     Owned<bz_stream, BZ2_bzDecompressEnd> stream;
-    Check(BZ2_bzDecompressInit(&stream, 0, 0) == BZ_OK);
+    ThrowUnless(BZ2_bzDecompressInit(&stream, 0, 0) == BZ_OK);
     Run(stream, from, to, limit, [&](bool) {
         int result = BZ2_bzDecompress(&stream);
-        Check(result >= 0);
+        ThrowUnless(result >= 0);
         return result == BZ_STREAM_END;
     });
 }
@@ -163,27 +163,27 @@ constexpr int GZipWindow = MAX_WBITS + 16;
 
 void PackGZip(const ByteSource& from, const ByteTarget& to) {
     Owned<z_stream, deflateEnd> stream;
-    Check(deflateInit2(&stream, Z_DEFAULT_COMPRESSION, Z_DEFLATED, GZipWindow, 8, Z_DEFAULT_STRATEGY) == Z_OK);
+    ThrowUnless(deflateInit2(&stream, Z_DEFAULT_COMPRESSION, Z_DEFLATED, GZipWindow, 8, Z_DEFAULT_STRATEGY) == Z_OK);
     Run(stream, from, to, Endless, [&](bool last) {
         int result = deflate(&stream, last ? Z_FINISH : Z_NO_FLUSH);
-        Check(result >= 0 || result == Z_BUF_ERROR);
+        ThrowUnless(result >= 0 || result == Z_BUF_ERROR);
         return result == Z_STREAM_END;
     });
 }
 
 void UnpackGZip(const ByteSource& from, const ByteTarget& to, uint64_t limit) {
     Owned<z_stream, inflateEnd> stream;
-    Check(inflateInit2(&stream, GZipWindow) == Z_OK);
+    ThrowUnless(inflateInit2(&stream, GZipWindow) == Z_OK);
     bool betweenParts = false;
     Run(stream, from, to, limit, [&](bool last) {
         if (betweenParts) {
             if (stream.avail_in == 0) return last;
             constexpr uint8_t firstOfPart = 0x1F;
             if (*stream.next_in != firstOfPart) return true;  // padding behind the last part
-            Check(inflateReset(&stream) == Z_OK);
+            ThrowUnless(inflateReset(&stream) == Z_OK);
         }
         int result = inflate(&stream, Z_NO_FLUSH);
-        Check(result == Z_OK || result == Z_STREAM_END || result == Z_BUF_ERROR);
+        ThrowUnless(result == Z_OK || result == Z_STREAM_END || result == Z_BUF_ERROR);
         betweenParts = result == Z_STREAM_END;
         return betweenParts && last && stream.avail_in == 0;
     });
@@ -212,8 +212,8 @@ ByteTarget TargetOf(File& file) {
 
 }  // namespace
 
-void Compress(CompressionFormat packing, const ByteSource& from, uint64_t length, const ByteTarget& to) {
-    switch (packing) {
+void Compress(CompressionFormat format, const ByteSource& from, uint64_t length, const ByteTarget& to) {
+    switch (format) {
         case CompressionFormat::Lzma:
             return PackLzma(from, length, to);
         case CompressionFormat::BZip2:
@@ -223,8 +223,8 @@ void Compress(CompressionFormat packing, const ByteSource& from, uint64_t length
     }
 }
 
-void Decompress(CompressionFormat packing, const ByteSource& from, const ByteTarget& to, uint64_t limit) {
-    switch (packing) {
+void Decompress(CompressionFormat format, const ByteSource& from, const ByteTarget& to, uint64_t limit) {
+    switch (format) {
         case CompressionFormat::Lzma:
             return UnpackLzma(from, to, limit);
         case CompressionFormat::BZip2:
@@ -234,32 +234,32 @@ void Decompress(CompressionFormat packing, const ByteSource& from, const ByteTar
     }
 }
 
-std::vector<uint8_t> Compress(CompressionFormat packing, std::span<const uint8_t> bytes) {
+std::vector<uint8_t> Compress(CompressionFormat format, std::span<const uint8_t> bytes) {
     std::vector<uint8_t> result;
-    Compress(packing, SourceOf(bytes), bytes.size(), TargetOf(result));
+    Compress(format, SourceOf(bytes), bytes.size(), TargetOf(result));
     return result;
 }
 
-std::vector<uint8_t> Decompress(CompressionFormat packing, std::span<const uint8_t> bytes, uint64_t limit) {
+std::vector<uint8_t> Decompress(CompressionFormat format, std::span<const uint8_t> bytes, uint64_t limit) {
     std::vector<uint8_t> result;
-    Decompress(packing, SourceOf(bytes), TargetOf(result), limit);
+    Decompress(format, SourceOf(bytes), TargetOf(result), limit);
     return result;
 }
 
-void CompressFile(CompressionFormat packing, const std::string& from, const std::string& to) {
+void CompressFile(CompressionFormat format, const std::string& from, const std::string& to) {
     File input(from, File::Mode::Read), output(to, File::Mode::Write);
-    Compress(packing, SourceOf(input), static_cast<uint64_t>(input.Length()), TargetOf(output));
+    Compress(format, SourceOf(input), static_cast<uint64_t>(input.Length()), TargetOf(output));
     output.Close();
 }
 
-void DecompressFile(CompressionFormat packing, const std::string& from, const std::string& to, uint64_t limit,
+void DecompressFile(CompressionFormat format, const std::string& from, const std::string& to, uint64_t limit,
                     const std::stop_token& stop) {
     File input(from, File::Mode::Read), output(to, File::Mode::Write);
     auto write = [&](std::span<const uint8_t> bytes) {
         if (stop.stop_requested()) throw CodecError("stopped");
         output.Write(bytes);
     };
-    Decompress(packing, SourceOf(input), write, limit);
+    Decompress(format, SourceOf(input), write, limit);
     output.Close();
 }
 

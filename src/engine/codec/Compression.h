@@ -23,25 +23,25 @@ enum class CompressionFormat {
 };
 
 // The usual limit for data from outside, which may unpack to anything. No file of the game comes near it.
-inline constexpr uint64_t LargestUnpacked = uint64_t{1} << 30;
+inline constexpr uint64_t DefaultMaxUnpackedBytes = uint64_t{1} << 30;
 
-std::vector<uint8_t> Compress(CompressionFormat packing, std::span<const uint8_t> bytes);
-std::vector<uint8_t> Decompress(CompressionFormat packing, std::span<const uint8_t> bytes,
-                                uint64_t limit = LargestUnpacked);
+std::vector<uint8_t> Compress(CompressionFormat format, std::span<const uint8_t> bytes);
+std::vector<uint8_t> Decompress(CompressionFormat format, std::span<const uint8_t> bytes,
+                                uint64_t limit = DefaultMaxUnpackedBytes);
 
 // Both create or empty the file at `to`, once `from` is open. After a failure, or a request to stop, it holds what was
 // written so far.
-void CompressFile(CompressionFormat packing, const std::string& from, const std::string& to);
-void DecompressFile(CompressionFormat packing, const std::string& from, const std::string& to,
-                    uint64_t limit = LargestUnpacked, const std::stop_token& stop = {});
+void CompressFile(CompressionFormat format, const std::string& from, const std::string& to);
+void DecompressFile(CompressionFormat format, const std::string& from, const std::string& to,
+                    uint64_t limit = DefaultMaxUnpackedBytes, const std::stop_token& stop = {});
 
 // Fills the buffer and returns how many bytes it has written there; 0 only at the end.
 using ByteSource = std::function<size_t(std::span<uint8_t> buffer)>;
 using ByteTarget = std::function<void(std::span<const uint8_t> bytes)>;
 
 // `length` is the size of the whole input, in bytes.
-void Compress(CompressionFormat packing, const ByteSource& from, uint64_t length, const ByteTarget& to);
-void Decompress(CompressionFormat packing, const ByteSource& from, const ByteTarget& to,
-                uint64_t limit = LargestUnpacked);
+void Compress(CompressionFormat format, const ByteSource& from, uint64_t length, const ByteTarget& to);
+void Decompress(CompressionFormat format, const ByteSource& from, const ByteTarget& to,
+                uint64_t limit = DefaultMaxUnpackedBytes);
 
 }  // namespace engine

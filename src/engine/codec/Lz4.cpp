@@ -11,7 +11,7 @@ namespace engine {
 namespace {
 
 template <class Run>
-size_t InOneBlock(std::span<const uint8_t> input, std::span<uint8_t> output, const char* problem, Run run) {
+size_t RunOnOneBlock(std::span<const uint8_t> input, std::span<uint8_t> output, const char* problem, Run run) {
     constexpr size_t largest = std::numeric_limits<int>::max();
     if (input.size() > largest) throw CodecError("too much data for one LZ4 block");
     // The library doesn't accept null pointers, which empty spans may have.
@@ -25,18 +25,18 @@ size_t InOneBlock(std::span<const uint8_t> input, std::span<uint8_t> output, con
 
 }  // namespace
 
-size_t Lz4Bound(size_t length) {
+size_t MaxCompressedLz4Size(size_t length) {
     return length > LZ4_MAX_INPUT_SIZE ? 0 : static_cast<size_t>(LZ4_compressBound(static_cast<int>(length)));
 }
 
 size_t CompressLz4(std::span<const uint8_t> input, std::span<uint8_t> output) {
-    size_t size = InOneBlock(input, output, "LZ4 failed", LZ4_compress_default);
+    size_t size = RunOnOneBlock(input, output, "LZ4 failed", LZ4_compress_default);
     if (size == 0) throw CodecError("the LZ4 block does not fit");
     return size;
 }
 
 size_t DecompressLz4(std::span<const uint8_t> input, std::span<uint8_t> output) {
-    return InOneBlock(input, output, "damaged or too large LZ4 block", LZ4_decompress_safe);
+    return RunOnOneBlock(input, output, "damaged or too large LZ4 block", LZ4_decompress_safe);
 }
 
 }  // namespace engine

@@ -9,10 +9,10 @@
 namespace engine {
 
 // One packed byte stands for at most this many unpacked ones, so a small file cannot claim to hold much.
-inline constexpr uint64_t Lz4MostPerByte = 255;
+inline constexpr uint64_t Lz4MaxUnpackedPerByte = 255;
 
 // Returns how many bytes the packed block can have at most; 0 if the input is too large for one block.
-size_t Lz4Bound(size_t length);
+size_t MaxCompressedLz4Size(size_t length);
 
 // Both return how many bytes of `output` they filled, and throw CodecError when the result does not fit there or the
 // block is damaged.

@@ -57,10 +57,10 @@ void ZipArchive::Read(size_t index, const ByteTarget& to) const {
     }
 }
 
-void ZipArchive::ExtractTo(const std::string& folder, const ByteTarget& passing) const {
+void ZipArchive::ExtractTo(const std::string& folder, const ByteTarget& onPiece) const {
     files::CreateFolder(folder);
     for (size_t i = 0; i < entries_.size(); ++i) {
-        if (passing) passing({});
+        if (onPiece) onPiece({});
         std::string target = files::SafeJoin(folder, entries_[i].name);
         if (entries_[i].isFolder) {
             files::CreateFolder(target);
@@ -70,7 +70,7 @@ void ZipArchive::ExtractTo(const std::string& folder, const ByteTarget& passing)
         files::Delete(target);
         File file(target, File::Mode::Write);
         Read(i, [&](std::span<const uint8_t> bytes) {
-            if (passing) passing(bytes);
+            if (onPiece) onPiece(bytes);
             file.Write(bytes);
         });
         file.Close();

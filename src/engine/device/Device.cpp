@@ -42,21 +42,21 @@ void Device::SetScreenOrientation(Orientation orientation) {
     autoRotates_ = orientation == Orientation::Automatic;
     if (!autoRotates_)
         orientation_ = orientation;
-    else if (Allowed(phoneOrientation_))
+    else if (IsOrientationAllowed(phoneOrientation_))
         orientation_ = phoneOrientation_;
 }
 
-void Device::AllowRotation(Orientation to, bool allowed) {
-    uint32_t bit = 1u << static_cast<int>(to);
-    rotations_ = allowed ? rotations_ | bit : rotations_ & ~bit;
+void Device::SetOrientationAllowed(Orientation orientation, bool allowed) {
+    uint32_t bit = 1u << static_cast<int>(orientation);
+    allowedOrientations_ = allowed ? allowedOrientations_ | bit : allowedOrientations_ & ~bit;
 }
 
-void Device::Turn(Orientation to) {
-    phoneOrientation_ = to;
-    if (autoRotates_ && Allowed(to)) orientation_ = to;
+void Device::Turn(Orientation orientation) {
+    phoneOrientation_ = orientation;
+    if (autoRotates_ && IsOrientationAllowed(orientation)) orientation_ = orientation;
 }
 
-Reachability Device::FindNetwork() {
+Reachability Device::DetectReachability() {
     ifaddrs* first = nullptr;
     if (getifaddrs(&first) != 0) return Reachability::None;
     std::unique_ptr<ifaddrs, void (*)(ifaddrs*)> owner(first, freeifaddrs);
@@ -67,13 +67,13 @@ Reachability Device::FindNetwork() {
     return Reachability::None;
 }
 
-bool Device::OpenAddress(const std::string& address) const {
+bool Device::OpenWebAddress(const std::string& address) const {
     if (!IsWebAddress(address)) {
         log::Warning("not a web address, not opened: " + address);
         return false;
     }
     log::Info("open outside: " + address);
-    if (openAddress) openAddress(address);
+    if (showAddress) showAddress(address);
     return true;
 }
 

@@ -52,31 +52,33 @@ public:
     Orientation ScreenOrientation() const { return orientation_; }
     // With Automatic, the picture turns with the phone, but only to orientations that are allowed.
     void SetScreenOrientation(Orientation orientation);
-    void AllowRotation(Orientation to, bool allowed);
+    void SetOrientationAllowed(Orientation orientation, bool allowed);
     // Called when the player turns the phone.
-    void Turn(Orientation to);
+    void Turn(Orientation orientation);
 
     // Returns how the network can be reached, which is looked up at each call.
-    Reachability Network() const { return network ? *network : FindNetwork(); }
+    Reachability NetworkReachability() const { return network ? *network : DetectReachability(); }
     std::optional<Reachability> network;  // if set, replaces what the machine says
 
     // Shows a web address outside of the game. Addresses that are neither http nor https are refused: then this returns
     // false.
-    [[nodiscard]] bool OpenAddress(const std::string& address) const;
-    std::function<void(const std::string& address)> openAddress;  // empty where nothing can show it
+    [[nodiscard]] bool OpenWebAddress(const std::string& address) const;
+    std::function<void(const std::string& address)> showAddress;  // empty where nothing can show it
 
     // Read and write the text that all programs share for copying; empty where there is no desktop.
     std::function<std::string()> clipboardText;
     std::function<void(const std::string& text)> setClipboardText;
 
 private:
-    static Reachability FindNetwork();
-    bool Allowed(Orientation to) const { return rotations_ >> static_cast<int>(to) & 1; }
+    static Reachability DetectReachability();
+    bool IsOrientationAllowed(Orientation orientation) const {
+        return allowedOrientations_ >> static_cast<int>(orientation) & 1;
+    }
 
     Orientation orientation_ = Orientation::LandscapeLeft;
     Orientation phoneOrientation_ = Orientation::LandscapeLeft;
     bool autoRotates_ = false;
-    uint32_t rotations_ = ~0u;
+    uint32_t allowedOrientations_ = ~0u;
 };
 
 }  // namespace engine

@@ -8,7 +8,7 @@ Guides Guides::CollectAll() {
     Guides guides;
     for (Component* component : Runtime::Current().FindComponents(TypeOf<Component>())) {
         if (component->Running())
-            RunAndLogFailure(component->GetType().Name(), [&] { component->OnDrawDebugShapes(guides); });
+            RunAndLogFailure(component->GetType().Name(), [&] { component->OnDrawGuides(guides); });
     }
     return guides;
 }

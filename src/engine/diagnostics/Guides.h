@@ -1,5 +1,5 @@
 // Lines and boxes that help authors to see areas, paths and grids. The running game never draws them; tests get them
-// from `Guides::CollectAll`, which calls OnDrawDebugShapes on all running components.
+// from `Guides::CollectAll`, which calls OnDrawGuides on all running components.
 #pragma once
 
 #include <vector>
@@ -21,7 +21,7 @@ public:
 
     static Guides CollectAll();
 
-    // For use in OnDrawDebugShapes.
+    // For use in OnDrawGuides.
     void AddLine(const Vec3& from, const Vec3& to, const Color& color) { lines_.push_back({from, to, color}); }
     void AddBox(const Vec3& center, const Vec3& size, const Color& color) { boxes_.push_back({center, size, color}); }
 

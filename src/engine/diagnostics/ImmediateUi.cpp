@@ -25,8 +25,8 @@ bool ImmediateUi::Button(const Rect& area, std::string text) {
     items_.push_back({Item::Kind::Button, area, std::move(text), {1, 1, 1, 1}, 16});
     const auto& input = Shared<Input>();
     auto within = [&](Vec2 at) {
-        float down = static_cast<float>(Shared<Device>().screenHeight) - at.y;
-        return at.x >= area.x && at.x < area.x + area.width && down >= area.y && down < area.y + area.height;
+        float fromTop = static_cast<float>(Shared<Device>().screenHeight) - at.y;
+        return at.x >= area.x && at.x < area.x + area.width && fromTop >= area.y && fromTop < area.y + area.height;
     };
     return (input.WentDown(MouseButton::Left) && within(input.MousePosition())) ||
            std::ranges::any_of(input.Touches(), [&](const Touch& touch) {

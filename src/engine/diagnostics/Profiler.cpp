@@ -16,9 +16,9 @@ Profiler::Profiler() {
 void Profiler::MeasureFrame() {
     const Runtime& runtime = Runtime::Current();
     if (on && frameStart_ > 0) {
-        double took = (runtime.RealTime() - frameStart_) * 1000;
-        sum_ += took;
-        longest_ = std::max(longest_, took);
+        double milliseconds = (runtime.RealTime() - frameStart_) * 1000;
+        sum_ += milliseconds;
+        longest_ = std::max(longest_, milliseconds);
         ++frames_;
     }
     if (runtime.Time().unscaledTime < nextLine_) return;

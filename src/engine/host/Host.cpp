@@ -8,12 +8,12 @@
 namespace engine {
 
 Host::Host() {
-    Runtime::Current().OnPhase(Phase::Events, 0, [this] { Deliver(); });
+    Runtime::Current().OnPhase(Phase::Events, 0, [this] { DeliverMessages(); });
 }
 
 Ptr<HostObject> Host::Activity() const { return findActivity ? findActivity() : nullptr; }
 
-Ptr<HostObject> Host::Class(const std::string& name) const {
+Ptr<HostObject> Host::GetClass(const std::string& name) const {
     auto found = findClass ? findClass(name) : nullptr;
     if (!found) throw HostError("the host application has no class " + name);
     return found;
@@ -30,7 +30,7 @@ void Host::SendToGameLater(double seconds, std::string object, std::string metho
     messages_.push_back({due, std::move(object), std::move(method), std::move(text)});
 }
 
-void Host::Deliver() {
+void Host::DeliverMessages() {
     std::vector<Message> messages;
     {
         const double now = Runtime::Current().Time().unscaledTime;

@@ -19,7 +19,7 @@ public:
     // Returns the activity that shows the game; none without a host.
     Ptr<HostObject> Activity() const;
     // Throws HostError when the host has no such class.
-    Ptr<HostObject> Class(const std::string& name) const;
+    Ptr<HostObject> GetClass(const std::string& name) const;
 
     // For the host, on any thread: in the next frame, this method of the first active object with this name is called.
     void SendToGame(std::string object, std::string method, std::string text);
@@ -35,7 +35,7 @@ private:
         double due;  // in game time without the time scale, which stands still while the game is paused
         std::string object, method, text;
     };
-    void Deliver();
+    void DeliverMessages();
 
     std::mutex mutex_;
     std::vector<Message> messages_;

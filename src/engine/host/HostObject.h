@@ -21,9 +21,9 @@ public:
 
 // The result of `Call` or `Get` as a T. Throws HostError when it is of another kind.
 template <class T>
-T HostResult(const Value& answer) {
+T ConvertHostResult(const Value& result) {
     try {
-        return FromValue<T>(answer);
+        return FromValue<T>(result);
     } catch (const TypeMismatch& failure) {
         throw HostError(std::string("the host answers with something else: ") + failure.what());
     }

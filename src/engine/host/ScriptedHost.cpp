@@ -34,24 +34,24 @@ private:
     std::string name_;
 };
 
-Ptr<ScriptedHost> ScriptedHost::Start(Host& host, std::string_view file) {
-    auto scripted = New<ScriptedHost>(host, file);
+Ptr<ScriptedHost> ScriptedHost::Start(Host& host, std::string_view fileText) {
+    auto scripted = New<ScriptedHost>(host, fileText);
     std::string activity = scripted->script_.Text("activity", "");
     if (!activity.empty()) scripted->script_.At("classes").At(activity);
-    host.findActivity = [scripted, activity] { return scripted->Find(activity); };
-    host.findClass = [scripted](const std::string& name) { return scripted->Find(name); };
+    host.findActivity = [scripted, activity] { return scripted->CreateObject(activity); };
+    host.findClass = [scripted](const std::string& name) { return scripted->CreateObject(name); };
     return scripted;
 }
 
-Ptr<HostObject> ScriptedHost::Find(const std::string& name) {
+Ptr<HostObject> ScriptedHost::CreateObject(const std::string& name) {
     if (!script_.At("classes").Has(name)) return nullptr;
     return New<Object>(*this, name);
 }
 
-void ScriptedHost::Send(ReplyMode how, std::string object, std::string method, std::string text) {
-    if (how == ReplyMode::Silent) return;
-    if (how == ReplyMode::Garbled) text = garbledText;
-    host_.SendToGameLater(how == ReplyMode::Late ? delaySeconds : 0, std::move(object), std::move(method),
+void ScriptedHost::Send(ReplyMode mode, std::string object, std::string method, std::string text) {
+    if (mode == ReplyMode::Silent) return;
+    if (mode == ReplyMode::Garbled) text = garbledText;
+    host_.SendToGameLater(mode == ReplyMode::Late ? delaySeconds : 0, std::move(object), std::move(method),
                           std::move(text));
 }
 
@@ -60,29 +60,29 @@ Value ScriptedHost::Answer(const std::string& object, std::string_view member, s
     if (!answer) throw HostError(object + " has no " + std::string(member));
     if (answer->Has("error")) throw HostError(answer->At("error").Text());
 
-    const ReplyMode how = object == script_.Text("activity", "") ? ReplyMode::AsScripted : manner;
+    const ReplyMode mode = object == script_.Text("activity", "") ? ReplyMode::AsScripted : replyMode;
     std::vector<std::string> texts;
     for (const Value& argument : arguments) texts.push_back(argument.ToText());
-    std::vector<FormatValue> places(texts.begin(), texts.end());
-    auto fill = [&](const Json& text) { return Format(text.Text(), places); };
+    std::vector<FormatValue> formatValues(texts.begin(), texts.end());
+    auto fillPlaceholders = [&](const Json& text) { return Format(text.Text(), formatValues); };
     if (const Json* messages = answer->Find("send")) {
         for (const Json& message : messages->Items()) {
             const auto& parts = message.Items();
             if (parts.size() != 3) throw HostError("a message has an object, a method and a text");
-            Send(how, fill(parts[0]), fill(parts[1]), fill(parts[2]));
+            Send(mode, fillPlaceholders(parts[0]), fillPlaceholders(parts[1]), fillPlaceholders(parts[2]));
         }
     }
-    if (const Json* name = answer->Find("object")) return Ptr<Record>(Find(name->Text()));
+    if (const Json* name = answer->Find("object")) return Ptr<Record>(CreateObject(name->Text()));
     const Json* result = answer->Find("result");
-    if (!result || how == ReplyMode::Silent) return {};
-    if (how == ReplyMode::Garbled) return garbledText;
+    if (!result || mode == ReplyMode::Silent) return {};
+    if (mode == ReplyMode::Garbled) return garbledText;
     switch (result->GetKind()) {
         case Json::Kind::Bool:
             return result->Bool();
         case Json::Kind::Int:
             return result->Int();
         default:
-            return fill(*result);
+            return fillPlaceholders(*result);
     }
 }
 

@@ -15,7 +15,8 @@
 //
 // Places like {0} stand for the arguments of the call. Fields of an object are written like its methods.
 //
-// `manner` makes all classes but the activity's send their messages 5 seconds late, give no answer, or answer nonsense.
+// `replyMode` makes all classes but the activity's send their messages 5 seconds late, give no answer, or answer
+// nonsense.
 #pragma once
 
 #include <string>
@@ -30,11 +31,11 @@ namespace engine {
 class ScriptedHost : public Record {
 public:
     // Makes a ScriptedHost the host of this game. Throws ParseError or TypeMismatch if the file is wrong.
-    static Ptr<ScriptedHost> Start(Host& host, std::string_view file);
-    ScriptedHost(Host& host, std::string_view file) : host_(host), script_(Json::ParseContent(file)) {}
+    static Ptr<ScriptedHost> Start(Host& host, std::string_view fileText);
+    ScriptedHost(Host& host, std::string_view fileText) : host_(host), script_(Json::ParseContent(fileText)) {}
 
     enum class ReplyMode : uint8_t { AsScripted, Late, Silent, Garbled };
-    ReplyMode manner = ReplyMode::AsScripted;
+    ReplyMode replyMode = ReplyMode::AsScripted;
 
     struct Call {
         std::string object, method;
@@ -45,9 +46,9 @@ public:
 
 private:
     class Object;
-    Ptr<HostObject> Find(const std::string& name);
+    Ptr<HostObject> CreateObject(const std::string& name);
     Value Answer(const std::string& object, std::string_view member, std::span<const Value> arguments);
-    void Send(ReplyMode how, std::string object, std::string method, std::string text);
+    void Send(ReplyMode mode, std::string object, std::string method, std::string text);
 
     Host& host_;
     const Json script_;

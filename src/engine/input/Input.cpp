@@ -13,26 +13,27 @@ const Touch* Input::FindTouch(int32_t finger) const { return Find(touches_, fing
 
 bool Input::FingerOverUi(int32_t finger) const {
     const Touch* touch = FindTouch(finger);
-    return touch && overUi_ && overUi_(touch->position);
+    return touch && isOverUi_ && isOverUi_(touch->position);
 }
 
-void Input::SetUi(std::function<bool(Vec2 position)> overUi, std::function<bool()> textFieldFocused) {
-    overUi_ = std::move(overUi);
-    textFieldFocused_ = std::move(textFieldFocused);
+void Input::SetUi(std::function<bool(Vec2 position)> isOverUi, std::function<bool()> isTextFieldFocused) {
+    isOverUi_ = std::move(isOverUi);
+    isTextFieldFocused_ = std::move(isTextFieldFocused);
 }
 
 // --- What happens
 
 void Input::ReportTouch(int32_t finger, TouchPhase phase, Vec2 position) {
-    events_.push_back({.kind = Event::Kind::Touch, .which = finger, .phase = phase, .position = position});
+    events_.push_back({.kind = Event::Kind::Touch, .id = finger, .phase = phase, .position = position});
 }
 void Input::ReportMouse(Vec2 position) { events_.push_back({.kind = Event::Kind::Mouse, .position = position}); }
-void Input::ReportButton(MouseButton button, bool down, TouchPhase end) {
-    events_.push_back({.kind = Event::Kind::Button, .which = static_cast<int32_t>(button), .down = down, .phase = end});
+void Input::ReportButton(MouseButton button, bool down, TouchPhase endPhase) {
+    events_.push_back(
+        {.kind = Event::Kind::Button, .id = static_cast<int32_t>(button), .down = down, .phase = endPhase});
 }
 void Input::ReportWheel(float turn) { events_.push_back({.kind = Event::Kind::Wheel, .position = {0, turn}}); }
 void Input::ReportKey(Key key, bool down) {
-    events_.push_back({.kind = Event::Kind::Key, .which = static_cast<int32_t>(key), .down = down});
+    events_.push_back({.kind = Event::Kind::Key, .id = static_cast<int32_t>(key), .down = down});
 }
 void Input::ReportText(std::string_view text) {
     events_.push_back({.kind = Event::Kind::Text, .text = std::string(text)});
@@ -42,16 +43,16 @@ void Input::ReportText(std::string_view text) {
 
 int64_t Input::Event::Source() const {
     Kind source = kind == Kind::Button ? Kind::Mouse : kind;
-    int32_t part = source == Kind::Mouse ? 0 : which;
+    int32_t part = source == Kind::Mouse ? 0 : id;
     return int64_t{part} << 8 | static_cast<int64_t>(source);
 }
 
-template <class What>
-bool Input::ButtonStates<What>::Apply(size_t which, bool on) {
-    if (held[which] == on) return true;
-    if (down[which] || up[which]) return false;
-    held[which] = on;
-    (on ? down : up)[which] = true;
+template <class ButtonId>
+bool Input::ButtonStates<ButtonId>::Apply(size_t button, bool on) {
+    if (held[button] == on) return true;
+    if (down[button] || up[button]) return false;
+    held[button] = on;
+    (on ? down : up)[button] = true;
     return true;
 }
 
@@ -65,14 +66,14 @@ void Input::BeginFrame() {
     keys_.BeginFrame();
     wheel_ = 0;
     typed_.clear();
-    typing_ = IsTextFieldFocusedNow();
+    wasTextFieldFocused_ = IsTextFieldFocusedNow();
 
-    waiting_.clear();
+    waitingSources_.clear();
     std::erase_if(events_, [this](const Event& event) {
         int64_t source = event.Source();
-        if (Contains(waiting_, source)) return false;
+        if (Contains(waitingSources_, source)) return false;
         if (Apply(event)) return true;
-        waiting_.push_back(source);
+        waitingSources_.push_back(source);
         return false;
     });
     UpdateMouseTouch();
@@ -82,7 +83,7 @@ void Input::BeginFrame() {
 bool Input::Apply(const Event& event) {
     switch (event.kind) {
         case Event::Kind::Touch:
-            return ApplyTouch(event.which, event.phase, event.position);
+            return ApplyTouch(event.id, event.phase, event.position);
         case Event::Kind::Mouse:
             // In a frame in which a button changes, the mouse stays where it was at that moment. It moves on in the
             // next frame.
@@ -91,15 +92,15 @@ bool Input::Apply(const Event& event) {
             return true;
         case Event::Kind::Button: {
             const bool held = Held(MouseButton::Left);
-            if (!buttons_.Apply(event.which, event.down)) return false;
-            if (held && !Held(MouseButton::Left)) mouseEnd_ = event.phase;
+            if (!buttons_.Apply(event.id, event.down)) return false;
+            if (held && !Held(MouseButton::Left)) mouseTouchEndPhase_ = event.phase;
             return true;
         }
         case Event::Kind::Wheel:
             wheel_ += event.position.y;
             return true;
         case Event::Kind::Key:
-            return keys_.Apply(event.which, event.down);
+            return keys_.Apply(event.id, event.down);
         case Event::Kind::Text:
             typed_ += event.text;
             return true;
@@ -114,14 +115,14 @@ bool Input::ApplyTouch(int32_t finger, TouchPhase phase, Vec2 position) {
         return true;
     }
     if (touch->HasEnded()) return phase != TouchPhase::Began;
-    bool over = phase == TouchPhase::Ended || phase == TouchPhase::Cancelled;
+    bool touchEnds = phase == TouchPhase::Ended || phase == TouchPhase::Cancelled;
     // A touch stays where it began for one frame, and moves on in the next.
-    if (touch->phase == TouchPhase::Began) return !over && touch->position == position;
+    if (touch->phase == TouchPhase::Began) return !touchEnds && touch->position == position;
 
     if (phase == TouchPhase::Cancelled) position = touch->position;
     touch->movement += position - touch->position;
     touch->position = position;
-    if (over)
+    if (touchEnds)
         touch->phase = phase;
     else
         touch->phase = touch->movement == Vec2{} ? TouchPhase::Stationary : TouchPhase::Moved;
@@ -129,12 +130,12 @@ bool Input::ApplyTouch(int32_t finger, TouchPhase phase, Vec2 position) {
 }
 
 void Input::UpdateMouseTouch() {
-    bool down = mouseTouches_ && Held(MouseButton::Left);
-    if (down != mouseFinger_)
-        ApplyTouch(0, down ? TouchPhase::Began : mouseEnd_, mouse_);
+    bool down = mouseActsAsFinger_ && Held(MouseButton::Left);
+    if (down != isMouseFingerDown_)
+        ApplyTouch(0, down ? TouchPhase::Began : mouseTouchEndPhase_, mouse_);
     else if (down)
         ApplyTouch(0, TouchPhase::Moved, mouse_);
-    mouseFinger_ = down;
+    isMouseFingerDown_ = down;
 }
 
 }  // namespace engine

@@ -49,7 +49,7 @@ enum class Edit : char {
     Left = 1, Right, Home, End, Up, Down,
     Backspace = '\b',
     Return = '\n',
-    ChooseAll = 14, Copy, Paste,
+    SelectAll = 14, Copy, Paste,
     Delete = 127,
 };
 // clang-format on
@@ -84,22 +84,22 @@ public:
 
     // Whether the UI has something under the mouse, or under a finger. False without a UI, and for a finger that is not
     // on the screen.
-    bool MouseOverUi() const { return overUi_ && overUi_(mouse_); }
+    bool MouseOverUi() const { return isOverUi_ && isOverUi_(mouse_); }
     bool FingerOverUi(int32_t finger) const;
     // Whether the player types into a text field. Stays true for the rest of the frame in which the typing ends, since
     // the key that ends it is meant for nobody else.
-    bool TextFieldFocused() const { return typing_ || IsTextFieldFocusedNow(); }
+    bool TextFieldFocused() const { return wasTextFieldFocused_ || IsTextFieldFocusedNow(); }
     // Sets the functions with which the UI answers these questions.
-    void SetUi(std::function<bool(Vec2 position)> overUi, std::function<bool()> textFieldFocused);
+    void SetUi(std::function<bool(Vec2 position)> isOverUi, std::function<bool()> isTextFieldFocused);
 
     // Makes the left mouse button count as finger 0, for playing a touch game on a desktop. Off at first.
-    void SetMouseTouches(bool on) { mouseTouches_ = on; }
+    void SetMouseTouches(bool on) { mouseActsAsFinger_ = on; }
 
     // These functions report events, in their order. A touch that is cancelled keeps its last position.
     void ReportTouch(int32_t finger, TouchPhase phase, Vec2 position);
     void ReportMouse(Vec2 position);
-    // `end` is the phase with which a touch ends that the left button stands for.
-    void ReportButton(MouseButton button, bool down, TouchPhase end = TouchPhase::Ended);
+    // `endPhase` is the phase with which a touch ends that the left button stands for.
+    void ReportButton(MouseButton button, bool down, TouchPhase endPhase = TouchPhase::Ended);
     void ReportWheel(float turn);
     void ReportKey(Key key, bool down);
     void ReportText(std::string_view text);
@@ -107,17 +107,17 @@ public:
     void ReportComposing(std::string text) { composing_ = std::move(text); }
 
 private:
-    template <class What>
+    template <class ButtonId>
     struct ButtonStates {
-        using Bits = std::bitset<static_cast<size_t>(What::Count)>;
+        using Bits = std::bitset<static_cast<size_t>(ButtonId::Count)>;
         Bits held, down, up;
         // Returns false if the change has to wait, since this key or button has changed in this frame already.
-        bool Apply(size_t which, bool on);
+        bool Apply(size_t button, bool on);
         void BeginFrame() { down = up = Bits(); }
     };
     struct Event {
         enum class Kind : uint8_t { Touch, Mouse, Button, Wheel, Key, Text } kind = Kind::Touch;
-        int32_t which = 0;  // finger, button or key
+        int32_t id = 0;  // finger, button or key
         bool down = false;
         TouchPhase phase = TouchPhase::Moved;
         Vec2 position = {};
@@ -127,13 +127,13 @@ private:
     };
 
     void BeginFrame();
-    bool IsTextFieldFocusedNow() const { return textFieldFocused_ && textFieldFocused_(); }
+    bool IsTextFieldFocusedNow() const { return isTextFieldFocused_ && isTextFieldFocused_(); }
     bool Apply(const Event& event);
     bool ApplyTouch(int32_t finger, TouchPhase phase, Vec2 position);
     void UpdateMouseTouch();
 
     std::vector<Event> events_;
-    std::vector<int64_t> waiting_;
+    std::vector<int64_t> waitingSources_;
     std::vector<Touch> touches_;
     Vec2 mouse_;
     float wheel_ = 0;
@@ -141,12 +141,12 @@ private:
     ButtonStates<Key> keys_;
     std::string typed_, composing_;
     Rect caretArea_;
-    bool mouseTouches_ = false;
-    bool mouseFinger_ = false;
-    TouchPhase mouseEnd_ = TouchPhase::Ended;
-    bool typing_ = false;
-    std::function<bool(Vec2)> overUi_;
-    std::function<bool()> textFieldFocused_;
+    bool mouseActsAsFinger_ = false;
+    bool isMouseFingerDown_ = false;
+    TouchPhase mouseTouchEndPhase_ = TouchPhase::Ended;
+    bool wasTextFieldFocused_ = false;
+    std::function<bool(Vec2)> isOverUi_;
+    std::function<bool()> isTextFieldFocused_;
 };
 
 }  // namespace engine

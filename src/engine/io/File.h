@@ -40,7 +40,7 @@ private:
         void operator()(std::FILE* file) const { std::fclose(file); }
     };
 
-    [[noreturn]] void Fail(std::string_view action) const;
+    [[noreturn]] void ThrowError(std::string_view action) const;
 
     std::string path_;
     std::unique_ptr<std::FILE, Closer> file_;

@@ -19,7 +19,7 @@ namespace {
 
 namespace fs = std::filesystem;
 
-void Check(const std::error_code& error, std::string_view action, std::string_view path) {
+void ThrowIfFailed(const std::error_code& error, std::string_view action, std::string_view path) {
     if (error) throw FileError(action, path, error.value());
 }
 
@@ -47,15 +47,15 @@ bool IsBelow(const fs::path& folder, const fs::path& path) {
 }
 
 // An unfinished copy has the name of its file with this and the number of the writing thread behind it. Nobody else
-// uses such names, so `DeleteUnfinished` may delete them.
-constexpr std::string_view unfinished = ".unfinished";
+// uses such names, so `DeleteUnfinishedCopies` may delete them.
+constexpr std::string_view unfinishedSuffix = ".unfinished";
 
 // A new copy of a file, which is written beside it. The destructor deletes the copy, unless MoveTo has put it in place.
 class UnfinishedCopy {
 public:
     explicit UnfinishedCopy(const std::string& target)
         // The thread's number keeps two writers of one file apart, also in two processes.
-        : path_(target + std::string(unfinished) + std::to_string(gettid())),
+        : path_(target + std::string(unfinishedSuffix) + std::to_string(gettid())),
           handle_(open(path_.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0666)) {
         if (handle_ < 0) throw FileError("write", path_, errno);
     }
@@ -101,19 +101,19 @@ bool IsFolder(const std::string& path) {
 std::string SafeJoin(const std::string& folder, std::string_view path) {
     fs::path relative = fs::path(path.substr(std::min(path.find_first_not_of('/'), path.size()))).lexically_normal();
     fs::path joined = fs::path(folder) / relative;
-    bool inside = path.find('\0') == path.npos && (relative.empty() || *relative.begin() != "..");
-    if (inside) {
+    bool isInside = path.find('\0') == path.npos && (relative.empty() || *relative.begin() != "..");
+    if (isInside) {
         std::error_code error;
         fs::path root = fs::weakly_canonical(WithoutEndSlash(folder), error);
-        Check(error, "find", folder);
+        ThrowIfFailed(error, "find", folder);
         fs::path target = fs::weakly_canonical(joined, error);
         // Another thread may have deleted a part of the path just now.
         if (error == std::errc::no_such_file_or_directory) target = fs::weakly_canonical(joined, error);
-        Check(error, "find", joined.native());
+        ThrowIfFailed(error, "find", joined.native());
         // A link to a missing file can't be resolved, yet writing to it would create that file.
-        inside = IsBelow(root, target) && (!fs::is_symlink(joined) || fs::exists(joined));
+        isInside = IsBelow(root, target) && (!fs::is_symlink(joined) || fs::exists(joined));
     }
-    if (!inside) throw FileError(std::string("path leaves the folder ").append(folder).append(": ").append(path));
+    if (!isInside) throw FileError(std::string("path leaves the folder ").append(folder).append(": ").append(path));
     return joined;
 }
 
@@ -123,7 +123,7 @@ std::vector<std::string> List(const std::string& folder) {
     for (fs::directory_iterator entry(folder, error); !error && entry != fs::directory_iterator();
          entry.increment(error))
         names.push_back(entry->path().filename());
-    Check(error, "list", folder);
+    ThrowIfFailed(error, "list", folder);
     std::sort(names.begin(), names.end());
     return names;
 }
@@ -131,13 +131,13 @@ std::vector<std::string> List(const std::string& folder) {
 void CreateFolder(const std::string& folder) {
     std::error_code error;
     fs::create_directories(folder, error);
-    Check(error, "create the folder", folder);
+    ThrowIfFailed(error, "create the folder", folder);
 }
 
 void DeleteFolder(const std::string& folder) {
     std::error_code error;
     fs::remove_all(WithoutEndSlash(folder), error);
-    Check(error, "delete the folder", folder);
+    ThrowIfFailed(error, "delete the folder", folder);
 }
 
 void Delete(const std::string& path) {
@@ -147,7 +147,7 @@ void Delete(const std::string& path) {
 void Copy(const std::string& from, const std::string& to) {
     std::error_code error;
     fs::copy_file(from, to, fs::copy_options::overwrite_existing, error);
-    Check(error, "copy " + from + " to", to);
+    ThrowIfFailed(error, "copy " + from + " to", to);
 }
 
 void Rename(const std::string& from, const std::string& to) {
@@ -201,9 +201,9 @@ void WriteAtomically(const std::string& path, std::span<const uint8_t> bytes) {
 
 void WriteAtomically(const std::string& path, std::string_view text) { WriteAtomically(path, BytesOf(text)); }
 
-void DeleteUnfinished(const std::string& path) {
+void DeleteUnfinishedCopies(const std::string& path) {
     const fs::path file = fs::absolute(path);
-    const std::string start = file.filename().string() + std::string(unfinished);
+    const std::string start = file.filename().string() + std::string(unfinishedSuffix);
     std::error_code error;
     for (fs::directory_iterator entry(file.parent_path(), error); !error && entry != fs::directory_iterator();
          entry.increment(error)) {

@@ -23,7 +23,7 @@ std::string WithoutQuery(std::string path) {
     return path;
 }
 
-bool Skip(std::string_view& text, std::string_view start) {
+bool SkipPrefix(std::string_view& text, std::string_view start) {
     if (!text.starts_with(start)) return false;
     text.remove_prefix(start.size());
     return true;
@@ -31,7 +31,7 @@ bool Skip(std::string_view& text, std::string_view start) {
 
 }  // namespace
 
-Folders Folders::ForUser(const std::string& applicationData, const std::string& name) {
+Folders Folders::CreateForUser(const std::string& applicationData, const std::string& name) {
     Folders folders{applicationData, applicationData + "/StreamingAssets",
                     UserFolder("XDG_DATA_HOME", ".local/share", name), UserFolder("XDG_CACHE_HOME", ".cache", name)};
     files::CreateFolder(folders.persistent);
@@ -41,15 +41,15 @@ Folders Folders::ForUser(const std::string& applicationData, const std::string& 
 
 std::optional<std::string> Folders::LocalPath(const std::string& address) const {
     std::string_view rest = address;
-    if (Skip(rest, "file://")) return WithoutQuery(std::string(rest));
-    Skip(rest, "jar:file://");
-    if (!Skip(rest, applicationData) || !Skip(rest, "!")) return std::nullopt;
-    Skip(rest, "/");
-    if (!Skip(rest, "assets/")) return std::nullopt;
+    if (SkipPrefix(rest, "file://")) return WithoutQuery(std::string(rest));
+    SkipPrefix(rest, "jar:file://");
+    if (!SkipPrefix(rest, applicationData) || !SkipPrefix(rest, "!")) return std::nullopt;
+    SkipPrefix(rest, "/");
+    if (!SkipPrefix(rest, "assets/")) return std::nullopt;
     return WithoutQuery(files::SafeJoin(packaged, rest));
 }
 
-std::string Folders::CheckPath(const std::string& path) const {
+std::string Folders::RequirePathInGame(const std::string& path) const {
     for (const std::string& folder : {persistent, cache, packaged}) {
         if (folder.empty() || !path.starts_with(folder + "/")) continue;
         files::SafeJoin(folder, path.substr(folder.size()));

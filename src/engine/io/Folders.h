@@ -14,14 +14,14 @@ struct Folders {
     std::string cache;       // what may be deleted at any time
 
     // The desktop's usual places for a program called `name`. Creates `persistent` and `cache` if they are missing.
-    static Folders ForUser(const std::string& applicationData, const std::string& name);
+    static Folders CreateForUser(const std::string& applicationData, const std::string& name);
 
     // Returns the local path behind "file://<path>", "<application data>!assets/<path>" or "jar:file://<application
     // data>!/assets/<path>"; none for any other address.
     std::optional<std::string> LocalPath(const std::string& address) const;
     // For paths that scripts name: gives the path back when it lies in `packaged`, `persistent` or `cache`. Throws
     // FileError for all others, also when only a link leads out.
-    std::string CheckPath(const std::string& path) const;
+    std::string RequirePathInGame(const std::string& path) const;
 };
 
 // Whether an address leads to the web, by http or https. Any other may name a file or a program of the player's.

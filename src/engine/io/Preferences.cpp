@@ -27,7 +27,7 @@ std::string RenameBrokenFile(const std::string& path) {
     }
 }
 
-std::string PathInGame() {
+std::string DefaultPath() {
     const std::string& folder = Shared<Folders>().persistent;
     return folder.empty() ? folder : folder + "/preferences.json";
 }
@@ -55,7 +55,7 @@ void Preferences::Describe(Type<Preferences>& type) {
         .Static("Save", &CallOnShared<&Preferences::Save, bool>);
 }
 
-Preferences::Preferences() : Preferences(PathInGame()) {}
+Preferences::Preferences() : Preferences(DefaultPath()) {}
 
 Preferences::Preferences(std::string path) : path_(std::move(path)) {
     if (!files::Exists(path_)) return;
@@ -63,7 +63,7 @@ Preferences::Preferences(std::string path) : path_(std::move(path)) {
         Load();
     } catch (const std::exception& problem) {
         log::Error("broken preferences, kept as " + RenameBrokenFile(path_) + ": " + problem.what());
-        changed_ = true;
+        hasUnsavedChanges_ = true;
     }
 }
 
@@ -98,18 +98,18 @@ void Preferences::Set(std::string_view key, Value value) {
     } else {
         return;
     }
-    changed_ = true;
+    hasUnsavedChanges_ = true;
 }
 
 void Preferences::Delete(std::string_view key) {
     auto found = values_.find(key);
     if (found == values_.end()) return;
     values_.erase(found);
-    changed_ = true;
+    hasUnsavedChanges_ = true;
 }
 
 bool Preferences::Save() {
-    if (!changed_ || path_.empty()) return true;
+    if (!hasUnsavedChanges_ || path_.empty()) return true;
     // One line for each value: a file that a person may look into.
     std::string text = "{";
     const char* separator = "\n";
@@ -125,7 +125,7 @@ bool Preferences::Save() {
         log::Error(std::string("preferences are not saved: ") + failure.what());
         return false;
     }
-    changed_ = false;
+    hasUnsavedChanges_ = false;
     return true;
 }
 

@@ -28,8 +28,8 @@ public:
 
     // The Get functions return `fallback` if the key has no value, or one of another kind. They store nothing.
     int32_t GetInt(std::string_view key, int32_t fallback = 0) const { return Get(key, fallback); }
-    float GetFloat(std::string_view key, float missing = 0) const { return Get(key, missing); }
-    std::string GetText(std::string_view key, std::string missing = {}) const { return Get(key, std::move(missing)); }
+    float GetFloat(std::string_view key, float fallback = 0) const { return Get(key, fallback); }
+    std::string GetText(std::string_view key, std::string fallback = {}) const { return Get(key, std::move(fallback)); }
 
     void SetInt(std::string_view key, int32_t value) { Set(key, value); }
     // Only finite numbers can be kept. Any other is logged and changes nothing.
@@ -57,7 +57,7 @@ private:
 
     const std::string path_;
     std::map<std::string, Value, std::less<>> values_;
-    bool changed_ = false;
+    bool hasUnsavedChanges_ = false;
 };
 
 }  // namespace engine

@@ -12,13 +12,13 @@ CsvReader::CsvReader(std::string_view text, char separator)
 bool CsvReader::Next(std::vector<std::string>& cells) {
     while (at_ < text_.size()) {
         rowLine_ = line_;
-        lostQuotes_ = 0;
+        unclosedQuotesLine_ = 0;
         cells.clear();
-        bool more = true;
-        while (more) {
+        bool hasMoreCells = true;
+        while (hasMoreCells) {
             cells.push_back(ReadCell());
-            more = at_ < text_.size() && text_[at_] == separator_;
-            if (more) ++at_;
+            hasMoreCells = at_ < text_.size() && text_[at_] == separator_;
+            if (hasMoreCells) ++at_;
         }
         // The end of the row: CR, LF or both.
         if (at_ < text_.size() && text_[at_] == '\r') ++at_;
@@ -33,11 +33,11 @@ std::string CsvReader::ReadCell() {
     std::string cell;
     const size_t line = line_;
     if (at_ < text_.size() && text_[at_] == '"') {
-        size_t opened = at_++;
+        size_t openingQuote = at_++;
         while (true) {
             if (at_ == text_.size())
                 throw ParseError("the quote that opens here is never closed; add a \" at the end of the text", text_,
-                                 opened);
+                                 openingQuote);
             char letter = text_[at_++];
             if (letter == '\n') ++line_;
             if (letter == '"') {
@@ -48,10 +48,11 @@ std::string CsvReader::ReadCell() {
         }
     }
     // Text behind closing quotes belongs to the cell, too.
-    const size_t closed = cell.size();
+    const size_t quotedLength = cell.size();
     while (at_ < text_.size() && text_[at_] != separator_ && text_[at_] != '\n' && text_[at_] != '\r')
         cell += text_[at_++];
-    if (line_ > line && !lostQuotes_ && !Trim(std::string_view(cell).substr(closed)).empty()) lostQuotes_ = line;
+    if (line_ > line && !unclosedQuotesLine_ && !Trim(std::string_view(cell).substr(quotedLength)).empty())
+        unclosedQuotesLine_ = line;
     return cell;
 }
 

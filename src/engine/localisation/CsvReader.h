@@ -19,7 +19,7 @@ public:
     // Returns the line in which this row opens quotes that were probably never closed, or 0. The sign is a quoted cell
     // of several lines with more text behind its closing quotes: those were meant to open another cell, and the lines
     // between are rows that this cell has swallowed.
-    size_t UnclosedQuotesLine() const { return lostQuotes_; }
+    size_t UnclosedQuotesLine() const { return unclosedQuotesLine_; }
 
 private:
     std::string ReadCell();
@@ -27,7 +27,7 @@ private:
     std::string_view text_;
     char separator_;
     size_t at_ = 0;
-    size_t line_ = 1, rowLine_ = 0, lostQuotes_ = 0;
+    size_t line_ = 1, rowLine_ = 0, unclosedQuotesLine_ = 0;
 };
 
 }  // namespace engine

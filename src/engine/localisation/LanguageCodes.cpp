@@ -51,14 +51,14 @@ constexpr Language languages[] = {
 };
 
 // Searches the code with its region, and then without.
-const Language* FindCode(std::string_view code) {
+const Language* FindLanguageByCode(std::string_view code) {
     auto find = [&](std::string_view wanted) -> const Language* {
         auto found = std::find_if(std::begin(languages), std::end(languages),
                                   [&](const Language& each) { return EqualIgnoringCase(each.code, wanted); });
         return found == std::end(languages) ? nullptr : found;
     };
-    const Language* whole = find(code);
-    return whole ? whole : find(code.substr(0, code.find('-')));
+    const Language* exact = find(code);
+    return exact ? exact : find(code.substr(0, code.find('-')));
 }
 
 }  // namespace
@@ -72,12 +72,12 @@ std::string LanguageCode(std::string_view name) {
 
 std::string LanguageName(std::string_view code) {
     std::string plain = ReplaceAll(code.substr(0, code.find_first_of(".@")), "_", "-");
-    const Language* found = FindCode(plain);
+    const Language* found = FindLanguageByCode(plain);
     return found ? std::string(found->name) : std::string();
 }
 
 std::string GoogleLanguageCode(std::string_view code) {
-    const Language* found = FindCode(code);
+    const Language* found = FindLanguageByCode(code);
     return found ? std::string(found->google) : std::string(code);
 }
 

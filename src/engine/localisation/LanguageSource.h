@@ -26,7 +26,7 @@ public:
     // Reads a table. The first row has the headings: "Key", and then one language for each column, which may have its
     // code behind it, as in "English [en]". A row for each key follows. Columns called "Type" and "Desc" are notes for
     // translators. Returns an empty text, or what is wrong; then nothing has changed.
-    std::string Import(std::string_view csv, ImportMode update, char separator = ',');
+    std::string Import(std::string_view csv, ImportMode mode, char separator = ',');
 
     const std::vector<Language>& Languages() const { return languages_; }
     std::vector<Language>& Languages() { return languages_; }
@@ -35,7 +35,7 @@ public:
     std::optional<size_t> FindLanguage(std::string_view name, bool otherRegions = true, bool enabledOnly = false) const;
 
     // Returns null if there is no text, or an empty one. The pointer stays valid until the next import.
-    const std::string* Find(std::string_view key, size_t language) const;
+    const std::string* Find(std::string_view key, size_t languageIndex) const;
     size_t KeyCount() const { return texts_.size(); }
 
 private:

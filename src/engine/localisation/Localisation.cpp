@@ -36,35 +36,35 @@ const std::string* Localisation::Translate(std::string_view key, std::string_vie
     return nullptr;
 }
 
-bool Localisation::Has(std::string_view language, bool enabledOnly) const {
+bool Localisation::HasLanguage(std::string_view language, bool enabledOnly) const {
     return std::ranges::any_of(sources_, [&](const LanguageSource& source) {
         return source.FindLanguage(language, false, enabledOnly).has_value();
     });
 }
 
 void Localisation::SetCurrentLanguage(std::string_view language) {
-    if (!Has(language, false)) {
+    if (!HasLanguage(language, false)) {
         log::Warning("there are no texts in " + std::string(language));
         return;
     }
     current_ = language;
     Shared<Preferences>().SetText(preference, current_);
-    for (Component* shown : Runtime::Current().FindComponents(TypeOf<LocalizedAsset>()))
-        static_cast<LocalizedAsset*>(shown)->Show();
+    for (Component* asset : Runtime::Current().FindComponents(TypeOf<LocalizedAsset>()))
+        static_cast<LocalizedAsset*>(asset)->Show();
 }
 
 void Localisation::ChooseStartLanguage() {
     auto languages = Languages(true);
-    for (const std::string& wish : {Shared<Preferences>().GetText(preference), current_}) {
-        if (!Has(wish, true)) continue;
-        current_ = wish;
+    for (const std::string& wanted : {Shared<Preferences>().GetText(preference), current_}) {
+        if (!HasLanguage(wanted, true)) continue;
+        current_ = wanted;
         return;
     }
     // The device's language has a region, too, which few tables have. English comes next: a player may know it if the
     // tables lack his language, or the device names none.
-    for (const std::string& wish : {deviceLanguage, std::string("English")}) {
+    for (const std::string& wanted : {deviceLanguage, std::string("English")}) {
         for (const LanguageSource& source : sources_) {
-            auto index = source.FindLanguage(wish, true, true);
+            auto index = source.FindLanguage(wanted, true, true);
             if (!index) continue;
             current_ = source.Languages()[*index].name;
             return;

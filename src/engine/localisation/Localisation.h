@@ -55,7 +55,7 @@ public:
     Ptr<Asset> FindAsset(std::string_view key) const;
 
 private:
-    bool Has(std::string_view language, bool enabledOnly) const;
+    bool HasLanguage(std::string_view language, bool enabledOnly) const;
 
     std::array<LanguageSource, SourceCount> sources_;
     std::string current_;

@@ -15,21 +15,21 @@ struct Bounds {
     constexpr Vec3 Least() const { return center - extent; }
     constexpr Vec3 Greatest() const { return center + extent; }
     constexpr bool Touches(const Bounds& other) const {
-        Vec3 way = center - other.center, reach = extent + other.extent;
-        return std::max(way.x, -way.x) <= reach.x && std::max(way.y, -way.y) <= reach.y &&
-               std::max(way.z, -way.z) <= reach.z;
+        Vec3 offset = center - other.center, extentSum = extent + other.extent;
+        return std::max(offset.x, -offset.x) <= extentSum.x && std::max(offset.y, -offset.y) <= extentSum.y &&
+               std::max(offset.z, -offset.z) <= extentSum.z;
     }
 };
 
 template <class Points>
 constexpr Bounds BoundsOf(const Points& points) {
     if (std::begin(points) == std::end(points)) return {};
-    Vec3 least = *std::begin(points), greatest = least;
+    Vec3 minCorner = *std::begin(points), maxCorner = minCorner;
     for (const Vec3& point : points) {
-        least = Combine(least, point, [](float a, float b) { return std::min(a, b); });
-        greatest = Combine(greatest, point, [](float a, float b) { return std::max(a, b); });
+        minCorner = Combine(minCorner, point, [](float a, float b) { return std::min(a, b); });
+        maxCorner = Combine(maxCorner, point, [](float a, float b) { return std::max(a, b); });
     }
-    return {(least + greatest) * 0.5f, (greatest - least) * 0.5f};
+    return {(minCorner + maxCorner) * 0.5f, (maxCorner - minCorner) * 0.5f};
 }
 
 // Returns the box around `bounds` after the matrix has turned and moved that.

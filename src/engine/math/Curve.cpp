@@ -6,7 +6,7 @@
 namespace engine {
 namespace {
 
-bool Earlier(const CurveKey& a, const CurveKey& b) { return a.time < b.time; }
+bool IsEarlier(const CurveKey& a, const CurveKey& b) { return a.time < b.time; }
 
 float Slope(const CurveKey& from, const CurveKey& to) {
     float span = to.time - from.time;
@@ -35,12 +35,12 @@ float Curve::Evaluate(float time) const {
 
 void Curve::SetKeys(std::vector<CurveKey> keys) {
     keys_ = std::move(keys);
-    std::ranges::stable_sort(keys_, Earlier);
+    std::ranges::stable_sort(keys_, IsEarlier);
 }
 
 size_t Curve::AddKey(const CurveKey& key) {
-    auto place = keys_.insert(std::ranges::upper_bound(keys_, key, Earlier), key);
-    return place - keys_.begin();
+    auto inserted = keys_.insert(std::ranges::upper_bound(keys_, key, IsEarlier), key);
+    return inserted - keys_.begin();
 }
 
 size_t Curve::ReplaceKey(size_t index, const CurveKey& key) {

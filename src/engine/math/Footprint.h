@@ -15,19 +15,19 @@ struct Footprint {
     Bounds box;          // before it is turned about the world's origin
 
     // Returns a place of the world as the box has it before its turn.
-    constexpr Vec3 ToBoxAxes(const Vec3& place) const {
-        return {place.x * cosine - place.z * sine, place.y, place.x * sine + place.z * cosine};
+    constexpr Vec3 ToBoxAxes(const Vec3& point) const {
+        return {point.x * cosine - point.z * sine, point.y, point.x * sine + point.z * cosine};
     }
     // Whether the box covers a place, as seen from above: x and y are the world's x and z.
-    bool Covers(const Vec2& place) const {
-        const Vec3 way = ToBoxAxes({place.x, 0, place.y}) - box.center;
-        return std::abs(way.x) <= box.extent.x && std::abs(way.z) <= box.extent.z;
+    bool Covers(const Vec2& point) const {
+        const Vec3 offset = ToBoxAxes({point.x, 0, point.y}) - box.center;
+        return std::abs(offset.x) <= box.extent.x && std::abs(offset.z) <= box.extent.z;
     }
 };
 
 template <class Points>
 Footprint FootprintOf(const Points& points) {
-    auto area = [](const Footprint& print) { return print.box.extent.x * print.box.extent.z; };
+    auto area = [](const Footprint& footprint) { return footprint.box.extent.x * footprint.box.extent.z; };
     Footprint tightest(BoundsOf(points));
     for (int degrees = 1; degrees < 90; ++degrees) {
         Footprint candidate({}, ToRadians(static_cast<float>(degrees)));

@@ -24,11 +24,13 @@ Matrix4 FromPose(const Vec3& position, const Quat& rotation, const Vec3& scale) 
     return {{x.x, x.y, x.z, 0}, {y.x, y.y, y.z, 0}, {z.x, z.y, z.z, 0}, {position.x, position.y, position.z, 1}};
 }
 
-Matrix4 FromPose(const Matrix4& around, const Vec3& position, const Quat& rotation, const Vec3& scale) {
+Matrix4 FromPose(const Matrix4& parent, const Vec3& position, const Quat& rotation, const Vec3& scale) {
     Axes axes(rotation);
-    auto outside = [&](const Vec3& way) { return around.x * way.x + around.y * way.y + around.z * way.z; };
-    return {outside(axes.x * scale.x), outside(axes.y * scale.y), outside(axes.z * scale.z),
-            outside(position) + around.w};
+    auto inParentSpace = [&](const Vec3& direction) {
+        return parent.x * direction.x + parent.y * direction.y + parent.z * direction.z;
+    };
+    return {inParentSpace(axes.x * scale.x), inParentSpace(axes.y * scale.y), inParentSpace(axes.z * scale.z),
+            inParentSpace(position) + parent.w};
 }
 
 Matrix4 InverseFromPose(const Vec3& position, const Quat& rotation, const Vec3& scale) {

@@ -27,8 +27,8 @@ constexpr bool IsMirrored(const Matrix4& m) { return Dot(Cross(Xyz(m.x), Xyz(m.y
 
 // Returns the matrix that scales, then turns, then moves. It leads from the space inside a pose to the one around it.
 Matrix4 FromPose(const Vec3& position, const Quat& rotation, const Vec3& scale = {1, 1, 1});
-// Returns `around * FromPose(...)`, but faster. `around` must have no perspective.
-Matrix4 FromPose(const Matrix4& around, const Vec3& position, const Quat& rotation, const Vec3& scale);
+// Returns `parent * FromPose(...)`, but faster. `parent` must have no perspective.
+Matrix4 FromPose(const Matrix4& parent, const Vec3& position, const Quat& rotation, const Vec3& scale);
 
 // Returns the way back, from the space around a pose into it. An axis that is scaled to 0 gives 0.
 Matrix4 InverseFromPose(const Vec3& position, const Quat& rotation, const Vec3& scale = {1, 1, 1});

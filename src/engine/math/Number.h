@@ -30,8 +30,8 @@ Number RoundToEven(Number value) {
 }
 
 template <class Number>
-constexpr Number Clamp(Number value, std::type_identity_t<Number> least, std::type_identity_t<Number> greatest) {
-    return value < least ? least : value > greatest ? greatest : value;
+constexpr Number Clamp(Number value, std::type_identity_t<Number> min, std::type_identity_t<Number> max) {
+    return value < min ? min : value > max ? max : value;
 }
 
 // Converts a share from 0 to 1 into a byte, as pictures keep their colours.

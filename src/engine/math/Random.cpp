@@ -14,7 +14,7 @@ Random& Random::OfThread() {
     return random;
 }
 
-Vec3 Random::InUnitSphere() {
+Vec3 Random::PointInUnitSphere() {
     for (;;) {
         Vec3 point{Range(-1.0f, 1.0f), Range(-1.0f, 1.0f), Range(-1.0f, 1.0f)};
         if (SquaredLength(point) <= 1) return point;

@@ -34,7 +34,7 @@ public:
     // Returns a number from 0 up to, but not including, 1: for multiplying with a count.
     float Fraction() { return float((*this)() >> 40) / 0x1000000; }
     // Returns a point within the ball with radius 1. All places in it are equally likely.
-    Vec3 InUnitSphere();
+    Vec3 PointInUnitSphere();
 
     static constexpr uint64_t min() { return 0; }
     static constexpr uint64_t max() { return std::numeric_limits<uint64_t>::max(); }

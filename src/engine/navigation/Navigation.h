@@ -21,7 +21,7 @@ public:
 
     // Replaces the mesh; none removes it.
     void SetMesh(const Ptr<NavigationMesh>& mesh);
-    bool HasMesh() const { return world_ != nullptr; }
+    bool HasMesh() const { return pathfinding_ != nullptr; }
     // Grows with every change of the mesh or its holes, after which paths may be others.
     uint32_t Version() const { return version_; }
 
@@ -47,9 +47,9 @@ private:
     void FillHole(NavigationObstacle& obstacle);
     void ApplyHoleChanges();
 
-    std::unique_ptr<PathfindingData> world_;
+    std::unique_ptr<PathfindingData> pathfinding_;
     uint32_t version_ = 0;
-    bool changed_ = false;  // holes wait to be cut or filled
+    bool holesChanged_ = false;  // holes wait to be cut or filled
     ComponentList<NavigationAgent> agents_;
     ComponentList<NavigationObstacle> obstacles_;
 };

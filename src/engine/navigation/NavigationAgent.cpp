@@ -10,7 +10,7 @@ namespace {
 
 constexpr float turnSpeed = 720;  // degrees a second
 
-Vec3 Flat(const Vec3& way) { return {way.x, 0, way.z}; }
+Vec3 Horizontal(const Vec3& offset) { return {offset.x, 0, offset.z}; }
 
 }  // namespace
 
@@ -27,71 +27,74 @@ void NavigationAgent::OnEnabled() { Shared<Navigation>().agents_.Add(*this); }
 
 void NavigationAgent::OnDisabled() {
     Shared<Navigation>().agents_.Remove(*this);
-    corners_.clear();
-    complete_ = true;
-    velocity_ = 0;
+    cornersAhead_.clear();
+    isPathComplete_ = true;
+    currentSpeed_ = 0;
 }
 
-bool NavigationAgent::SetDestination(const Vec3& place) {
+bool NavigationAgent::SetDestination(const Vec3& destination) {
     if (!Running()) return false;
     auto& navigation = Shared<Navigation>();
-    auto path = navigation.FindPath(GetTransform().Position(), place);
+    auto path = navigation.FindPath(GetTransform().Position(), destination);
     if (path.corners.empty()) return false;
-    destination_ = place;
-    complete_ = path.complete;
-    corners_ = std::move(path.corners);
-    std::ranges::reverse(corners_);
-    corners_.pop_back();  // the start
+    destination_ = destination;
+    isPathComplete_ = path.complete;
+    cornersAhead_ = std::move(path.corners);
+    std::ranges::reverse(cornersAhead_);
+    cornersAhead_.pop_back();  // the start
     lastPosition_ = GetTransform().Position();
-    version_ = navigation.Version();
+    pathVersion_ = navigation.Version();
     return true;
 }
 
 float NavigationAgent::RemainingDistance() const {
     float distance = 0;
     Vec3 at = GetTransform().Position();
-    for (auto corner = corners_.rbegin(); corner != corners_.rend(); ++corner) {
-        distance += Length(Flat(*corner - at));
+    for (auto corner = cornersAhead_.rbegin(); corner != cornersAhead_.rend(); ++corner) {
+        distance += Length(Horizontal(*corner - at));
         at = *corner;
     }
     return distance;
 }
 
-std::vector<Vec3> NavigationAgent::FindPath(const Vec3& place) const {
-    return Shared<Navigation>().FindPath(GetTransform().Position(), place).corners;
+std::vector<Vec3> NavigationAgent::FindPath(const Vec3& destination) const {
+    return Shared<Navigation>().FindPath(GetTransform().Position(), destination).corners;
 }
 
-bool NavigationAgent::Obstructed(const Vec3& place) const {
-    return Shared<Navigation>().Obstruction(GetTransform().Position(), place).has_value();
+bool NavigationAgent::Obstructed(const Vec3& point) const {
+    return Shared<Navigation>().Obstruction(GetTransform().Position(), point).has_value();
 }
 
 void NavigationAgent::Walk(Navigation& navigation, float seconds) {
-    if (corners_.empty()) return;
+    if (cornersAhead_.empty()) return;
     Transform& transform = GetTransform();
     // Somebody else may have moved the object, or the mesh may have changed: then the path is found anew.
-    bool strayed = Length(Flat(transform.Position() - lastPosition_)) > 0.1f;
-    if ((strayed || version_ != navigation.Version()) && !SetDestination(destination_)) corners_.clear();
+    bool wasMoved = Length(Horizontal(transform.Position() - lastPosition_)) > 0.1f;
+    if ((wasMoved || pathVersion_ != navigation.Version()) && !SetDestination(destination_)) cornersAhead_.clear();
 
     // In double precision, since an acceleration may be as large as a float can be.
-    double gain = double{acceleration} * seconds, braking = std::sqrt(2.0 * acceleration * RemainingDistance());
-    velocity_ = static_cast<float>(std::min({double{speed}, velocity_ + gain, std::max(braking, gain)}));
+    double speedGain = double{acceleration} * seconds,
+           maxBrakingSpeed = std::sqrt(2.0 * acceleration * RemainingDistance());
+    currentSpeed_ =
+        static_cast<float>(std::min({double{speed}, currentSpeed_ + speedGain, std::max(maxBrakingSpeed, speedGain)}));
     Vec3 from = transform.Position(), at = from;
-    float distanceLeft = velocity_ * seconds;
-    while (distanceLeft > 0 && !corners_.empty()) {
-        float distance = Length(Flat(corners_.back() - at));
-        at = distance > distanceLeft ? Lerp(at, corners_.back(), distanceLeft / distance) : corners_.back();
-        if (distance <= distanceLeft) corners_.pop_back();
+    float distanceLeft = currentSpeed_ * seconds;
+    while (distanceLeft > 0 && !cornersAhead_.empty()) {
+        float distance = Length(Horizontal(cornersAhead_.back() - at));
+        at = distance > distanceLeft ? Lerp(at, cornersAhead_.back(), distanceLeft / distance) : cornersAhead_.back();
+        if (distance <= distanceLeft) cornersAhead_.pop_back();
         distanceLeft -= distance;
     }
     // The mesh knows heights only roughly, so the ground's colliders give the exact one.
-    constexpr float off = 1;
-    auto ground = Shared<Physics>().Cast({at + axis::Up * off, -axis::Up}, 2 * off, LayerMask({"ground"}));
+    constexpr float probeHeight = 1;
+    auto ground =
+        Shared<Physics>().Cast({at + axis::Up * probeHeight, -axis::Up}, 2 * probeHeight, LayerMask({"ground"}));
     if (ground) at.y = ground->point.y;
     transform.SetPosition(at);
     lastPosition_ = at;
-    if (corners_.empty()) velocity_ = 0;
+    if (cornersAhead_.empty()) currentSpeed_ = 0;
 
-    Vec3 direction = Flat(at - from);
+    Vec3 direction = Horizontal(at - from);
     if (SquaredLength(direction) < 1e-8f) return;
     Quat facing = FromLook(direction);
     float angle = Angle(transform.Rotation(), facing);

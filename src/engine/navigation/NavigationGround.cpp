@@ -14,7 +14,7 @@ void NavigationGround::OnEnabled() {
 
 void NavigationGround::OnDisabled() { Shared<Navigation>().SetMesh(nullptr); }
 
-void NavigationGround::Build() {
+void NavigationGround::BuildMeshOnce() {
     if (mesh || built_ || !Running()) return;
     built_ = true;
     std::vector<SceneObject*> roots;

@@ -16,11 +16,11 @@ public:
     void OnEnabled() override;
     void OnDisabled() override;
     // All colliders of the scene are there when these are called.
-    void OnLevelLoaded() override { Build(); }
-    void OnFirstFrame() override { Build(); }
+    void OnLevelLoaded() override { BuildMeshOnce(); }
+    void OnFirstFrame() override { BuildMeshOnce(); }
 
 private:
-    void Build();
+    void BuildMeshOnce();
     bool built_ = false;
 };
 

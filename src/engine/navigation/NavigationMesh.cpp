@@ -32,7 +32,7 @@ struct Solid {
     bool filled = false;
 };
 
-std::vector<Solid> Collect(std::span<SceneObject* const> roots) {
+std::vector<Solid> CollectSolids(std::span<SceneObject* const> roots) {
     std::vector<Solid> solids;
     for (SceneObject* root : roots) {
         if (!root->ActiveSelf()) continue;
@@ -42,7 +42,7 @@ std::vector<Solid> Collect(std::span<SceneObject* const> roots) {
             if ((!ground && !wall) || collider->IsTrigger() || !collider->Enabled()) continue;
             Mesh mesh;
             Solid solid;
-            solid.filled = collider->AddTo(mesh);
+            solid.filled = collider->AddShapeToMesh(mesh);
             solid.corners = std::move(mesh.positions);
             solid.triangles.assign(mesh.triangles.begin(), mesh.triangles.end());
             if (solid.triangles.empty()) continue;
@@ -50,7 +50,7 @@ std::vector<Solid> Collect(std::span<SceneObject* const> roots) {
             solid.areas.resize(solid.triangles.size() / 3, RC_NULL_AREA);
             rcContext context(false);
             if (ground)
-                rcMarkWalkableTriangles(&context, NavigationMesh::steepestSlope, &solid.corners[0].x,
+                rcMarkWalkableTriangles(&context, NavigationMesh::maxSlopeDegrees, &solid.corners[0].x,
                                         static_cast<int>(solid.corners.size()), solid.triangles.data(),
                                         static_cast<int>(solid.areas.size()), solid.areas.data());
             solids.push_back(std::move(solid));
@@ -68,23 +68,26 @@ void Rasterize(rcContext& context, const Solid& solid, rcHeightfield& heights, i
                              highestStep);
     };
     if (!solid.filled) return rasterize(heights);
-    rcHeightfield own;
-    rcCreateHeightfield(&context, own, heights.width, heights.height, heights.bmin, heights.bmax, heights.cs,
+    rcHeightfield solidHeights;
+    rcCreateHeightfield(&context, solidHeights, heights.width, heights.height, heights.bmin, heights.bmax, heights.cs,
                         heights.ch);
-    rasterize(own);
-    for (int at = 0; at < own.width * own.height; ++at) {
-        const rcSpan* lowest = own.spans[at];
+    rasterize(solidHeights);
+    for (int cellIndex = 0; cellIndex < solidHeights.width * solidHeights.height; ++cellIndex) {
+        const rcSpan* lowest = solidHeights.spans[cellIndex];
         if (!lowest) continue;
         const rcSpan* highest = lowest;
         while (highest->next) highest = highest->next;
-        rcAddSpan(&context, heights, at % own.width, at / own.width, static_cast<unsigned short>(lowest->smin),
-                  static_cast<unsigned short>(highest->smax), static_cast<unsigned char>(highest->area), highestStep);
+        rcAddSpan(&context, heights, cellIndex % solidHeights.width, cellIndex / solidHeights.width,
+                  static_cast<unsigned short>(lowest->smin), static_cast<unsigned short>(highest->smax),
+                  static_cast<unsigned char>(highest->area), highestStep);
     }
 }
 
 // Packs the pieces with LZ4, like the rest of the content.
 struct PieceCompressor : dtTileCacheCompressor {
-    int maxCompressedSize(int size) override { return static_cast<int>(Lz4Bound(static_cast<size_t>(size))); }
+    int maxCompressedSize(int size) override {
+        return static_cast<int>(MaxCompressedLz4Size(static_cast<size_t>(size)));
+    }
     dtStatus compress(const unsigned char* from, int size, unsigned char* to, int room, int* made) override {
         *made = static_cast<int>(CompressLz4({from, static_cast<size_t>(size)}, {to, static_cast<size_t>(room)}));
         return DT_SUCCESS;
@@ -96,38 +99,39 @@ struct PieceCompressor : dtTileCacheCompressor {
 };
 
 // Adds the piece at one place of the raster: several if floors lie above each other, none if there is no ground.
-void BuildPiece(const std::vector<Solid>& solids, const Bounds& piece, float cell, float step, int x, int z,
+void BuildPiece(const std::vector<Solid>& solids, const Bounds& piece, float cellSize, float heightStep, int x, int z,
                 std::vector<std::vector<uint8_t>>& pieces) {
     using Actor = NavigationMesh;
-    const int radius = static_cast<int>(std::ceil(Actor::actorRadius / cell));
-    const int height = static_cast<int>(std::ceil(Actor::actorHeight / step));
-    const int climb = static_cast<int>(Actor::highestStep / step);
+    const int radius = static_cast<int>(std::ceil(Actor::actorRadius / cellSize));
+    const int height = static_cast<int>(std::ceil(Actor::actorHeight / heightStep));
+    const int maxClimb = static_cast<int>(Actor::maxStepHeight / heightStep);
     // Things just outside of the piece count, too.
     const int border = radius + 3;
-    const int cells = static_cast<int>(std::lround(piece.extent.x * 2 / cell)) + border * 2;
-    Bounds wide = piece;
-    wide.extent += Vec3{1, 0, 1} * (static_cast<float>(border) * cell);
-    Vec3 least = wide.Least(), greatest = wide.Greatest();
+    const int cells = static_cast<int>(std::lround(piece.extent.x * 2 / cellSize)) + border * 2;
+    Bounds pieceWithBorder = piece;
+    pieceWithBorder.extent += Vec3{1, 0, 1} * (static_cast<float>(border) * cellSize);
+    Vec3 minCorner = pieceWithBorder.Least(), maxCorner = pieceWithBorder.Greatest();
 
     rcContext context(false);
     rcHeightfield heights;
     rcCompactHeightfield floors;
     rcHeightfieldLayerSet layers;
-    bool made = rcCreateHeightfield(&context, heights, cells, cells, &least.x, &greatest.x, cell, step);
-    bool any = false;
+    bool succeeded =
+        rcCreateHeightfield(&context, heights, cells, cells, &minCorner.x, &maxCorner.x, cellSize, heightStep);
+    bool hasSolids = false;
     for (const Solid& solid : solids) {
-        if (!solid.bounds.Touches(wide)) continue;
-        Rasterize(context, solid, heights, climb);
-        any = true;
+        if (!solid.bounds.Touches(pieceWithBorder)) continue;
+        Rasterize(context, solid, heights, maxClimb);
+        hasSolids = true;
     }
-    if (!any) return;
-    rcFilterLowHangingWalkableObstacles(&context, climb, heights);
-    rcFilterLedgeSpans(&context, height, climb, heights);
+    if (!hasSolids) return;
+    rcFilterLowHangingWalkableObstacles(&context, maxClimb, heights);
+    rcFilterLedgeSpans(&context, height, maxClimb, heights);
     rcFilterWalkableLowHeightSpans(&context, height, heights);
-    made = made && rcBuildCompactHeightfield(&context, height, climb, heights, floors) &&
-           rcErodeWalkableArea(&context, radius, floors) &&
-           rcBuildHeightfieldLayers(&context, floors, border, height, layers);
-    if (!made)
+    succeeded = succeeded && rcBuildCompactHeightfield(&context, height, maxClimb, heights, floors) &&
+                rcErodeWalkableArea(&context, radius, floors) &&
+                rcBuildHeightfieldLayers(&context, floors, border, height, layers);
+    if (!succeeded)
         throw std::runtime_error("the navigation mesh is too complicated near " + ToValue(piece.center).ToText());
 
     for (int i = 0; i < layers.nlayers; ++i) {
@@ -177,43 +181,44 @@ void NavigationMesh::AddReaders(AssetReaders& readers) {
 
 void NavigationMesh::Release() {
     pieces_.clear();
-    ready_.reset();
+    preparedPathfindingData_.reset();
     Asset::Release();
 }
 
 Ptr<NavigationMesh> NavigationMesh::Build(std::span<SceneObject* const> roots) {
-    std::vector<Solid> solids = Collect(roots);
-    std::vector<Vec3> reach;  // the corners of all ground; walls beyond it do not matter
+    std::vector<Solid> solids = CollectSolids(roots);
+    std::vector<Vec3> groundCorners;  // the corners of all ground; walls beyond it do not matter
     for (const Solid& solid : solids) {
         if (std::ranges::count(solid.areas, RC_WALKABLE_AREA) == 0) continue;
-        reach.push_back(solid.bounds.Least());
-        reach.push_back(solid.bounds.Greatest());
+        groundCorners.push_back(solid.bounds.Least());
+        groundCorners.push_back(solid.bounds.Greatest());
     }
-    if (reach.empty()) return nullptr;
+    if (groundCorners.empty()) return nullptr;
     // Adds some room above the highest ground, so that low ceilings and walls count there.
-    reach.push_back(BoundsOf(reach).Greatest() + axis::Up * (actorHeight * 2));
-    Bounds world = BoundsOf(reach);
+    groundCorners.push_back(BoundsOf(groundCorners).Greatest() + axis::Up * (actorHeight * 2));
+    Bounds world = BoundsOf(groundCorners);
 
     auto mesh = New<NavigationMesh>();
     Raster& raster = mesh->raster_;
     raster.origin = world.Least();
     // Very wide worlds get larger cells, and very high ones higher steps.
-    raster.cell = std::max(raster.cell, std::max(world.extent.x, world.extent.z) * 2 / (128 * Raster::cells));
-    raster.step = std::max(raster.step, world.extent.y * 2 / RC_SPAN_MAX_HEIGHT);
-    float side = raster.cell * Raster::cells;
+    raster.cellSize =
+        std::max(raster.cellSize, std::max(world.extent.x, world.extent.z) * 2 / (128 * Raster::cellsPerSide));
+    raster.heightStep = std::max(raster.heightStep, world.extent.y * 2 / RC_SPAN_MAX_HEIGHT);
+    float side = raster.cellSize * Raster::cellsPerSide;
     for (float z = 0; z * side < world.extent.z * 2; ++z) {
         for (float x = 0; x * side < world.extent.x * 2; ++x) {
             Bounds piece =
                 BoundsOf(std::array{world.Least() + Vec3{x * side, 0, z * side},
                                     world.Least() + Vec3{(x + 1) * side, world.extent.y * 2, (z + 1) * side}});
-            BuildPiece(solids, piece, raster.cell, raster.step, static_cast<int>(x), static_cast<int>(z),
+            BuildPiece(solids, piece, raster.cellSize, raster.heightStep, static_cast<int>(x), static_cast<int>(z),
                        mesh->pieces_);
         }
     }
     return mesh->pieces_.empty() ? nullptr : mesh;
 }
 
-void NavigationMesh::ForEachWalkableCell(const std::function<void(const Rect& square)>& use) const {
+void NavigationMesh::ForEachWalkableCell(const std::function<void(const Rect& square)>& visit) const {
     dtTileCacheAlloc memory;
     for (std::vector<uint8_t> piece : pieces_) {
         dtTileCacheLayer* layer = nullptr;
@@ -225,10 +230,11 @@ void NavigationMesh::ForEachWalkableCell(const std::function<void(const Rect& sq
             dtFreeTileCacheLayer(&whole, done);
         });
         const dtTileCacheLayerHeader& header = *layer->header;
-        for (int at = 0; at < header.width * header.height; ++at) {
-            if (layer->areas[at] == DT_TILECACHE_NULL_AREA) continue;
-            use({header.bmin[0] + static_cast<float>(at % header.width) * raster_.cell,
-                 header.bmin[2] + static_cast<float>(at / header.width) * raster_.cell, raster_.cell, raster_.cell});
+        for (int cellIndex = 0; cellIndex < header.width * header.height; ++cellIndex) {
+            if (layer->areas[cellIndex] == DT_TILECACHE_NULL_AREA) continue;
+            visit({header.bmin[0] + static_cast<float>(cellIndex % header.width) * raster_.cellSize,
+                   header.bmin[2] + static_cast<float>(cellIndex / header.width) * raster_.cellSize, raster_.cellSize,
+                   raster_.cellSize});
         }
     }
 }
@@ -239,26 +245,26 @@ namespace {
 
 // Numbers are written as they lie in memory: all machines that the game runs on have the same byte order. The digest
 // finds damaged files.
-struct FileStart {
+struct FileHeader {
     char mark[8] = {'N', 'A', 'V', 'M', 'E', 'S', 'H', '1'};
     std::array<uint8_t, 16> digest{};  // of all that follows
 };
 
 template <class T>
-void Put(std::string& to, const T& value) {
+void AppendBytes(std::string& to, const T& value) {
     to.append(reinterpret_cast<const char*>(&value), sizeof(T));
 }
 
-std::string_view Take(std::string_view& from, size_t size) {
+std::string_view ReadNext(std::string_view& from, size_t size) {
     if (from.size() < size) throw CodecError("the navigation mesh is cut off");
     std::string_view taken = from.substr(0, size);
     from.remove_prefix(size);
     return taken;
 }
 template <class T>
-T Take(std::string_view& from) {
+T ReadNext(std::string_view& from) {
     T value;
-    std::memcpy(static_cast<void*>(&value), Take(from, sizeof(T)).data(), sizeof(T));
+    std::memcpy(static_cast<void*>(&value), ReadNext(from, sizeof(T)).data(), sizeof(T));
     return value;
 }
 
@@ -266,35 +272,35 @@ T Take(std::string_view& from) {
 
 std::string NavigationMesh::ToBytes() const {
     std::string content;
-    Put(content, raster_);
+    AppendBytes(content, raster_);
     for (const auto& piece : pieces_) {
-        Put(content, static_cast<uint32_t>(piece.size()));
+        AppendBytes(content, static_cast<uint32_t>(piece.size()));
         content.append(reinterpret_cast<const char*>(piece.data()), piece.size());
     }
-    FileStart start;
+    FileHeader start;
     start.digest = Md5::Of(content).Bytes();
     std::string file;
-    Put(file, start);
+    AppendBytes(file, start);
     return file + content;
 }
 
 Ptr<NavigationMesh> NavigationMesh::Read(std::string_view bytes) {
-    auto start = Take<FileStart>(bytes);
-    if (std::memcmp(start.mark, FileStart().mark, sizeof(start.mark)) != 0)
+    auto start = ReadNext<FileHeader>(bytes);
+    if (std::memcmp(start.mark, FileHeader().mark, sizeof(start.mark)) != 0)
         throw CodecError("this is no navigation mesh of this version");
     if (start.digest != Md5::Of(bytes).Bytes()) throw CodecError("the navigation mesh is damaged");
     auto mesh = New<NavigationMesh>();
-    mesh->raster_ = Take<Raster>(bytes);
+    mesh->raster_ = ReadNext<Raster>(bytes);
     while (!bytes.empty()) {
-        std::string_view piece = Take(bytes, Take<uint32_t>(bytes));
+        std::string_view piece = ReadNext(bytes, ReadNext<uint32_t>(bytes));
         mesh->pieces_.emplace_back(piece.begin(), piece.end());
     }
-    mesh->ready_ = std::make_unique<PathfindingData>(*mesh);
+    mesh->preparedPathfindingData_ = std::make_unique<PathfindingData>(*mesh);
     return mesh;
 }
 
-std::unique_ptr<PathfindingData> NavigationMesh::TakePathfindingData() {
-    return ready_ ? std::move(ready_) : std::make_unique<PathfindingData>(*this);
+std::unique_ptr<PathfindingData> NavigationMesh::CreatePathfindingData() {
+    return preparedPathfindingData_ ? std::move(preparedPathfindingData_) : std::make_unique<PathfindingData>(*this);
 }
 
 }  // namespace engine

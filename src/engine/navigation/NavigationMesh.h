@@ -24,7 +24,7 @@ struct PathfindingData;
 class NavigationMesh : public Asset {
 public:
     // The actor for whom there has to be room: lengths in units, the slope in degrees.
-    static constexpr float actorRadius = 0.4f, actorHeight = 2, highestStep = 0.4f, steepestSlope = 50;
+    static constexpr float actorRadius = 0.4f, actorHeight = 2, maxStepHeight = 0.4f, maxSlopeDegrees = 50;
 
     NavigationMesh();
     ~NavigationMesh() override;
@@ -36,16 +36,16 @@ public:
     // game. None if there is no place to stand.
     static Ptr<NavigationMesh> Build(std::span<SceneObject* const> roots);
 
-    // Calls `use` for each small square in which an actor can stand, as seen from above: with its x and z, and its
+    // Calls `visit` for each small square in which an actor can stand, as seen from above: with its x and z, and its
     // sides. If floors lie above each other, there is a call for each floor.
-    void ForEachWalkableCell(const std::function<void(const Rect& square)>& use) const;
+    void ForEachWalkableCell(const std::function<void(const Rect& square)>& visit) const;
 
     // ToBytes returns the content of a ".navmesh" file, Read makes a mesh from it. Damaged bytes throw CodecError.
     std::string ToBytes() const;
     static Ptr<NavigationMesh> Read(std::string_view bytes);
 
     // Returns the data for finding paths on this mesh: those that were made with the file, else new ones.
-    std::unique_ptr<PathfindingData> TakePathfindingData();
+    std::unique_ptr<PathfindingData> CreatePathfindingData();
 
     void Release() override;
 
@@ -57,16 +57,16 @@ private:
 
     // The grid in which the surface was measured.
     struct Raster {
-        static constexpr int cells = 64;  // along each side of a piece
+        static constexpr int cellsPerSide = 64;  // along each side of a piece
 
         Vec3 origin;
-        float cell = 0.25f;  // the sides of a cell, in units
-        float step = 0.1f;   // the unit of heights
+        float cellSize = 0.25f;   // the sides of a cell, in units
+        float heightStep = 0.1f;  // the unit of heights
     };
 
     Raster raster_;
     std::vector<std::vector<uint8_t>> pieces_;
-    std::unique_ptr<PathfindingData> ready_;
+    std::unique_ptr<PathfindingData> preparedPathfindingData_;
 };
 
 }  // namespace engine

@@ -9,7 +9,7 @@ void NavigationObstacle::Describe(Type<NavigationObstacle>& type) {
 }
 
 void NavigationObstacle::OnEnabled() {
-    seen_ = false;
+    hasLastPosition_ = false;
     Shared<Navigation>().obstacles_.Add(*this);
 }
 

@@ -23,10 +23,10 @@ private:
     friend class Navigation;
 
     uint32_t hole_ = 0;
-    float cutRadius_ = 0;
-    Vec3 place_;
-    double stillFrom_ = 0;  // the time from which on it counts as standing
-    bool seen_ = false;
+    float holeRadius_ = 0;
+    Vec3 lastPosition_;
+    double standsStillAt_ = 0;  // the time from which on it counts as standing
+    bool hasLastPosition_ = false;
 };
 
 }  // namespace engine

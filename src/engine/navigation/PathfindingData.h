@@ -21,14 +21,14 @@ struct PathfindingData {
         Vec3 point;
     };
     // Returns the nearest point on the mesh; `polygon` is 0 if there is none nearby.
-    PointOnMesh Find(const Vec3& point) const;
+    PointOnMesh FindNearestPoint(const Vec3& point) const;
 
-    struct MarkWalkable : dtTileCacheMeshProcess {
+    struct WalkableMarker : dtTileCacheMeshProcess {
         void process(dtNavMeshCreateParams* params, unsigned char*, unsigned short* flags) override;
     };
     dtTileCacheAlloc memory;
-    MarkWalkable walkable;
-    dtTileCache cutter;
+    WalkableMarker walkable;
+    dtTileCache tileCache;
     dtNavMesh mesh;
     dtNavMeshQuery query;
     dtQueryFilter filter;

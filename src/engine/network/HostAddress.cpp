@@ -8,10 +8,10 @@
 namespace engine {
 
 std::vector<HostAddress> ResolveHost(const std::string& host) {
-    addrinfo wanted{};
-    wanted.ai_socktype = SOCK_STREAM;
+    addrinfo hints{};
+    hints.ai_socktype = SOCK_STREAM;
     addrinfo* found = nullptr;
-    int failure = getaddrinfo(host.c_str(), nullptr, &wanted, &found);
+    int failure = getaddrinfo(host.c_str(), nullptr, &hints, &found);
     if (failure != 0) throw SocketError("cannot find " + host + ": " + gai_strerror(failure), failure);
     std::unique_ptr<addrinfo, void (*)(addrinfo*)> owner(found, freeaddrinfo);
 

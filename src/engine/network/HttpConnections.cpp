@@ -4,7 +4,7 @@
 #include <stdexcept>
 #include <utility>
 
-#include "engine/network/HttpLine.h"
+#include "engine/network/HttpConnection.h"
 
 namespace engine {
 namespace {
@@ -24,40 +24,40 @@ HttpConnections::HttpConnections() {
 
 HttpConnections::~HttpConnections() = default;
 
-void HttpConnections::SetLimit(size_t perServer) {
+void HttpConnections::SetTransferLimit(size_t perServer) {
     {
         std::lock_guard lock(mutex_);
-        limit_ = perServer;
+        transferLimit_ = perServer;
     }
-    freed_.notify_all();
+    connectionFreed_.notify_all();
 }
 
-std::unique_ptr<HttpConnections::Connection> HttpConnections::Take(const std::string& server,
-                                                                   std::chrono::steady_clock::time_point until,
-                                                                   const std::stop_token& stop) {
+std::unique_ptr<HttpConnections::Connection> HttpConnections::AcquireConnection(
+    const std::string& server, std::chrono::steady_clock::time_point deadline, const std::stop_token& stop) {
     std::unique_lock lock(mutex_);
-    Server& wanted = servers_[server];
-    if (!freed_.wait_until(lock, stop, until, [&] { return wanted.busy < limit_; })) return nullptr;
-    std::unique_ptr<Connection> line;
-    if (wanted.idle.empty()) {
-        line = std::make_unique<Connection>();
+    Server& entry = servers_[server];
+    if (!connectionFreed_.wait_until(lock, stop, deadline, [&] { return entry.busyCount < transferLimit_; }))
+        return nullptr;
+    std::unique_ptr<Connection> connection;
+    if (entry.idle.empty()) {
+        connection = std::make_unique<Connection>();
     } else {
-        line = std::move(wanted.idle.back());
-        wanted.idle.pop_back();
+        connection = std::move(entry.idle.back());
+        entry.idle.pop_back();
     }
-    ++wanted.busy;
-    return line;
+    ++entry.busyCount;
+    return connection;
 }
 
-void HttpConnections::GiveBack(const std::string& server, std::unique_ptr<Connection> line) {
+void HttpConnections::ReleaseConnection(const std::string& server, std::unique_ptr<Connection> connection) {
     {
         std::lock_guard lock(mutex_);
-        Server& used = servers_[server];
-        --used.busy;
-        if (used.idle.size() < MaxIdle) used.idle.push_back(std::move(line));
+        Server& entry = servers_[server];
+        --entry.busyCount;
+        if (entry.idle.size() < MaxIdle) entry.idle.push_back(std::move(connection));
     }
     // Wakes all waiting threads, since they may wait for different servers.
-    freed_.notify_all();
+    connectionFreed_.notify_all();
 }
 
 }  // namespace engine

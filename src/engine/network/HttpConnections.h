@@ -22,25 +22,25 @@ public:
     ~HttpConnections();
 
     // Sets how many transfers a server may have at a time; others wait for their turn. 16 at the start.
-    void SetLimit(size_t perServer);
+    void SetTransferLimit(size_t perServer);
 
 private:
     friend class HttpStream;
     struct Connection;
     struct Server {
-        size_t busy = 0;
+        size_t busyCount = 0;
         std::vector<std::unique_ptr<Connection>> idle;
     };
 
     // Returns null if no connection became free until then.
-    [[nodiscard]] std::unique_ptr<Connection> Take(const std::string& server,
-                                                   std::chrono::steady_clock::time_point until,
-                                                   const std::stop_token& stop);
-    void GiveBack(const std::string& server, std::unique_ptr<Connection> line);
+    [[nodiscard]] std::unique_ptr<Connection> AcquireConnection(const std::string& server,
+                                                                std::chrono::steady_clock::time_point deadline,
+                                                                const std::stop_token& stop);
+    void ReleaseConnection(const std::string& server, std::unique_ptr<Connection> connection);
 
     std::mutex mutex_;
-    std::condition_variable_any freed_;
-    size_t limit_ = 16;
+    std::condition_variable_any connectionFreed_;
+    size_t transferLimit_ = 16;
     std::map<std::string, Server> servers_;
 };
 

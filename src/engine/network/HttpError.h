@@ -12,7 +12,7 @@ public:
     explicit HttpError(const std::string& text, int status = 0) : std::runtime_error(text), status_(status) {}
 
     // The server's status if that means failure, such as 404; else 0.
-    int Status() const { return status_; }
+    int FailureStatus() const { return status_; }
 
 private:
     int status_;

@@ -18,11 +18,11 @@
 namespace engine {
 namespace {
 
-constexpr std::chrono::seconds LongestSilence{60};
-constexpr size_t LargestAnswer = 256 << 20;  // bytes
+constexpr std::chrono::seconds MaxSilence{60};
+constexpr size_t MaxAnswerBytes = 256 << 20;
 
-constexpr int perServer = 6;
-constexpr size_t mostThreads = 64;
+constexpr int maxTransfersPerServer = 6;
+constexpr size_t maxThreads = 64;
 
 // Returns the part of an address that names the server: "http://example.org:80/a/b" → "http://example.org:80".
 std::string ServerOf(const std::string& address) {
@@ -37,14 +37,14 @@ public:
 
     bool Post(const std::string& server, ThreadPool::Work work) {
         std::lock_guard lock(mutex_);
-        Server& at = servers_[server];
-        if (at.busy == perServer) {
-            at.waiting.push_back(std::move(work));
+        Server& entry = servers_[server];
+        if (entry.busy == maxTransfersPerServer) {
+            entry.waiting.push_back(std::move(work));
             return true;
         }
-        ++at.busy;
+        ++entry.busy;
         if (pool_.Post([this, server, work](std::stop_token quit) { Serve(server, work, quit); })) return true;
-        --at.busy;
+        --entry.busy;
         return false;
     }
 
@@ -58,20 +58,20 @@ private:
         while (work) {
             work(quit);
             std::lock_guard lock(mutex_);
-            auto at = servers_.find(server);
+            auto entry = servers_.find(server);
             work = nullptr;
-            if (!at->second.waiting.empty()) {
-                work = std::move(at->second.waiting.front());
-                at->second.waiting.pop_front();
-            } else if (--at->second.busy == 0) {
-                servers_.erase(at);
+            if (!entry->second.waiting.empty()) {
+                work = std::move(entry->second.waiting.front());
+                entry->second.waiting.pop_front();
+            } else if (--entry->second.busy == 0) {
+                servers_.erase(entry);
             }
         }
     }
 
     std::mutex mutex_;
     std::map<std::string, Server> servers_;
-    ThreadPool pool_{"http fetch", mostThreads, std::numeric_limits<size_t>::max()};
+    ThreadPool pool_{"http fetch", maxThreads, std::numeric_limits<size_t>::max()};
 };
 
 }  // namespace
@@ -91,17 +91,17 @@ struct HttpFetch::Transfer {
 void HttpFetch::Transfer::Run(HttpConnections& connections, const std::string& address) {
     try {
         HttpStream stream(connections, address,
-                          {.responseTimeout = LongestSilence, .readTimeout = LongestSilence, .stop = stop.get_token()});
-        length = stream.Length();
+                          {.responseTimeout = MaxSilence, .readTimeout = MaxSilence, .stop = stop.get_token()});
+        length = stream.AnnouncedLength();
         std::vector<uint8_t> piece(64 * 1024);
         while (size_t count = stream.Read(piece)) {
-            if (bytes.size() + count > LargestAnswer) throw HttpError("the answer is too long");
+            if (bytes.size() + count > MaxAnswerBytes) throw HttpError("the answer is too long");
             bytes.insert(bytes.end(), piece.begin(), piece.begin() + static_cast<ptrdiff_t>(count));
             received += static_cast<int64_t>(count);
         }
     } catch (const HttpError& failure) {
         error = failure.what();
-        status = failure.Status();
+        status = failure.FailureStatus();
     } catch (const std::exception& failure) {
         error = failure.what();
     }
@@ -127,11 +127,11 @@ Ptr<HttpFetch> HttpFetch::Start(const std::string& address) {
 
     auto transfer = std::make_shared<Transfer>();
     FetchThreads& threads = Shared<FetchThreads>();
-    bool taken = threads.Post(ServerOf(address), [transfer, address, &threads](std::stop_token quit) {
+    bool isPosted = threads.Post(ServerOf(address), [transfer, address, &threads](std::stop_token quit) {
         std::stop_callback whenQuitting(quit, [&] { transfer->stop.request_stop(); });
         transfer->Run(threads.connections, address);
     });
-    if (!taken) {
+    if (!isPosted) {
         transfer->error = "no thread is left for the transfer";
         transfer->finished = true;
     }
@@ -150,7 +150,7 @@ float HttpFetch::Progress() const {
 
 std::string HttpFetch::Text() const { return std::string(WithoutByteOrderMark(CharsOf(bytes_))); }
 
-void HttpFetch::Release() {
+void HttpFetch::AbortAndRelease() {
     bytes_ = {};
     if (!transfer_) return;
     transfer_->stop.request_stop();

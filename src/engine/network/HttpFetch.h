@@ -22,13 +22,13 @@ public:
     // Grows with every piece that arrives, even if the server has announced no length.
     float Progress() const override;
     // The server's status if that means failure, such as 404; else 0.
-    int Status() const { return status_; }
+    int FailureStatus() const { return status_; }
     // The answer, as bytes and as text. Both are empty until the request is done, and after a failure.
     const std::vector<uint8_t>& Bytes() const { return bytes_; }
     std::string Text() const;
 
     // Frees the result. A transfer that still runs is broken off; in the next frame the request is done, with an error.
-    void Release();
+    void AbortAndRelease();
 
 protected:
     bool Poll() override;

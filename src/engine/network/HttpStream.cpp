@@ -7,7 +7,7 @@
 #include <utility>
 #include <vector>
 
-#include "engine/network/HttpLine.h"
+#include "engine/network/HttpConnection.h"
 #include "engine/text/Encoding.h"
 
 namespace engine {
@@ -48,8 +48,8 @@ struct HttpStream::Transfer {
     Transfer(HttpConnections& connections, const HttpOptions& options)
         : connections(connections),
           options(options),
-          end(options.totalTimeout > milliseconds(0) ? Steady::now() + options.totalTimeout
-                                                     : Steady::time_point::max()) {
+          totalDeadline(options.totalTimeout > milliseconds(0) ? Steady::now() + options.totalTimeout
+                                                               : Steady::time_point::max()) {
         buffer.reserve(BufferSize);
     }
     Transfer(const Transfer&) = delete;
@@ -62,7 +62,7 @@ struct HttpStream::Transfer {
 
     // Goes on with the transfer until `ready` returns true or the transfer ends.
     template <class Ready>
-    void Run(Steady::time_point until, Ready&& ready);
+    void Run(Steady::time_point deadline, Ready&& ready);
     void CheckResult() const;
     int Status() const;
     HttpError StatusError() const { return HttpError("HTTP status " + std::to_string(Status()), Status()); }
@@ -72,7 +72,7 @@ struct HttpStream::Transfer {
 
     HttpConnections& connections;
     const HttpOptions options;
-    const Steady::time_point end;
+    const Steady::time_point totalDeadline;
     std::string server;
     std::unique_ptr<HttpConnections::Connection> httpConnection;
     std::unique_ptr<curl_slist, void (*)(curl_slist*)> headers{nullptr, curl_slist_free_all};
@@ -81,12 +81,12 @@ struct HttpStream::Transfer {
     curl_off_t length = -1;
     std::vector<uint8_t> buffer;
     size_t readOffset = 0;
-    bool isPaused = false;  // the server waits until the buffer is read
-    bool answered = false;  // with a status that means success
+    bool isPaused = false;   // the server waits until the buffer is read
+    bool hasAnswer = false;  // with a status that means success
     bool ended = false;
     CURLcode result = CURLE_OK;
     std::string refusal;  // why this side has broken the transfer off
-    char curlText[CURL_ERROR_SIZE] = "";
+    char curlError[CURL_ERROR_SIZE] = "";
 };
 
 HttpStream::Transfer::~Transfer() {
@@ -94,13 +94,13 @@ HttpStream::Transfer::~Transfer() {
     wake.reset();
     curl_multi_remove_handle(httpConnection->multiHandle, httpConnection->easyHandle);
     curl_easy_reset(httpConnection->easyHandle);
-    connections.GiveBack(server, std::move(httpConnection));
+    connections.ReleaseConnection(server, std::move(httpConnection));
 }
 
 void HttpStream::Transfer::Open(const std::string& url) {
     Address address = ParseAddress(url);
-    const auto until = std::min(end, Steady::now() + options.responseTimeout);
-    httpConnection = connections.Take(address.server, until, options.stop);
+    const auto deadline = std::min(totalDeadline, Steady::now() + options.responseTimeout);
+    httpConnection = connections.AcquireConnection(address.server, deadline, options.stop);
     if (!httpConnection)
         throw HttpError(options.stop.stop_requested() ? "aborted" : "too many connections to the server");
     server = std::move(address.server);
@@ -108,8 +108,8 @@ void HttpStream::Transfer::Open(const std::string& url) {
 
     Configure(address.url);
     curl_multi_add_handle(httpConnection->multiHandle, httpConnection->easyHandle);
-    Run(until, [&] { return answered; });
-    if (!answered) {
+    Run(deadline, [&] { return hasAnswer; });
+    if (!hasAnswer) {
         CheckResult();
         if (Status() / 100 == 2) throw HttpError("the answer ends in its header");
         throw StatusError();
@@ -133,7 +133,7 @@ void HttpStream::Transfer::Configure(const std::string& url) {
     set(CURLOPT_SUPPRESS_CONNECT_HEADERS, 1L);  // a proxy's own answer is not the server's
     set(CURLOPT_NOSIGNAL, 1L);
     set(CURLOPT_QUICK_EXIT, 1L);  // an aborted transfer does not wait for the look-up of its host
-    set(CURLOPT_ERRORBUFFER, curlText);
+    set(CURLOPT_ERRORBUFFER, curlError);
     if (options.offset > 0) set(CURLOPT_RESUME_FROM_LARGE, static_cast<curl_off_t>(options.offset));
     if (!options.userAgent.empty()) set(CURLOPT_USERAGENT, options.userAgent.c_str());
     if (!options.contentType.empty()) {
@@ -161,7 +161,7 @@ size_t HttpStream::Transfer::ReceiveHeader(std::string_view text) {
         refusal = "the server does not continue a transfer";
         return 0;
     }
-    answered = true;
+    hasAnswer = true;
     return text.size();
 }
 
@@ -189,8 +189,8 @@ size_t HttpStream::Transfer::Read(std::span<uint8_t> target) {
 }
 
 template <class Ready>
-void HttpStream::Transfer::Run(Steady::time_point until, Ready&& ready) {
-    until = std::min(until, end);
+void HttpStream::Transfer::Run(Steady::time_point deadline, Ready&& ready) {
+    deadline = std::min(deadline, totalDeadline);
     while (!ready() && !ended) {
         if (options.stop.stop_requested()) throw HttpError("aborted");
         int running = 0, more = 0;
@@ -201,7 +201,7 @@ void HttpStream::Transfer::Run(Steady::time_point until, Ready&& ready) {
             result = message->data.result;
         }
         if (ready() || ended) return;
-        auto rest = std::chrono::ceil<milliseconds>(until - Steady::now());
+        auto rest = std::chrono::ceil<milliseconds>(deadline - Steady::now());
         if (rest <= milliseconds(0)) throw HttpError("time-out");
         curl_multi_poll(httpConnection->multiHandle, nullptr, 0,
                         static_cast<int>(std::min(rest, milliseconds(60'000)).count()), nullptr);
@@ -212,7 +212,7 @@ void HttpStream::Transfer::CheckResult() const {
     if (result == CURLE_OK) return;
     if (!refusal.empty()) throw HttpError(refusal);
     if (result == CURLE_HTTP_RETURNED_ERROR) throw StatusError();
-    throw HttpError(*curlText ? curlText : curl_easy_strerror(result));
+    throw HttpError(*curlError ? curlError : curl_easy_strerror(result));
 }
 
 int HttpStream::Transfer::Status() const {
@@ -230,7 +230,7 @@ HttpStream::HttpStream(HttpStream&&) noexcept = default;
 HttpStream& HttpStream::operator=(HttpStream&&) noexcept = default;
 HttpStream::~HttpStream() = default;
 
-int64_t HttpStream::Length() const { return transfer_->length; }
+int64_t HttpStream::AnnouncedLength() const { return transfer_->length; }
 
 size_t HttpStream::Read(std::span<uint8_t> buffer) { return transfer_->Read(buffer); }
 

@@ -38,7 +38,7 @@ public:
     ~HttpStream();
 
     // The number of bytes that the server has announced, from the offset on; -1 if it has not.
-    int64_t Length() const;
+    int64_t AnnouncedLength() const;
     // Blocks until bytes arrive, and returns how many are in `buffer` now; 0 at the end. A body that is cut short
     // throws HttpError.
     size_t Read(std::span<uint8_t> buffer);

@@ -38,12 +38,12 @@ TcpSocket::~TcpSocket() { close(handle_); }
 void TcpSocket::Connect(const std::string& address, int port) {
     const std::string action = "connect to " + address + ":" + std::to_string(port);
     if (port < 1 || port > 65535) throw Failure(action, EINVAL);
-    addrinfo wanted{};
-    wanted.ai_family = SystemFamily(family_);
-    wanted.ai_socktype = SOCK_STREAM;
-    wanted.ai_flags = AI_NUMERICHOST | AI_NUMERICSERV;
+    addrinfo hints{};
+    hints.ai_family = SystemFamily(family_);
+    hints.ai_socktype = SOCK_STREAM;
+    hints.ai_flags = AI_NUMERICHOST | AI_NUMERICSERV;
     addrinfo* found = nullptr;
-    int failure = getaddrinfo(address.c_str(), std::to_string(port).c_str(), &wanted, &found);
+    int failure = getaddrinfo(address.c_str(), std::to_string(port).c_str(), &hints, &found);
     if (failure != 0) throw SocketError("cannot " + action + ": " + gai_strerror(failure), failure);
     std::unique_ptr<addrinfo, void (*)(addrinfo*)> owner(found, freeaddrinfo);
 
@@ -79,10 +79,10 @@ void TcpSocket::SetTimeouts(std::chrono::milliseconds receive, std::chrono::mill
     sendTimeout_ = send.count() > 0 ? send : ForEver;
 }
 
-void TcpSocket::SetAckTimeout(std::chrono::milliseconds limit) {
-    auto value = static_cast<unsigned>(limit.count());
+void TcpSocket::SetAckTimeout(std::chrono::milliseconds timeout) {
+    auto value = static_cast<unsigned>(timeout.count());
     if (setsockopt(handle_, IPPROTO_TCP, TCP_USER_TIMEOUT, &value, sizeof value) != 0)
-        throw Failure("set the patience", errno);
+        throw Failure("set the time-out for confirmations", errno);
 }
 
 size_t TcpSocket::Read(std::span<uint8_t> buffer) {
@@ -119,9 +119,11 @@ void TcpSocket::Write(std::span<const uint8_t> bytes) {
     }
 }
 
-bool TcpSocket::Poll(microseconds limit) { return closed_ || Wait(POLLIN, std::max(limit, microseconds(0))); }
+bool TcpSocket::WaitForData(microseconds timeout) {
+    return closed_ || Wait(POLLIN, std::max(timeout, microseconds(0)));
+}
 
-size_t TcpSocket::Available() const {
+size_t TcpSocket::AvailableBytes() const {
     int count = 0;
     return !closed_ && ioctl(handle_, FIONREAD, &count) == 0 ? static_cast<size_t>(count) : 0;
 }
@@ -131,13 +133,13 @@ void TcpSocket::Close() {
     shutdown(handle_, SHUT_RDWR);
 }
 
-bool TcpSocket::Wait(short events, microseconds limit) const {
-    const auto end = Steady::now() + limit;
+bool TcpSocket::Wait(short events, microseconds timeout) const {
+    const auto end = Steady::now() + timeout;
     while (true) {
         const auto rest = std::max(std::chrono::nanoseconds(end - Steady::now()), std::chrono::nanoseconds(0)).count();
         timespec wait{rest / 1'000'000'000, rest % 1'000'000'000};
         pollfd entry{handle_, events, 0};
-        int ready = ppoll(&entry, 1, limit < microseconds(0) ? nullptr : &wait, nullptr);
+        int ready = ppoll(&entry, 1, timeout < microseconds(0) ? nullptr : &wait, nullptr);
         if (ready >= 0) return ready > 0;
         if (errno != EINTR) throw Failure("wait for the connection", errno);
     }

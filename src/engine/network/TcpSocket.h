@@ -1,5 +1,5 @@
-// A TCP client socket for worker threads. One thread may read, one may write, and one may call `Poll`, `Available`,
-// `IsConnected` and `Close` at the same time. The object has to live until their calls have returned.
+// A TCP client socket for worker threads. One thread may read, one may write, and one may call `WaitForData`,
+// `AvailableBytes`, `IsConnected` and `Close` at the same time. The object has to live until their calls have returned.
 #pragma once
 
 #include <atomic>
@@ -29,7 +29,7 @@ public:
     // Sets how long one `Read` or `Write` may block. 0, which is the start value, means for ever.
     void SetTimeouts(std::chrono::milliseconds receive, std::chrono::milliseconds send);
     // Ends the connection if the peer's system confirms nothing of what was sent for this time.
-    void SetAckTimeout(std::chrono::milliseconds limit);
+    void SetAckTimeout(std::chrono::milliseconds timeout);
 
     // Returns as soon as bytes arrive, with their number; 0 when the peer or this side has closed the connection.
     size_t Read(std::span<uint8_t> buffer);
@@ -38,9 +38,9 @@ public:
     void Write(std::span<const uint8_t> bytes);
 
     // Waits until there is something to read, and returns whether there is. Also true at the end of the connection,
-    // when `Available` is 0.
-    bool Poll(std::chrono::microseconds limit);
-    size_t Available() const;
+    // when `AvailableBytes` is 0.
+    bool WaitForData(std::chrono::microseconds timeout);
+    size_t AvailableBytes() const;
     // Whether the connection is open, as far as the last calls could tell.
     bool IsConnected() const { return connected_ && !closed_; }
 
@@ -48,7 +48,7 @@ public:
     void Close();
 
 private:
-    bool Wait(short events, std::chrono::microseconds limit) const;
+    bool Wait(short events, std::chrono::microseconds timeout) const;
     [[noreturn]] void MarkLostAndThrow(const std::string& action, int code);
 
     const AddressFamily family_;

@@ -45,21 +45,21 @@ void Component::CallDueHooks() {
         created_ = true;
         RunAndLogFailure(GetType().Name(), [&] { OnCreated(); });
     }
-    bool run = created_ && enabled_ && owner_->active_ && !destructionBegun_;
-    if (run == running_) return;
-    running_ = run;
-    PlanSteps();
-    RunAndLogFailure(GetType().Name(), [&] { run ? OnEnabled() : OnDisabled(); });
+    bool shouldRun = created_ && enabled_ && owner_->active_ && !destructionBegun_;
+    if (shouldRun == running_) return;
+    running_ = shouldRun;
+    PlanFrameHooks();
+    RunAndLogFailure(GetType().Name(), [&] { shouldRun ? OnEnabled() : OnDisabled(); });
 }
 
-void Component::PlanSteps() {
+void Component::PlanFrameHooks() {
     firstPass_ = never;
     if (!running_ || WillBeDestroyed()) return;
     Runtime& runtime = Runtime::Current();
-    if (!hadFirstFrame_ && GetType().Has(Hook::FirstFrame))
+    if (!hadFirstFrame_ && GetType().OverridesHook(Hook::FirstFrame))
         runtime.awaitingFirstFrame_.push_back(this);  // `RunFirstFrames` plans its steps when it calls OnFirstFrame
     else
-        firstPass_ = runtime.pass_ + 1;
+        firstPass_ = runtime.hookPass_ + 1;
 }
 
 void Component::CallOnDestroyed() {
@@ -77,7 +77,7 @@ Task Component::StartTask(Task task) {
 
 Task Component::StartTask(std::string_view method) {
     const Member* member = GetType().Find(method);
-    if (!member || !TypeInfo::Takes(*member, 0)) {
+    if (!member || !TypeInfo::AcceptsArguments(*member, 0)) {
         log::Error(GetType().Name() + " has no task " + std::string(method));
         return Task();
     }
@@ -87,8 +87,8 @@ Task Component::StartTask(std::string_view method) {
 }
 
 void Component::StopTask(const Task& task) { Runtime::Current().Tasks().Stop(task); }
-void Component::StopTasks(std::string_view method) { Runtime::Current().Tasks().StopNamed(*this, method); }
-void Component::StopAllTasks() { Runtime::Current().Tasks().StopHosted(*this); }
+void Component::StopTasks(std::string_view method) { Runtime::Current().Tasks().StopTasksNamed(*this, method); }
+void Component::StopAllTasks() { Runtime::Current().Tasks().StopTasksHostedBy(*this); }
 
 void Component::Schedule(std::string_view method, double delay) {
     Runtime::Current().ScheduledCalls().Add(*this, method, delay, -1);

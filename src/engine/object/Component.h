@@ -50,7 +50,7 @@ public:
     // Called once a frame, for labels, boxes and buttons in immediate mode.
     virtual void OnDraw() {}
     // Draws lines that help authors. Called only when a tool asks for them.
-    virtual void OnDrawDebugShapes(Guides& guides) { (void)guides; }
+    virtual void OnDrawGuides(Guides& guides) { (void)guides; }
 
     SceneObject& Owner() const { return *owner_; }
     Transform& GetTransform() const { return *transform_; }
@@ -135,7 +135,7 @@ private:
     // any time and several times: a hook may have changed the flags again, or the component may be gone.
     void CallDueHooks();
     // Sets `firstPass_`, the first pass in which the component gets OnFrame and the other hooks of each frame.
-    void PlanSteps();
+    void PlanFrameHooks();
     // Calls OnDestroyed, if OnCreated was called.
     void CallOnDestroyed();
 
@@ -150,7 +150,7 @@ private:
     bool destroyRequested_ = false;
     bool destructionBegun_ = false;
     uint32_t listIndex_ = 0;
-    uint32_t timedCall_ = 0;           // index of its first call in TimedCalls; 0 = none
+    uint32_t firstTimedCall_ = 0;      // index of its first call in TimedCalls; 0 = none
     std::vector<Ptr<TaskRun>> tasks_;  // tasks that end with the component; some have ended already
 };
 

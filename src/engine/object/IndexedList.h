@@ -19,29 +19,29 @@ public:
     void CloseGapsIfMany() {
         if (gaps_ > Count() + 64) CloseGaps();
     }
-    void Insert(T& item, size_t at) {
+    void Insert(T& item, size_t index) {
         CloseGaps();
-        items_.insert(items_.begin() + static_cast<std::ptrdiff_t>(std::min(at, items_.size())), &item);
+        items_.insert(items_.begin() + static_cast<std::ptrdiff_t>(std::min(index, items_.size())), &item);
         StoreIndexes();
     }
     // Returns false if the item was not in the list.
     bool Remove(const T& item) {
-        size_t at = Find(item);
+        size_t at = FindIndex(item);
         if (at == items_.size()) return false;
         items_[at] = nullptr;
         firstGap_ = gaps_++ == 0 ? at : std::min(firstGap_, at);
         return true;
     }
     void Replace(const T& old, T& item) {
-        size_t at = Find(old);
+        size_t at = FindIndex(old);
         item.*indexMember = static_cast<uint32_t>(at);
         items_[at] = &item;
     }
 
     // The item has to be in the list.
-    size_t Index(const T& item) const {
+    size_t IndexOf(const T& item) const {
         CloseGaps();
-        return Find(item);
+        return FindIndex(item);
     }
     size_t Count() const { return items_.size() - gaps_; }
     const std::vector<T*>& Items() const {
@@ -52,7 +52,7 @@ public:
     const std::vector<T*>& ItemsWithGaps() const { return items_; }
 
 private:
-    size_t Find(const T& item) const {
+    size_t FindIndex(const T& item) const {
         // Since the last numbering, an item can only have moved towards the front, and by few places.
         for (size_t at = std::min<size_t>(item.*indexMember + size_t{1}, items_.size()); at > 0; --at) {
             if (items_[at - 1] == &item) return at - 1;
@@ -63,18 +63,18 @@ private:
         if (gaps_ == 0) return;
         auto from = items_.begin() + static_cast<std::ptrdiff_t>(firstGap_);
         items_.erase(std::remove(from, items_.end(), nullptr), items_.end());
-        moved_ += gaps_;
+        maxIndexShift_ += gaps_;
         gaps_ = 0;
-        if (moved_ > 64) StoreIndexes();
+        if (maxIndexShift_ > 64) StoreIndexes();
     }
     void StoreIndexes() const {
         for (size_t i = 0; i < items_.size(); ++i) items_[i]->*indexMember = static_cast<uint32_t>(i);
-        moved_ = 0;
+        maxIndexShift_ = 0;
     }
 
     mutable size_t gaps_ = 0;
     mutable std::vector<T*> items_;
-    mutable size_t moved_ = 0;  // how many places nearer to the front than its `indexMember` an item may stand
+    mutable size_t maxIndexShift_ = 0;  // how many places nearer to the front than its `indexMember` an item may stand
     size_t firstGap_ = 0;
 };
 

@@ -22,15 +22,15 @@ public:
 protected:
     // Calls OnInitialized, unless that was done before. Does nothing in a template.
     void EnsureInitialized() {
-        if (isMade_ || !this->InGame()) return;
-        isMade_ = true;
+        if (isInitialized_ || !this->InGame()) return;
+        isInitialized_ = true;
         OnInitialized();
     }
     // Called once, by EnsureInitialized. Classes override this instead of OnCreated.
     virtual void OnInitialized() = 0;
 
 private:
-    bool isMade_ = false;
+    bool isInitialized_ = false;
 };
 
 }  // namespace engine

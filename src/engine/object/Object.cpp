@@ -12,33 +12,33 @@ namespace {
 // The `RefSlot` records of all objects. Shared by all games of the process, since references may outlive their game.
 class RefSlots {
 public:
-    detail::RefSlot* Take(Object* object) {
+    detail::RefSlot* Acquire(Object* object) {
         std::lock_guard lock(lock_);
-        detail::RefSlot* life = idle_;
-        if (life) {
-            idle_ = life->next;
+        detail::RefSlot* slot = firstFree_;
+        if (slot) {
+            firstFree_ = slot->next;
         } else {
-            life = &all_.emplace_back();
+            slot = &all_.emplace_back();
         }
-        life->object = object;
-        return life;
+        slot->object = object;
+        return slot;
     }
 
-    void GiveBack(detail::RefSlot* life) {
+    void Release(detail::RefSlot* slot) {
         std::lock_guard lock(lock_);
-        life->next = idle_;
-        idle_ = life;
+        slot->next = firstFree_;
+        firstFree_ = slot;
     }
 
 private:
     std::mutex lock_;
     std::deque<detail::RefSlot> all_;
-    detail::RefSlot* idle_ = nullptr;
+    detail::RefSlot* firstFree_ = nullptr;
 };
 
 RefSlots& AllRefSlots() {
-    static auto* lives = new RefSlots;
-    return *lives;
+    static auto* slots = new RefSlots;
+    return *slots;
 }
 
 }  // namespace
@@ -48,11 +48,11 @@ void Object::operator delete(void* memory, size_t size) { ObjectMemory::Free(mem
 
 void detail::ThrowDestroyed() { throw ObjectDestroyed(); }
 
-Object::Object() : refSlot_(AllRefSlots().Take(this)) {}
+Object::Object() : refSlot_(AllRefSlots().Acquire(this)) {}
 
 Object::~Object() {
     if (refSlot_->object == this) InvalidateRefs();
-    AllRefSlots().GiveBack(refSlot_);
+    AllRefSlots().Release(refSlot_);
 }
 
 void Object::InvalidateRefs() {

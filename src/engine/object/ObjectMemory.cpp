@@ -26,7 +26,7 @@ constexpr size_t cacheLineSize = 64, blockSize = 64 * 1024;
 // The head of a piece of memory that is divided into slots of one size. Its address is a multiple of `blockSize`; the
 // slots follow behind its first line.
 struct Block {
-    size_t slot;  // how many bytes each slot has
+    size_t slotSize;
 };
 
 struct FreeSlot {
@@ -35,9 +35,9 @@ struct FreeSlot {
 
 // All slots of one size.
 struct SizeClass {
-    FreeSlot* idle = nullptr;
-    std::byte* next = nullptr;  // the rest of the last block
-    size_t left = 0;
+    FreeSlot* firstFree = nullptr;
+    std::byte* nextUnused = nullptr;  // the rest of the last block
+    size_t slotsLeft = 0;
 };
 
 struct AllSizes {
@@ -50,36 +50,36 @@ AllSizes& Sizes() {
     return *sizes;
 }
 
-size_t Lines(size_t size) { return (size + cacheLineSize - 1) / cacheLineSize; }
+size_t CountCacheLines(size_t size) { return (size + cacheLineSize - 1) / cacheLineSize; }
 
 }  // namespace
 
 void* ObjectMemory::Allocate(size_t size) {
     AllSizes& sizes = Sizes();
     std::lock_guard lock(sizes.lock);
-    const size_t lines = Lines(size), slot = lines * cacheLineSize;
+    const size_t lines = CountCacheLines(size), slotSize = lines * cacheLineSize;
     if (lines >= sizes.classes.size()) sizes.classes.resize(lines + 1);
     SizeClass& slots = sizes.classes[lines];
-    if (slots.idle) return std::exchange(slots.idle, slots.idle->next);
-    if (slots.left == 0) {
-        slots.left = std::max<size_t>((blockSize - cacheLineSize) / slot, 1);
-        void* memory = ::operator new(cacheLineSize + slots.left * slot, std::align_val_t(blockSize));
-        new (memory) Block{slot};
-        slots.next = static_cast<std::byte*>(memory) + cacheLineSize;
+    if (slots.firstFree) return std::exchange(slots.firstFree, slots.firstFree->next);
+    if (slots.slotsLeft == 0) {
+        slots.slotsLeft = std::max<size_t>((blockSize - cacheLineSize) / slotSize, 1);
+        void* memory = ::operator new(cacheLineSize + slots.slotsLeft * slotSize, std::align_val_t(blockSize));
+        new (memory) Block{slotSize};
+        slots.nextUnused = static_cast<std::byte*>(memory) + cacheLineSize;
     }
-    --slots.left;
-    return std::exchange(slots.next, slots.next + slot);
+    --slots.slotsLeft;
+    return std::exchange(slots.nextUnused, slots.nextUnused + slotSize);
 }
 
 void ObjectMemory::Free(void* memory, size_t size) {
     AllSizes& sizes = Sizes();
     std::lock_guard lock(sizes.lock);
-    SizeClass& slots = sizes.classes[Lines(size)];
-    slots.idle = new (memory) FreeSlot{slots.idle};
+    SizeClass& slots = sizes.classes[CountCacheLines(size)];
+    slots.firstFree = new (memory) FreeSlot{slots.firstFree};
 }
 
 size_t ObjectMemory::SizeOf(const void* memory) {
-    return reinterpret_cast<const Block*>(reinterpret_cast<uintptr_t>(memory) & ~uintptr_t{blockSize - 1})->slot;
+    return reinterpret_cast<const Block*>(reinterpret_cast<uintptr_t>(memory) & ~uintptr_t{blockSize - 1})->slotSize;
 }
 #endif
 

@@ -8,7 +8,8 @@ class Transform;
 
 class PoseSource {
 public:
-    // Sets the pose. Called once after each `Transform::Await`, at the first read or write of the pose or of one below.
+    // Sets the pose. Called once after each `Transform::SetPoseAtNextRead`, at the first read or write of the pose or
+    // of one below.
     virtual void WritePose(Transform& transform) = 0;
 
 protected:

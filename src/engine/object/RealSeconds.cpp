@@ -6,8 +6,8 @@
 namespace engine {
 namespace {
 
-std::atomic<double> skipped = 0;
-std::atomic<int> stopped = 0;
+std::atomic<double> offsetSeconds = 0;
+std::atomic<int> stoppedClockCount = 0;
 
 double DeviceSeconds() {
     return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count();
@@ -15,15 +15,15 @@ double DeviceSeconds() {
 
 }  // namespace
 
-double RealSeconds() { return (stopped ? 0 : DeviceSeconds()) + skipped; }
+double RealSeconds() { return (stoppedClockCount ? 0 : DeviceSeconds()) + offsetSeconds; }
 
-void SkipRealTime(double seconds) { skipped += seconds; }
+void SkipRealTime(double seconds) { offsetSeconds += seconds; }
 
 StoppedClock::StoppedClock() {
-    if (stopped++ == 0) skipped += DeviceSeconds();
+    if (stoppedClockCount++ == 0) offsetSeconds += DeviceSeconds();
 }
 StoppedClock::~StoppedClock() {
-    if (--stopped == 0) skipped -= DeviceSeconds();
+    if (--stoppedClockCount == 0) offsetSeconds -= DeviceSeconds();
 }
 
 }  // namespace engine

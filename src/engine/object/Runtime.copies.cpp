@@ -14,10 +14,10 @@ SceneObject* Runtime::CopyTree(const SceneObject& source, RefMap& copies) {
     for (Component* component : source.components_) {
         if (component == source.transform_ || component->destructionBegun_) continue;
         const TypeInfo& type = component->GetType();
-        auto* made = static_cast<Component*>(type.makeObject());
-        made->enabled_ = component->enabled_;
-        copy->Attach(made, type);
-        copies.objects.emplace(component, made);
+        auto* componentCopy = static_cast<Component*>(type.makeObject());
+        componentCopy->enabled_ = component->enabled_;
+        copy->Attach(componentCopy, type);
+        copies.objects.emplace(component, componentCopy);
     }
     for (Transform* child : source.transform_->Children()) {
         SceneObject* childCopy = CopyTree(child->Owner(), copies);
@@ -77,7 +77,7 @@ SceneObject* Runtime::Copy(const SceneObject* source, Transform* parent) {
 SceneObject* Runtime::Copy(const SceneObject* source, Vec3 position, Quat rotation, Transform* parent) {
     SceneObject* copy = CopyDetached(source);
     // Placed before it joins the game, so that its hooks find it there.
-    if (Ref<Transform>(parent)) copy->transform_->Link(parent);
+    if (Ref<Transform>(parent)) copy->transform_->AttachToParent(parent);
     copy->transform_->SetPosition(position);
     copy->transform_->SetRotation(rotation);
     if (!copy->Parent() || copy->Parent()->inGame_) AddToGame(*copy);

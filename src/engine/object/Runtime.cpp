@@ -21,8 +21,8 @@ Runtime& Runtime::Current() {
     return *current_;
 }
 
-void Runtime::LogRefusal(const char* what) {
-    log::Error(std::string("refused: only the thread of the game may ") + what);
+void Runtime::LogWrongThread(const char* action) {
+    log::Error(std::string("refused: only the thread of the game may ") + action);
 }
 
 Runtime::Scope::Scope(Runtime& runtime) : previous_(current_) { current_ = &runtime; }
@@ -43,9 +43,9 @@ Runtime::~Runtime() {
         EndGame();
         // Scenes that wait, requests and destroyed objects end first: they may hold something that needs the shared
         // objects for its own end.
-        switches_.clear();
+        sceneSwitches_.clear();
         requests_ = {};
-        FreeDead();
+        FreeDestroyed();
         while (!sharedHolders_.empty()) {
             auto last = std::move(sharedHolders_.back());
             sharedHolders_.pop_back();
@@ -53,7 +53,7 @@ Runtime::~Runtime() {
             last = nullptr;
             shared_[slot] = nullptr;
         }
-        FreeDead();
+        FreeDestroyed();
     }
     if (current_ == this) current_ = previous_;
 }
@@ -74,13 +74,13 @@ void Runtime::Step(double seconds) {
 
     auto pauses = std::move(pauseEvents_);
     pauseEvents_.clear();
-    for (bool away : pauses) {
-        paused_ = away;
-        CallCreated(Hook::Pause, [&](Component& component) { component.OnPause(away); });
+    for (bool paused : pauses) {
+        paused_ = paused;
+        CallHookOfCreated(Hook::Pause, [&](Component& component) { component.OnPause(paused); });
     }
     if (paused_) {
         if (quitting_) EndGame();
-        FreeDead();
+        FreeDestroyed();
         return;
     }
 
@@ -90,7 +90,7 @@ void Runtime::Step(double seconds) {
     clock_.step = seconds * clock_.scale;
     clock_.time += clock_.step;
     tasks_.BeginFrame(clock_.frame, clock_.time);
-    timed_.BeginFrame(clock_.frame, clock_.time);
+    timedCalls_.BeginFrame(clock_.frame, clock_.time);
     auto delayed = std::move(delayedDestructions_);
     delayedDestructions_.clear();
     for (const DelayedDestruction& entry : delayed) {
@@ -105,30 +105,30 @@ void Runtime::Step(double seconds) {
     RunPhase(Phase::Pointer);
 
     RunFirstFrames();
-    CallRunning(Hook::Frame, "frame", [](Component& component) { component.OnFrame(); });
-    if (clock_.step > 0) timed_.Step();
+    CallHookOfRunning(Hook::Frame, "frame", [](Component& component) { component.OnFrame(); });
+    if (clock_.step > 0) timedCalls_.Step();
     tasks_.Step();
 
     RunPhase(Phase::Simulation);
 
     RunFirstFrames();
-    CallRunning(Hook::LateFrame, "late frame", [](Component& component) { component.OnLateFrame(); });
+    CallHookOfRunning(Hook::LateFrame, "late frame", [](Component& component) { component.OnLateFrame(); });
     DestroyMarked();
 
     RunPhase(Phase::Present);
-    CallRunning(Hook::Draw, "draw", [](Component& component) { component.OnDraw(); });
+    CallHookOfRunning(Hook::Draw, "draw", [](Component& component) { component.OnDraw(); });
     tasks_.StepEndOfFrame();
 
-    if (!switches_.empty()) ChangeScene();
+    if (!sceneSwitches_.empty()) ApplySceneSwitch();
     DestroyMarked();
     if (quitting_) EndGame();
-    FreeDead();
+    FreeDestroyed();
 }
 
 template <class F>
-void Runtime::CallRunning(Hook hook, const char* name, F&& call) {
-    ++pass_;
-    const auto& components = hooks_[static_cast<size_t>(hook)].Items();
+void Runtime::CallHookOfRunning(Hook hook, const char* name, F&& call) {
+    ++hookPass_;
+    const auto& components = componentsByHook_[static_cast<size_t>(hook)].Items();
     // Components that are added from here on have to wait for the next pass.
     size_t count = components.size();
     size_t i = 0;
@@ -139,7 +139,7 @@ void Runtime::CallRunning(Hook hook, const char* name, F&& call) {
                 Component* component = components[i];
                 // Fetched ahead: the components are spread over more memory than the processor's cache holds.
                 if (i + ahead < count) __builtin_prefetch(components[i + ahead]);
-                if (component->firstPass_ <= pass_) call(*component);
+                if (component->firstPass_ <= hookPass_) call(*component);
             }
         } catch (...) {
             log::WriteCurrentException(components[i]->GetType().Name() + ", " + name);
@@ -149,8 +149,8 @@ void Runtime::CallRunning(Hook hook, const char* name, F&& call) {
 }
 
 template <class F>
-void Runtime::CallCreated(Hook hook, F&& call) {
-    const auto& components = hooks_[static_cast<size_t>(hook)].Items();
+void Runtime::CallHookOfCreated(Hook hook, F&& call) {
+    const auto& components = componentsByHook_[static_cast<size_t>(hook)].Items();
     for (size_t i = 0, count = components.size(); i < count; ++i) {
         Component* component = components[i];
         if (component->created_) RunAndLogFailure(component->GetType().Name(), [&] { call(*component); });
@@ -169,32 +169,32 @@ void Runtime::RunFirstFrames() {
     for (Component* component : due) {
         if (!component->running_ || component->hadFirstFrame_ || component->WillBeDestroyed()) continue;
         component->hadFirstFrame_ = true;
-        component->PlanSteps();
+        component->PlanFrameHooks();
         RunAndLogFailure(component->GetType().Name(), [&] { component->OnFirstFrame(); });
     }
 }
 
 void Runtime::OnPhase(Phase phase, int order, std::function<void()> step) {
-    auto& steps = phases_[static_cast<size_t>(phase)];
+    auto& steps = stepsByPhase_[static_cast<size_t>(phase)];
     auto at = std::ranges::find_if(steps, [&](const PhaseStep& other) { return other.order > order; });
     steps.insert(at, {order, std::move(step)});
 }
 
 void Runtime::RunPhase(Phase phase) {
-    auto& steps = phases_[static_cast<size_t>(phase)];
+    auto& steps = stepsByPhase_[static_cast<size_t>(phase)];
     for (size_t i = 0; i < steps.size(); ++i) {
         auto step = steps[i].step;  // a copy, as a step may create a module that adds steps
         RunAndLogFailure("engine", step);
     }
 }
 
-void Runtime::Pause(bool away) { pauseEvents_.push_back(away); }
+void Runtime::Pause(bool paused) { pauseEvents_.push_back(paused); }
 
 ComponentTypes* Runtime::FindOrAddTypes(std::vector<const TypeInfo*> types) {
     std::string key(reinterpret_cast<const char*>(types.data()), types.size() * sizeof(types[0]));
-    auto& known = componentTypes_[key];
-    if (!known) known = std::make_unique<ComponentTypes>(std::move(types));
-    return known.get();
+    auto& entry = componentTypes_[key];
+    if (!entry) entry = std::make_unique<ComponentTypes>(std::move(types));
+    return entry.get();
 }
 
 // --- Making objects
@@ -219,8 +219,8 @@ SceneObject* Runtime::Create(std::string name, const TypeInfo& transform) {
 }
 
 void Runtime::AddToGame(SceneObject& root) {
-    SceneObject* one = &root;
-    AddToGame(std::span(&one, 1));
+    SceneObject* rootPointer = &root;
+    AddToGame(std::span(&rootPointer, 1));
 }
 
 void Runtime::AddToGame(std::span<SceneObject* const> roots) {
@@ -247,16 +247,16 @@ void Runtime::Register(SceneObject& object) {
 void Runtime::Register(Component& component) {
     ++componentCount_;
     component.serial_ = ++serial_;
-    for (size_t hook = 0; hook < hooks_.size(); ++hook) {
-        if (component.GetType().Has(static_cast<Hook>(hook))) hooks_[hook].Add(component);
+    for (size_t hook = 0; hook < componentsByHook_.size(); ++hook) {
+        if (component.GetType().OverridesHook(static_cast<Hook>(hook))) componentsByHook_[hook].Add(component);
     }
 }
 
 void Runtime::Unregister(Component& component) {
     --componentCount_;
     component.firstPass_ = Component::never;
-    for (size_t hook = 0; hook < hooks_.size(); ++hook) {
-        if (component.GetType().Has(static_cast<Hook>(hook))) hooks_[hook].MarkRemoved(component);
+    for (size_t hook = 0; hook < componentsByHook_.size(); ++hook) {
+        if (component.GetType().OverridesHook(static_cast<Hook>(hook))) componentsByHook_[hook].MarkRemoved(component);
     }
 }
 
@@ -277,9 +277,9 @@ void Runtime::Destroy(const Ref<Object>& object) {
         scene->UpdateFlagsAndCallHooks();
     } else if (auto component = object.As<Component>()) {
         if (std::exchange(component->destroyRequested_, true)) return;
-        component->PlanSteps();
+        component->PlanFrameHooks();
     }
-    marked_.push_back(object);
+    markedForDestruction_.push_back(object);
 }
 
 void Runtime::Destroy(const Ref<Object>& object, double delay) {
@@ -311,26 +311,27 @@ void Runtime::DestroyObjectNow(SceneObject& root) {
     collect(collect, root);
     CallDueHooks(components);
 
-    std::vector<SceneObject*> ended;
-    CallOnDestroyed(root, ended);
+    std::vector<SceneObject*> endedObjects;
+    CallOnDestroyed(root, endedObjects);
     // Hooks may have added children to objects that had their turn already.
-    for (size_t i = 0; i < ended.size(); ++i) {
-        for (Transform* child : std::vector(ended[i]->transform_->Children())) CallOnDestroyed(child->Owner(), ended);
+    for (size_t i = 0; i < endedObjects.size(); ++i) {
+        for (Transform* child : std::vector(endedObjects[i]->transform_->Children()))
+            CallOnDestroyed(child->Owner(), endedObjects);
     }
-    for (SceneObject* object : ended) {
+    for (SceneObject* object : endedObjects) {
         SceneObject* parent = object->Parent();
-        if (parent && !parent->destructionBegun_) object->transform_->Unlink();
-        for (Component* component : object->components_) Discard(*component);
+        if (parent && !parent->destructionBegun_) object->transform_->DetachFromParent();
+        for (Component* component : object->components_) RemoveFromGame(*component);
         if (object->inGame_) objects_.MarkRemoved(*object);
         object->inGame_ = false;
         object->InvalidateRefs();
-        dead_.push_back(object);
+        destroyed_.push_back(object);
     }
 }
 
-void Runtime::CallOnDestroyed(SceneObject& object, std::vector<SceneObject*>& ended) {
+void Runtime::CallOnDestroyed(SceneObject& object, std::vector<SceneObject*>& endedObjects) {
     if (std::exchange(object.destructionBegun_, true)) return;
-    ended.push_back(&object);
+    endedObjects.push_back(&object);
     // By index, as hooks may add components. Components that they destroy stay in the list until the object is freed.
     for (size_t i = 0; i < object.components_.size(); ++i) {
         Component& component = *object.components_[i];
@@ -339,7 +340,7 @@ void Runtime::CallOnDestroyed(SceneObject& object, std::vector<SceneObject*>& en
         component.CallOnDestroyed();
     }
     for (size_t i = 0; i < object.transform_->Children().size(); ++i)
-        CallOnDestroyed(object.transform_->Children()[i]->Owner(), ended);
+        CallOnDestroyed(object.transform_->Children()[i]->Owner(), endedObjects);
 }
 
 void Runtime::DestroyComponentNow(Component& component) {
@@ -354,66 +355,66 @@ void Runtime::DestroyComponentNow(Component& component) {
     if (owner.destructionBegun_) return;  // the component is freed with its object
     std::erase(owner.components_, &component);
     owner.UpdateTypes();
-    Discard(component);
-    dead_.push_back(&component);
+    RemoveFromGame(component);
+    destroyed_.push_back(&component);
 }
 
-void Runtime::Discard(Component& component) {
-    tasks_.StopAll(component);
+void Runtime::RemoveFromGame(Component& component) {
+    tasks_.StopTasksHostedOrMadeBy(component);
     if (component.owner_->inGame_) Unregister(component);
     component.InvalidateRefs();
 }
 
 void Runtime::DestroyMarked() {
-    while (!marked_.empty()) {
-        for (const auto& object : std::exchange(marked_, {})) DestroyNow(object);
+    while (!markedForDestruction_.empty()) {
+        for (const auto& object : std::exchange(markedForDestruction_, {})) DestroyNow(object);
     }
 }
 
 // Frees what was destroyed in this frame. Called when no code of the game is running.
-void Runtime::FreeDead() {
+void Runtime::FreeDestroyed() {
     // In a loop: a freed object may have held the last reference to a template, whose objects then follow.
-    while (!dead_.empty()) {
+    while (!destroyed_.empty()) {
         objects_.EraseRemoved();
-        for (auto& hook : hooks_) hook.EraseRemoved();
-        for (Object* object : std::exchange(dead_, {})) delete object;
+        for (auto& hook : componentsByHook_) hook.EraseRemoved();
+        for (Object* object : std::exchange(destroyed_, {})) delete object;
     }
 }
 
 // --- Scenes
 
 uint64_t Runtime::SwitchScene(std::string name, SceneBuilder build) {
-    switches_.push_back({++switchNumber_, std::move(name), std::move(build)});
-    return switchNumber_;
+    sceneSwitches_.push_back({++lastSceneSwitchNumber_, std::move(name), std::move(build)});
+    return lastSceneSwitchNumber_;
 }
 
 void Runtime::CancelSceneSwitch(uint64_t number) {
-    std::erase_if(switches_, [&](const SceneSwitch& other) { return other.number == number; });
+    std::erase_if(sceneSwitches_, [&](const SceneSwitch& other) { return other.number == number; });
 }
 
 bool Runtime::IsSceneSwitchPending(uint64_t number) const {
-    return std::ranges::any_of(switches_, [&](const SceneSwitch& each) { return each.number == number; });
+    return std::ranges::any_of(sceneSwitches_, [&](const SceneSwitch& each) { return each.number == number; });
 }
 
-void Runtime::ChangeScene() {
-    SceneSwitch next = std::move(switches_.back());
-    switches_.clear();
-    std::vector<Ref<SceneObject>> old;
+void Runtime::ApplySceneSwitch() {
+    SceneSwitch next = std::move(sceneSwitches_.back());
+    sceneSwitches_.clear();
+    std::vector<Ref<SceneObject>> oldRoots;
     for (SceneObject* object : objects_.Items()) {
-        if (object->inGame_ && !object->Parent() && !object->survives_) old.push_back(object);
+        if (object->inGame_ && !object->Parent() && !object->survivesSceneLoads_) oldRoots.push_back(object);
     }
-    for (const auto& object : old) DestroyNow(object);
-    scene_ = next.name;
+    for (const auto& object : oldRoots) DestroyNow(object);
+    sceneName_ = next.name;
 
     std::vector<SceneObject*> roots;
-    RunAndLogFailure("scene " + scene_, [&] { roots = next.build(); });
+    RunAndLogFailure("scene " + sceneName_, [&] { roots = next.build(); });
     AddToGame(roots);
-    CallCreated(Hook::LevelLoaded, [](Component& component) { component.OnLevelLoaded(); });
+    CallHookOfCreated(Hook::LevelLoaded, [](Component& component) { component.OnLevelLoaded(); });
 }
 
 void Runtime::EndGame() {
     if (ended_) return;
-    CallCreated(Hook::Quit, [](Component& component) { component.OnQuit(); });
+    CallHookOfCreated(Hook::Quit, [](Component& component) { component.OnQuit(); });
     // Objects that these last hooks create or move to the top of the scene end, too. From the third round on such
     // objects don't become active, since somebody who always creates another would keep the game alive.
     for (int round = 0;; ++round) {

@@ -20,13 +20,13 @@
 
 namespace engine {
 
-// Calls game code from the engine. An exception is logged with `place`, and ends only this call.
+// Calls game code from the engine. An exception is logged with `context`, and ends only this call.
 template <class F>
-void RunAndLogFailure(std::string_view place, F&& call) {
+void RunAndLogFailure(std::string_view context, F&& call) {
     try {
         call();
     } catch (...) {
-        log::WriteCurrentException(place);
+        log::WriteCurrentException(context);
     }
 }
 
@@ -59,13 +59,13 @@ public:
     // Returns the game of this thread: the one whose frame is running, else the one that was made last. Throws if there
     // is none.
     static Runtime& Current();
-    static bool Exists() { return current_ != nullptr; }
-    // For functions that only the game's thread may call: returns true on other threads, and logs that `what` was
+    static bool HasCurrent() { return current_ != nullptr; }
+    // For functions that only the game's thread may call: returns true on other threads, and logs that `action` was
     // refused.
-    static bool RefuseOtherThread(const char* what) {
+    static bool RefuseOtherThread(const char* action) {
         if (current_) [[likely]]
             return false;
-        LogRefusal(what);
+        LogWrongThread(action);
         return true;
     }
     // Makes this game the current one as long as the Scope exists: for programs that run several games on one thread.
@@ -130,7 +130,7 @@ public:
     uint64_t SwitchScene(std::string name, SceneBuilder build);
     void CancelSceneSwitch(uint64_t number);
     bool IsSceneSwitchPending(uint64_t number) const;
-    const std::string& ActiveScene() const { return scene_; }
+    const std::string& ActiveScene() const { return sceneName_; }
 
     // Returns the one T of this game, which is made on first use. These objects are destroyed after all scene objects,
     // the last one first. A destructor that asks for one that is gone already gets a new one.
@@ -164,7 +164,7 @@ public:
         return type.Id() < isEngineType_.size() && isEngineType_[type.Id()];
     }
     TaskScheduler& Tasks() { return tasks_; }
-    TimedCalls& ScheduledCalls() { return timed_; }
+    TimedCalls& ScheduledCalls() { return timedCalls_; }
     RequestList& Requests() { return requests_; }
     // The numbers of objects and components, for tests and diagnostics.
     size_t ObjectCount() const { return objects_.Count(); }
@@ -211,14 +211,14 @@ private:
         return slot;
     }
 
-    static void LogRefusal(const char* what);
+    static void LogWrongThread(const char* action);
 
     // `CallHookOfRunning` calls the hook of the components that were running when the pass began, `CallHookOfCreated`
     // that of all whose OnCreated was called. Both go in order of creation.
     template <class F>
-    void CallRunning(Hook hook, const char* name, F&& call);
+    void CallHookOfRunning(Hook hook, const char* name, F&& call);
     template <class F>
-    void CallCreated(Hook hook, F&& call);
+    void CallHookOfCreated(Hook hook, F&& call);
     void RunFirstFrames();
     void RunPhase(Phase phase);
     void AddToGame(std::span<SceneObject* const> roots);
@@ -227,20 +227,20 @@ private:
     void Unregister(Component& component);
     // Calls the hooks that these components need after a change of their flags; the engine's own components come first.
     void CallDueHooks(const std::vector<Component*>& components);
-    void DestroyObjectNow(SceneObject& object);
+    void DestroyObjectNow(SceneObject& root);
     void DestroyComponentNow(Component& component);
-    void CallOnDestroyed(SceneObject& object, std::vector<SceneObject*>& ended);
-    void Discard(Component& component);
+    void CallOnDestroyed(SceneObject& object, std::vector<SceneObject*>& endedObjects);
+    void RemoveFromGame(Component& component);
     void DestroyMarked();
-    void ChangeScene();
+    void ApplySceneSwitch();
     void EndGame();
-    void FreeDead();
+    void FreeDestroyed();
     ComponentTypes* FindOrAddTypes(std::vector<const TypeInfo*> types);
     SceneObject* CopyTree(const SceneObject& source, RefMap& copies);
 
     Clock clock_;
     double startedAt_ = 0;
-    uint64_t pass_ = 1;
+    uint64_t hookPass_ = 1;
     uint64_t serial_ = 0;
     bool paused_ = false;
     bool quitting_ = false;
@@ -249,22 +249,22 @@ private:
 
     CreationOrderList<SceneObject, &SceneObject::serial_> objects_;
     size_t componentCount_ = 0;
-    std::array<CreationOrderList<Component, &Component::serial_>, static_cast<size_t>(Hook::Count)> hooks_;
+    std::array<CreationOrderList<Component, &Component::serial_>, static_cast<size_t>(Hook::Count)> componentsByHook_;
     std::vector<Ref<Component>> awaitingFirstFrame_;
-    std::vector<Ref<Object>> marked_;
+    std::vector<Ref<Object>> markedForDestruction_;
     std::vector<DelayedDestruction> delayedDestructions_;
-    std::vector<Object*> dead_;
+    std::vector<Object*> destroyed_;
 
-    std::string scene_;
-    std::vector<SceneSwitch> switches_;  // asked for in this frame
-    uint64_t switchNumber_ = 0;
+    std::string sceneName_;
+    std::vector<SceneSwitch> sceneSwitches_;  // asked for in this frame
+    uint64_t lastSceneSwitchNumber_ = 0;
 
     std::unordered_map<std::string, std::unique_ptr<ComponentTypes>> componentTypes_;
-    std::array<std::vector<PhaseStep>, static_cast<size_t>(Phase::Count)> phases_;
+    std::array<std::vector<PhaseStep>, static_cast<size_t>(Phase::Count)> stepsByPhase_;
     TypeList types_;
     std::vector<bool> isEngineType_;  // the index is the id of the class
     TaskScheduler tasks_;
-    TimedCalls timed_;
+    TimedCalls timedCalls_;
     RequestList requests_;
     std::vector<void*> shared_;
     std::vector<std::unique_ptr<SharedHolderBase>> sharedHolders_;

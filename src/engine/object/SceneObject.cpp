@@ -7,11 +7,11 @@
 
 namespace engine {
 
-int ComponentTypes::Search(const TypeInfo& type) {
-    if (type.Id() >= first_.size()) first_.resize(type.Id() + 1, unknown);
-    auto found = std::ranges::find_if(types_, [&](const TypeInfo* own) { return own->Is(type); });
+int ComponentTypes::FindAndRemember(const TypeInfo& type) {
+    if (type.Id() >= foundIndexes_.size()) foundIndexes_.resize(type.Id() + 1, notSearched);
+    auto found = std::ranges::find_if(types_, [&](const TypeInfo* componentType) { return componentType->Is(type); });
     int at = found == types_.end() ? -1 : static_cast<int>(found - types_.begin());
-    first_[type.Id()] = static_cast<int16_t>(at);
+    foundIndexes_[type.Id()] = static_cast<int16_t>(at);
     return at;
 }
 
@@ -52,7 +52,7 @@ void SceneObject::SetTag(std::string tag) {
 void SceneObject::SetLayer(int32_t layer) {
     if (layer_ == layer || Runtime::RefuseOtherThread("change an object's layer")) return;
     layer_ = layer;
-    transform_->Invalidate();  // lets physics read the layer again
+    transform_->MarkPoseChanged();  // lets physics read the layer again
 }
 
 SceneObject::~SceneObject() {
@@ -63,40 +63,40 @@ Transform& SceneObject::ChangeTransform(const TypeInfo& type) {
     Transform* old = transform_;
     if (old->GetType().Is(type)) return *old;
     if (!type.makeObject || !type.Is(TypeOf<Transform>())) throw TypeMismatch(type.Name() + " is no transform");
-    old->Resolve();
-    auto* made = static_cast<Transform*>(type.makeObject());
-    std::swap(made->refSlot_, old->refSlot_);
-    made->refSlot_->object = made;
+    old->UpdateLocalPose();
+    auto* replacement = static_cast<Transform*>(type.makeObject());
+    std::swap(replacement->refSlot_, old->refSlot_);
+    replacement->refSlot_->object = replacement;
     old->refSlot_->object = nullptr;
 
-    made->type_ = &type;
-    made->owner_ = this;
-    made->created_ = old->created_;
-    made->running_ = std::exchange(old->running_, false);
+    replacement->type_ = &type;
+    replacement->owner_ = this;
+    replacement->created_ = old->created_;
+    replacement->running_ = std::exchange(old->running_, false);
     old->destructionBegun_ = true;
-    made->parent_ = old->parent_;
-    if (made->parent_) made->parent_->children_.Replace(*old, *made);
-    made->children_ = std::move(old->children_);
-    for (Transform* child : made->Children()) child->parent_ = made;
-    std::swap(made->listeners_, old->listeners_);
-    made->version_ = old->version_;
-    made->treeVersion_ = old->treeVersion_;
-    transform_ = made;
-    std::ranges::replace(components_, static_cast<Component*>(old), static_cast<Component*>(made));
-    for (Component* component : components_) component->transform_ = made;
+    replacement->parent_ = old->parent_;
+    if (replacement->parent_) replacement->parent_->children_.Replace(*old, *replacement);
+    replacement->children_ = std::move(old->children_);
+    for (Transform* child : replacement->Children()) child->parent_ = replacement;
+    std::swap(replacement->listeners_, old->listeners_);
+    replacement->poseVersion_ = old->poseVersion_;
+    replacement->treeVersion_ = old->treeVersion_;
+    transform_ = replacement;
+    std::ranges::replace(components_, static_cast<Component*>(old), static_cast<Component*>(replacement));
+    for (Component* component : components_) component->transform_ = replacement;
     UpdateTypes();
 
-    made->rotation_ = old->rotation_;
-    made->scale_ = old->scale_;
-    made->SetLocalPosition(old->position_);
+    replacement->rotation_ = old->rotation_;
+    replacement->scale_ = old->scale_;
+    replacement->SetLocalPosition(old->position_);
 
     Runtime& runtime = Runtime::Current();
     if (inGame_) {
         runtime.Unregister(*old);
-        runtime.Register(*made);
+        runtime.Register(*replacement);
     }
-    runtime.dead_.push_back(old);
-    return *made;
+    runtime.destroyed_.push_back(old);
+    return *replacement;
 }
 
 SceneObject* SceneObject::Parent() const {
@@ -116,7 +116,7 @@ SceneObject& SceneObject::Root() const {
     return at->Owner();
 }
 
-void SceneObject::SurviveSceneLoads() { Root().survives_ = true; }
+void SceneObject::SurviveSceneLoads() { Root().survivesSceneLoads_ = true; }
 
 void SceneObject::SetActive(bool active) {
     if (activeSelf_ == active || Runtime::RefuseOtherThread("switch an object")) return;
@@ -139,7 +139,7 @@ void SceneObject::UpdateFlagsAndCallHooks() {
     // The tasks of inactive objects end for good, whatever the hooks do. Not yet in a tree that is being destroyed: an
     // object may still be taken out of it, and then its tasks go on.
     if (!active_ && !destroyingTree_) {
-        for (Component* component : changed) runtime.Tasks().StopHosted(*component);
+        for (Component* component : changed) runtime.Tasks().StopTasksHostedBy(*component);
     }
     if (!changed.empty()) runtime.CallDueHooks(changed);
     changed.clear();
@@ -149,14 +149,14 @@ void SceneObject::UpdateFlagsAndCallHooks() {
 void SceneObject::UpdateFlags(std::vector<Component*>& changed) {
     const SceneObject* parent = Parent();
     bool active = inGame_ && activeSelf_ && !destroyingTree_ && (parent ? parent->active_ : !Runtime::Current().ended_);
-    bool ending = destroyRequested_ || (parent && parent->willBeDestroyed_);
-    bool marks = ending != willBeDestroyed_;
-    if (active == active_ && !marks) return;
+    bool willBeDestroyed = destroyRequested_ || (parent && parent->willBeDestroyed_);
+    bool markChanged = willBeDestroyed != willBeDestroyed_;
+    if (active == active_ && !markChanged) return;
     if (active != active_) changed.insert(changed.end(), components_.begin(), components_.end());
     active_ = active;
-    willBeDestroyed_ = ending;
-    if (marks) {
-        for (Component* component : components_) component->PlanSteps();
+    willBeDestroyed_ = willBeDestroyed;
+    if (markChanged) {
+        for (Component* component : components_) component->PlanFrameHooks();
     }
     for (Transform* child : transform_->Children()) child->Owner().UpdateFlags(changed);
 }
@@ -189,27 +189,28 @@ Component* SceneObject::AddComponent(const TypeInfo& type) {
     return component;
 }
 
-void SceneObject::VisitBelow(const TypeInfo& type, bool inactive, const std::function<void(Component*)>& visit) const {
+void SceneObject::VisitBelow(const TypeInfo& type, bool includeInactive,
+                             const std::function<void(Component*)>& visit) const {
     for (Component* component : components_) {
         if (component->GetType().Is(type)) visit(component);
     }
     for (Transform* child : transform_->Children()) {
-        if (inactive || child->Owner().activeSelf_) child->Owner().VisitBelow(type, inactive, visit);
+        if (includeInactive || child->Owner().activeSelf_) child->Owner().VisitBelow(type, includeInactive, visit);
     }
 }
 
-Component* SceneObject::FindBelow(const TypeInfo& type, bool inactive) const {
-    if (Component* own = GetComponent(type)) return own;
+Component* SceneObject::FindBelow(const TypeInfo& type, bool includeInactive) const {
+    if (Component* ownComponent = GetComponent(type)) return ownComponent;
     for (Transform* child : transform_->Children()) {
-        if (!inactive && !child->Owner().activeSelf_) continue;
-        if (Component* found = child->Owner().FindBelow(type, inactive)) return found;
+        if (!includeInactive && !child->Owner().activeSelf_) continue;
+        if (Component* found = child->Owner().FindBelow(type, includeInactive)) return found;
     }
     return nullptr;
 }
 
-std::vector<Ref<Component>> SceneObject::FindAllBelow(const TypeInfo& type, bool inactive) const {
+std::vector<Ref<Component>> SceneObject::FindAllBelow(const TypeInfo& type, bool includeInactive) const {
     std::vector<Ref<Component>> found;
-    VisitBelow(type, inactive, [&](Component* component) { found.push_back(component); });
+    VisitBelow(type, includeInactive, [&](Component* component) { found.push_back(component); });
     return found;
 }
 
@@ -250,9 +251,9 @@ bool SceneObject::Call(std::string_view method, const Value& argument, Receivers
             const Member* member = component ? methodOf(component.Get()) : nullptr;
             if (!member) continue;
             called = true;
-            size_t given = !argument.IsNone() && TypeInfo::Takes(*member, 1) ? 1 : 0;
+            size_t argumentCount = !argument.IsNone() && TypeInfo::AcceptsArguments(*member, 1) ? 1 : 0;
             RunAndLogFailure(method, [&] {
-                TypeInfo::Call(*member, static_cast<Object*>(component.Get()), std::span(&argument, given));
+                TypeInfo::Call(*member, static_cast<Object*>(component.Get()), std::span(&argument, argumentCount));
             });
         }
     }

@@ -32,18 +32,18 @@ public:
     // Returns the index of the first component that is a `type`, or -1.
     int Find(const TypeInfo& type) {
         uint32_t id = type.Id();
-        if (id < first_.size() && first_[id] != unknown) [[likely]]
-            return first_[id];
-        return Search(type);
+        if (id < foundIndexes_.size() && foundIndexes_[id] != notSearched) [[likely]]
+            return foundIndexes_[id];
+        return FindAndRemember(type);
     }
     const std::vector<const TypeInfo*>& Types() const { return types_; }
 
 private:
-    static constexpr int16_t unknown = -2;
-    int Search(const TypeInfo& type);
+    static constexpr int16_t notSearched = -2;
+    int FindAndRemember(const TypeInfo& type);
 
     std::vector<const TypeInfo*> types_;
-    std::vector<int16_t> first_;
+    std::vector<int16_t> foundIndexes_;
 };
 
 class SceneObject : public Object {
@@ -117,9 +117,10 @@ public:
     // with all below it; this object itself is always searched.
     Component* FindBelow(const TypeInfo& type, bool includeInactive = false) const;
     template <class T>
-    std::vector<T*> FindAllBelow(bool inactive = false) const {
+    std::vector<T*> FindAllBelow(bool includeInactive = false) const {
         std::vector<T*> found;
-        VisitBelow(TypeOf<T>(), inactive, [&](Component* component) { found.push_back(static_cast<T*>(component)); });
+        VisitBelow(TypeOf<T>(), includeInactive,
+                   [&](Component* component) { found.push_back(static_cast<T*>(component)); });
         return found;
     }
     // Returns all components of this class or a derived one on this object and below it, parents before children.
@@ -165,11 +166,11 @@ private:
     int32_t layer_ = 0;
     bool activeSelf_ = true;
     bool active_ = false;
-    bool inGame_ = false;            // false for templates and trees under construction
-    bool survives_ = false;          // set on roots only
-    bool destroyRequested_ = false;  // for destruction
-    bool willBeDestroyed_ = false;   // it or an object above it is marked
-    bool destroyingTree_ = false;    // its tree is ending now
+    bool inGame_ = false;              // false for templates and trees under construction
+    bool survivesSceneLoads_ = false;  // set on roots only
+    bool destroyRequested_ = false;
+    bool willBeDestroyed_ = false;  // it or an object above it is marked
+    bool destroyingTree_ = false;   // its tree is ending now
     bool destructionBegun_ = false;
     bool hidden_ = false;
     Transform* transform_ = nullptr;

@@ -48,23 +48,23 @@ private:
         uint64_t serial;
         uint32_t call;
     };
-    static bool Later(const QueueEntry& a, const QueueEntry& b) {
+    static bool IsLater(const QueueEntry& a, const QueueEntry& b) {
         return a.due != b.due ? a.due > b.due : a.serial > b.serial;
     }
 
-    bool IsNotCancelled(const QueueEntry& turn) const {
-        return calls_[turn.call].serial == turn.serial && calls_[turn.call].method;
+    bool IsCancelled(const QueueEntry& entry) const {
+        return calls_[entry.call].serial != entry.serial || !calls_[entry.call].method;
     }
     // Returns the first call that waits for this component; 0 if there is none, or if the component is gone.
-    static uint32_t First(const Component& component);
+    static uint32_t FirstCallOf(const Component& component);
     void Queue(uint32_t call);
-    void Run(const QueueEntry& turn);
+    void Run(const QueueEntry& entry);
     // Takes a call out of its component's list, and frees its place in `calls_`.
-    void RemoveCall(uint32_t call);
+    void RemoveCall(uint32_t index);
 
     std::vector<Call> calls_;  // the first one is never used, as 0 means none
-    uint32_t idle_ = 0;
-    size_t waiting_ = 0;
+    uint32_t firstFreeCall_ = 0;
+    size_t pendingCount_ = 0;
     std::vector<QueueEntry> queue_;
     std::vector<QueueEntry> due_, postponed_;  // while a step runs
     uint64_t frame_ = 0;

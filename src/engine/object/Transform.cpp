@@ -40,30 +40,31 @@ void Transform::Describe(Type<Transform>& type) {
                  &Transform::DirectionToWorld, &Transform::DirectionToLocal>();
 }
 
-void Transform::Invalidate() {
-    ++version_;
-    const bool open = hasDerivedPose_ || source_;
-    bool waiting = dirty_ && unresolved_ == open;  // then everything below waits, too
-    unresolved_ = open;
-    dirty_ = true;
-    if (waiting) return;
+void Transform::MarkPoseChanged() {
+    ++poseVersion_;
+    const bool hasPendingPose = hasDerivedPose_ || poseSource_;
+    bool alreadyMarked =
+        isWorldMatrixStale_ && isLocalPoseStale_ == hasPendingPose;  // then everything below waits, too
+    isLocalPoseStale_ = hasPendingPose;
+    isWorldMatrixStale_ = true;
+    if (alreadyMarked) return;
     for (PoseListener* listener = listeners_; listener; listener = listener->next_) listener->OnPoseChanged();
-    for (Transform* child : Children()) child->Invalidate();
+    for (Transform* child : Children()) child->MarkPoseChanged();
 }
 
-void Transform::SetPoseSource(PoseSource& source) {
-    if (source_ && source_ != &source) Resolve();  // both sources may set a part of the pose
-    source_ = &source;
-    Invalidate();
+void Transform::SetPoseAtNextRead(PoseSource& source) {
+    if (poseSource_ && poseSource_ != &source) UpdateLocalPose();  // both sources may set a part of the pose
+    poseSource_ = &source;
+    MarkPoseChanged();
 }
 
-void Transform::ResolveNow() {
-    PoseSource* source = std::exchange(source_, nullptr);
-    unresolved_ =
-        false;  // so that `WritePose` doesn't tell listeners and children again: `SetPoseSource` has told them
+void Transform::UpdateLocalPoseNow() {
+    PoseSource* source = std::exchange(poseSource_, nullptr);
+    isLocalPoseStale_ =
+        false;  // so that `WritePose` doesn't notify listeners and children again, as `SetPoseAtNextRead` has done
     if (source) source->WritePose(*this);
-    unresolved_ = false;
-    OnResolve();
+    isLocalPoseStale_ = false;
+    ComputeDerivedPose();
 }
 
 void Transform::AddListener(PoseListener& listener) {
@@ -78,20 +79,20 @@ void Transform::RemoveListener(PoseListener& listener) {
 }
 
 const Matrix4& Transform::ToWorld() const {
-    Resolve();
-    if (dirty_) {
+    UpdateLocalPose();
+    if (isWorldMatrixStale_) {
         toWorld_ = parent_ ? FromPose(parent_->ToWorld(), position_, rotation_, scale_)
                            : FromPose(position_, rotation_, scale_);
-        dirty_ = false;
+        isWorldMatrixStale_ = false;
     }
     return toWorld_;
 }
 
 Matrix4 Transform::ToLocal() const {
     // Step by step, so that an axis scaled to nothing gives 0 and not "not a number".
-    Resolve();
-    Matrix4 own = InverseFromPose(position_, rotation_, scale_);
-    return parent_ ? own * parent_->ToLocal() : own;
+    UpdateLocalPose();
+    Matrix4 ownToLocal = InverseFromPose(position_, rotation_, scale_);
+    return parent_ ? ownToLocal * parent_->ToLocal() : ownToLocal;
 }
 
 void Transform::MarkTreeChanged() {
@@ -104,9 +105,9 @@ namespace {
 
 bool IsUniform(const Vec3& scale) { return scale.x == scale.y && scale.y == scale.z; }
 
-// Returns how long the axes of `matrix` are, measured along those of an object with the rotation `turned`.
-Vec3 ScaleAlong(const Matrix4& matrix, const Quat& turned) {
-    auto along = [&](const Vec4& axis, const Vec3& way) { return Dot(Xyz(axis), turned * way); };
+// Returns how long the axes of `matrix` are, measured along those of an object with this rotation.
+Vec3 ScaleAlong(const Matrix4& matrix, const Quat& rotation) {
+    auto along = [&](const Vec4& axis, const Vec3& direction) { return Dot(Xyz(axis), rotation * direction); };
     return {along(matrix.x, {1, 0, 0}), along(matrix.y, {0, 1, 0}), along(matrix.z, {0, 0, 1})};
 }
 
@@ -114,14 +115,15 @@ Vec3 ScaleAlong(const Matrix4& matrix, const Quat& turned) {
 
 Vec3 Transform::WorldScale() const {
     if (!parent_) return LocalScale();
-    Vec3 around = parent_->WorldScale();
-    return IsUniform(around) || LocalRotation() == Quat() ? around * LocalScale() : ScaleAlong(ToWorld(), Rotation());
+    Vec3 parentScale = parent_->WorldScale();
+    return IsUniform(parentScale) || LocalRotation() == Quat() ? parentScale * LocalScale()
+                                                               : ScaleAlong(ToWorld(), Rotation());
 }
 
-Vec3 Transform::LocalScaleFor(const Matrix4& toWorld, const Vec3& scale, const Transform& child) const {
-    Vec3 around = WorldScale();
-    Vec3 found = IsUniform(around) || child.LocalRotation() == Quat()
-                     ? Vec3{scale.x / around.x, scale.y / around.y, scale.z / around.z}
+Vec3 Transform::LocalScaleKeepingWorldScale(const Matrix4& toWorld, const Vec3& scale, const Transform& child) const {
+    Vec3 parentScale = WorldScale();
+    Vec3 found = IsUniform(parentScale) || child.LocalRotation() == Quat()
+                     ? Vec3{scale.x / parentScale.x, scale.y / parentScale.y, scale.z / parentScale.z}
                      : ScaleAlong(ToLocal() * toWorld, child.LocalRotation());
     // An axis that is scaled to nothing here keeps its own length.
     auto choose = [](float found, float scale, float own) {
@@ -133,27 +135,27 @@ Vec3 Transform::LocalScaleFor(const Matrix4& toWorld, const Vec3& scale, const T
 
 void Transform::SetLocalPosition(const Vec3& position) {
     if (Runtime::RefuseOtherThread("move an object")) return;
-    Resolve();
+    UpdateLocalPose();
     if (position == position_) return;
-    OnLocalPositionSet(position);
-    Invalidate();
+    StoreLocalPosition(position);
+    MarkPoseChanged();
 }
 
 void Transform::SetLocalRotation(const Quat& rotation) {
     if (Runtime::RefuseOtherThread("turn an object")) return;
-    if (source_) Resolve();
+    if (poseSource_) UpdateLocalPose();
     const Quat unit = Unit(rotation);
     if (unit == rotation_) return;
     rotation_ = unit;
-    Invalidate();
+    MarkPoseChanged();
 }
 
 void Transform::SetLocalScale(const Vec3& scale) {
     if (Runtime::RefuseOtherThread("scale an object")) return;
-    if (source_) Resolve();
+    if (poseSource_) UpdateLocalPose();
     if (scale == scale_) return;
     scale_ = scale;
-    Invalidate();
+    MarkPoseChanged();
 }
 
 void Transform::SetPosition(const Vec3& position) {
@@ -164,8 +166,8 @@ void Transform::SetRotation(const Quat& rotation) {
     SetLocalRotation(parent_ ? Inverse(parent_->Rotation()) * rotation : rotation);
 }
 
-void Transform::Translate(const Vec3& way, bool ownAxes) {
-    SetPosition(Position() + (ownAxes ? Rotation() * way : way));
+void Transform::Translate(const Vec3& offset, bool ownAxes) {
+    SetPosition(Position() + (ownAxes ? Rotation() * offset : offset));
 }
 
 void Transform::Rotate(const Vec3& degrees, bool ownAxes) {
@@ -183,8 +185,8 @@ void Transform::RotateAround(const Vec3& point, const Vec3& axis, float degrees)
 }
 
 void Transform::LookAt(const Vec3& point) {
-    Vec3 place = Position();
-    if (!NearlyEqual(point, place)) SetRotation(FromLook(point - place));
+    Vec3 position = Position();
+    if (!NearlyEqual(point, position)) SetRotation(FromLook(point - position));
 }
 
 Transform* Transform::Child(int32_t index) const {
@@ -200,23 +202,23 @@ bool Transform::IsBelow(const Transform& other) const {
     return false;
 }
 
-void Transform::Unlink() {
+void Transform::DetachFromParent() {
     if (!parent_) return;
     parent_->children_.Remove(*this);
     parent_->MarkTreeChanged();
     parent_ = nullptr;
 }
 
-void Transform::Link(Transform* parent) {
-    Unlink();
+void Transform::AttachToParent(Transform* parent) {
+    DetachFromParent();
     parent_ = parent;
     if (parent) {
         parent->children_.CloseGapsIfMany();
         parent->children_.Add(*this);
         parent->MarkTreeChanged();
     }
-    dirty_ = false;
-    Invalidate();
+    isWorldMatrixStale_ = false;
+    MarkPoseChanged();
 }
 
 void Transform::SetParent(Transform* parent, bool keepWorld) {
@@ -233,12 +235,12 @@ void Transform::SetParent(Transform* parent, bool keepWorld) {
     Matrix4 toWorld = ToWorld();
     Quat rotation = Rotation();
     Vec3 scale = WorldScale();
-    Link(parent);
+    AttachToParent(parent);
     if (keepWorld) {
         SetPosition(Xyz(toWorld.w));
         SetRotation(rotation);
-        scale_ = parent ? parent->LocalScaleFor(toWorld, scale, *this) : scale;
-        Invalidate();
+        scale_ = parent ? parent->LocalScaleKeepingWorldScale(toWorld, scale, *this) : scale;
+        MarkPoseChanged();
     }
     SceneObject& owner = Owner();
     if (!owner.inGame_ && (!parent || parent->Owner().inGame_))
@@ -255,7 +257,7 @@ void Transform::DetachChildren() {
 
 int32_t Transform::SiblingIndex() const {
     if (!parent_) return 0;
-    return static_cast<int32_t>(parent_->children_.Index(*this));
+    return static_cast<int32_t>(parent_->children_.IndexOf(*this));
 }
 
 void Transform::SetSiblingIndex(int32_t index) {

@@ -38,19 +38,19 @@ public:
     Transform* FindChild(std::string_view path) const;
 
     const Vec3& LocalPosition() const {
-        Resolve();
+        UpdateLocalPose();
         return position_;
     }
     void SetLocalPosition(const Vec3& position);
     const Quat& LocalRotation() const {
-        Resolve();
+        UpdateLocalPose();
         return rotation_;
     }
     void SetLocalRotation(const Quat& rotation);
     Vec3 LocalAngles() const { return ToEuler(LocalRotation()); }
     void SetLocalAngles(const Vec3& degrees) { SetLocalRotation(FromEuler(degrees)); }
     const Vec3& LocalScale() const {
-        Resolve();
+        UpdateLocalPose();
         return scale_;
     }
     void SetLocalScale(const Vec3& scale);
@@ -91,10 +91,10 @@ public:
     Vec3 DirectionToLocal(const Vec3& direction) const { return Inverse(Rotation()) * direction; }
 
     // Says that the local pose has changed. `source` sets the new one when it is read, and has to live until then.
-    void SetPoseSource(PoseSource& source);
+    void SetPoseAtNextRead(PoseSource& source);
 
     // Grows whenever the world pose may have changed; lets drawing and physics keep what they made from it.
-    uint32_t Version() const { return version_; }
+    uint32_t PoseVersion() const { return poseVersion_; }
     // The listener has to leave before it ends or the transform does.
     void AddListener(PoseListener& listener);
     void RemoveListener(PoseListener& listener);
@@ -104,24 +104,24 @@ public:
 
 protected:
     // Marks the world poses of this transform and all below it as changed.
-    void Invalidate();
-    void Resolve() const {
-        if (unresolved_ || resolvesAtEachRead_) [[unlikely]]
-            const_cast<Transform*>(this)->ResolveNow();
+    void MarkPoseChanged();
+    void UpdateLocalPose() const {
+        if (isLocalPoseStale_ || derivesPoseAtEachRead_) [[unlikely]]
+            const_cast<Transform*>(this)->UpdateLocalPoseNow();
     }
     // Works out the pose of transforms for which it follows from something else, such as the parent's size: called at
-    // the first read after a change when `hasDerivedPose_` is set, and at every read while `resolvesAtEachRead_` is.
-    virtual void OnResolve() {}
-    virtual void OnLocalPositionSet(const Vec3& position) { position_ = position; }
+    // the first read after a change when `hasDerivedPose_` is set, and at every read while `derivesPoseAtEachRead_` is.
+    virtual void ComputeDerivedPose() {}
+    virtual void StoreLocalPosition(const Vec3& position) { position_ = position; }
 
     // These members are written when a transform moves, so they lie side by side in memory, which is faster.
     bool hasDerivedPose_ = false;
-    bool resolvesAtEachRead_ = false;
+    bool derivesPoseAtEachRead_ = false;
 
 private:
-    mutable bool dirty_ = true;
-    mutable bool unresolved_ = false;
-    uint32_t version_ = 1;
+    mutable bool isWorldMatrixStale_ = true;
+    mutable bool isLocalPoseStale_ = false;
+    uint32_t poseVersion_ = 1;
 
 protected:
     Vec3 position_;
@@ -132,16 +132,16 @@ private:
     friend class Runtime;
     friend class SceneObject;
 
-    void ResolveNow();
-    void Unlink();
+    void UpdateLocalPoseNow();
+    void DetachFromParent();
     // Moves this transform below `parent`, or to the top if that is null, with its local values. Calls no hooks.
-    void Link(Transform* parent);
+    void AttachToParent(Transform* parent);
     void MarkTreeChanged();
-    // Returns the local scale with which `child` keeps the size that it had in the world; `toWorld` and `scale` are
-    // those from before.
-    Vec3 LocalScaleFor(const Matrix4& toWorld, const Vec3& scale, const Transform& child) const;
+    // Returns the local scale with which `child` keeps the size that it had in the world; `toWorld` and `worldScale`
+    // are those from before.
+    Vec3 LocalScaleKeepingWorldScale(const Matrix4& toWorld, const Vec3& worldScale, const Transform& child) const;
 
-    PoseSource* source_ = nullptr;  // sets the pose when it is read next; null = the pose is up to date
+    PoseSource* poseSource_ = nullptr;  // sets the pose when it is read next; null = the pose is up to date
     PoseListener* listeners_ = nullptr;
     Transform* parent_ = nullptr;
     uint32_t childListIndex_ = 0;  // its index among the parent's children

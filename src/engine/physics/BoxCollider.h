@@ -10,9 +10,9 @@ public:
     static void Describe(Type<BoxCollider>& type);
 
     const Vec3& Size() const { return size_; }
-    void SetSize(const Vec3& size) { Change(size_, size); }
+    void SetSize(const Vec3& size) { SetShapeValue(size_, size); }
 
-    bool AddTo(Mesh& mesh) const override;
+    bool AddShapeToMesh(Mesh& mesh) const override;
 
 protected:
     std::shared_ptr<btCollisionShape> MakeShape(const Vec3& scale) const override;

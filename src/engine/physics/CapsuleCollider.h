@@ -12,14 +12,14 @@ public:
     static void Describe(Type<CapsuleCollider>& type);
 
     float Radius() const { return radius_; }
-    void SetRadius(float radius) { Change(radius_, radius); }
+    void SetRadius(float radius) { SetShapeValue(radius_, radius); }
     // The whole length with both caps. Less than twice the radius counts as that.
     float Height() const { return height_; }
-    void SetHeight(float height) { Change(height_, height); }
+    void SetHeight(float height) { SetShapeValue(height_, height); }
     Axis Direction() const { return axis_; }
-    void SetDirection(Axis axis) { Change(axis_, axis); }
+    void SetDirection(Axis axis) { SetShapeValue(axis_, axis); }
 
-    bool AddTo(Mesh& mesh) const override;
+    bool AddShapeToMesh(Mesh& mesh) const override;
 
 protected:
     std::shared_ptr<btCollisionShape> MakeShape(const Vec3& scale) const override;

@@ -10,8 +10,8 @@
 namespace engine {
 namespace {
 
-constexpr float highestStep = 0.3f;
-constexpr float steepestNormalY = 0.64f;  // the height part of the normal of a slope of 50 degrees
+constexpr float maxStepHeight = 0.3f;
+constexpr float minGroundNormalY = 0.64f;  // the height part of the normal of a slope of 50 degrees
 constexpr float gap = 0.001f;  // the distance that is kept to everything, so that no sweep starts inside something
 
 }  // namespace
@@ -42,32 +42,32 @@ void CharacterController::Walk(float seconds) {
 }
 
 // Moves up by a step, then ahead, and then down again as far as the fall goes.
-Vec3 CharacterController::Stride(Vec3 middle, Vec3 way, float fall) {
+Vec3 CharacterController::Stride(Vec3 middle, Vec3 offset, float fallDistance) {
     auto& physics = Shared<Physics>();
-    auto go = [&](const Vec3& by) {
-        auto hit = physics.Sweep(*this, middle, by);
-        middle += hit ? Unit(by) * std::max(hit->distance - gap, 0.0f) : by;
+    auto moveBy = [&](const Vec3& step) {
+        auto hit = physics.Sweep(*this, middle, step);
+        middle += hit ? Unit(step) * std::max(hit->distance - gap, 0.0f) : step;
         return hit;
     };
     Vec3 start = middle;
-    go(axis::Up * highestStep);
+    moveBy(axis::Up * maxStepHeight);
     float raised = middle.y - start.y;
-    for (int slides = 0; slides < 3 && way != Vec3{}; ++slides) {
+    for (int slides = 0; slides < 3 && offset != Vec3{}; ++slides) {
         Vec3 before = middle;
-        auto wall = go(way);
+        auto wall = moveBy(offset);
         if (!wall) break;
         // The rest of the way goes along the wall.
-        way -= middle - before;
+        offset -= middle - before;
         Vec3 normal = Unit(Vec3{wall->normal.x, 0, wall->normal.z});
-        way -= normal * Dot(way, normal);
+        offset -= normal * Dot(offset, normal);
     }
     // An actor that stood on the ground keeps to it downhill and down steps. Where the ground ends, the actor just
     // falls.
-    float reach = grounded_ ? std::max(highestStep - fall, 0.0f) : 0;
-    auto ground = go(axis::Up * -(raised + fall + reach));
+    float reach = grounded_ ? std::max(maxStepHeight - fallDistance, 0.0f) : 0;
+    auto ground = moveBy(axis::Up * -(raised + fallDistance + reach));
     if (!ground) middle.y += reach;
     grounded_ = ground.has_value();
-    if (ground && ground->normal.y < steepestNormalY && middle.y > start.y + gap) return start;
+    if (ground && ground->normal.y < minGroundNormalY && middle.y > start.y + gap) return start;
     return middle;
 }
 

@@ -50,7 +50,7 @@ std::shared_ptr<btCollisionShape> BoxCollider::MakeShape(const Vec3& scale) cons
     return std::make_shared<btBoxShape>(btVector3(std::abs(size.x), std::abs(size.y), std::abs(size.z)) / 2);
 }
 
-bool BoxCollider::AddTo(Mesh& mesh) const {
+bool BoxCollider::AddShapeToMesh(Mesh& mesh) const {
     mesh.Add(Mesh::Shape::Box, GetTransform().ToWorld() * FromPose(Center(), {}, size_));
     return true;
 }
@@ -64,7 +64,7 @@ std::shared_ptr<btCollisionShape> SphereCollider::MakeShape(const Vec3& scale) c
     return radius > 0 ? std::make_shared<btSphereShape>(radius) : nullptr;
 }
 
-bool SphereCollider::AddTo(Mesh& mesh) const {
+bool SphereCollider::AddShapeToMesh(Mesh& mesh) const {
     mesh.Add(Mesh::Shape::Sphere, GetTransform().ToWorld() * FromPose(Center(), {}, Vec3{2, 2, 2} * radius_));
     return true;
 }
@@ -92,7 +92,7 @@ std::shared_ptr<btCollisionShape> CapsuleCollider::MakeShape(const Vec3& scale) 
     return MakeCapsule<btCapsuleShape>(radius_ * std::max(size.x, size.z), height_ * size.y);
 }
 
-bool CapsuleCollider::AddTo(Mesh& mesh) const {
+bool CapsuleCollider::AddShapeToMesh(Mesh& mesh) const {
     Quat turn = RotationBetween(axis::Up, axis_ == Axis::X ? axis::Right : axis_ == Axis::Z ? axis::Forward : axis::Up);
     Vec3 size{radius_ * 2, std::max(height_ / 2, radius_), radius_ * 2};
     mesh.Add(Mesh::Shape::Capsule, GetTransform().ToWorld() * FromPose(Center(), turn, size));

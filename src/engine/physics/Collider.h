@@ -24,26 +24,26 @@ public:
     void SetTrigger(bool trigger);
     // The middle of the collider, in the space of the object, like all sizes.
     const Vec3& Center() const { return center_; }
-    void SetCenter(const Vec3& center) { Change(center_, center); }
+    void SetCenter(const Vec3& center) { SetShapeValue(center_, center); }
 
     void OnEnabled() override;
     void OnDisabled() override;
 
     // Adds the collider's form to a mesh, at its place in the world. Returns true if it is filled, false if it is only
     // a surface.
-    virtual bool AddTo(Mesh& mesh) const = 0;
+    virtual bool AddShapeToMesh(Mesh& mesh) const = 0;
 
 protected:
     // Makes the form around its own middle, for an object with this scale. Null if it has no size at all.
     virtual std::shared_ptr<btCollisionShape> MakeShape(const Vec3& scale) const = 0;
 
     template <class T>
-    void Change(T& field, const T& value) {
+    void SetShapeValue(T& field, const T& value) {
         if (field == value) return;
         field = value;
-        ShapeChanged();
+        MarkShapeChanged();
     }
-    void ShapeChanged();
+    void MarkShapeChanged();
 
 private:
     friend class Physics;
@@ -52,7 +52,7 @@ private:
 
     Vec3 center_;
     bool trigger_ = false;
-    bool inBody_ = false;  // it belongs to a moving body, which collides in its place
+    bool belongsToBody_ = false;  // it belongs to a moving body, which collides in its place
     PlacedCollider* placed_ = nullptr;
     std::shared_ptr<btCollisionShape> shape_;
 };

@@ -41,20 +41,21 @@ struct Surface {
 // surface with an edge, such as a piece of ground: it has no inside.
 int SideOfNormals(const std::vector<Vec3>& corners, const std::vector<uint32_t>& triangles) {
     // A mesh has several corners at the same place where the texture or the light changes.
-    std::map<std::array<float, 3>, uint32_t> places;
-    std::vector<uint32_t> place;
+    std::map<std::array<float, 3>, uint32_t> indexByPosition;
+    std::vector<uint32_t> positionIndexes;
     for (const Vec3& corner : corners)
-        place.push_back(places.try_emplace({corner.x, corner.y, corner.z}, places.size()).first->second);
-    std::unordered_map<uint64_t, int> open;  // edges, and how much more often they are walked up than down
+        positionIndexes.push_back(
+            indexByPosition.try_emplace({corner.x, corner.y, corner.z}, indexByPosition.size()).first->second);
+    std::unordered_map<uint64_t, int> edgeBalance;  // edges, and how much more often they are walked up than down
     double volume = 0;
     for (size_t i = 0; i < triangles.size(); i += 3) {
         for (int side = 0; side < 3; ++side) {
-            uint64_t from = place[triangles[i + side]], to = place[triangles[i + (side + 1) % 3]];
-            if (from != to) open[std::min(from, to) << 32 | std::max(from, to)] += from < to ? 1 : -1;
+            uint64_t from = positionIndexes[triangles[i + side]], to = positionIndexes[triangles[i + (side + 1) % 3]];
+            if (from != to) edgeBalance[std::min(from, to) << 32 | std::max(from, to)] += from < to ? 1 : -1;
         }
         volume += Dot(corners[triangles[i]], Cross(corners[triangles[i + 1]], corners[triangles[i + 2]]));
     }
-    if (std::ranges::any_of(open, [](const auto& edge) { return edge.second != 0; })) return 0;
+    if (std::ranges::any_of(edgeBalance, [](const auto& edge) { return edge.second != 0; })) return 0;
     return volume > 0 ? 1 : volume < 0 ? -1 : 0;
 }
 
@@ -70,10 +71,10 @@ void MeshCollider::Describe(Type<MeshCollider>& type) {
 
 void MeshCollider::SetMesh(const Ptr<Mesh>& mesh) {
     mesh_ = mesh;
-    ShapeChanged();
+    MarkShapeChanged();
 }
 
-bool MeshCollider::AddTo(Mesh& mesh) const {
+bool MeshCollider::AddShapeToMesh(Mesh& mesh) const {
     if (!mesh_) return false;
     Matrix4 matrix = GetTransform().ToWorld() * FromPose(Center(), {});
     auto first = static_cast<uint32_t>(mesh.positions.size());

@@ -15,9 +15,9 @@ public:
     // Takes the mesh as it is now. After a change of its corners, set it again.
     void SetMesh(const Ptr<Mesh>& mesh);
     bool IsConvex() const { return convex_; }
-    void SetConvex(bool convex) { Change(convex_, convex); }
+    void SetConvex(bool convex) { SetShapeValue(convex_, convex); }
 
-    bool AddTo(Mesh& mesh) const override;
+    bool AddShapeToMesh(Mesh& mesh) const override;
 
 protected:
     std::shared_ptr<btCollisionShape> MakeShape(const Vec3& scale) const override;

@@ -32,25 +32,25 @@ public:
     void OnPoseChanged() override {
         if (changed) return;
         changed = true;
-        changedIndex = physics_.changed_.size();
-        physics_.changed_.push_back(this);
+        changedIndex = physics_.changedColliders_.size();
+        physics_.changedColliders_.push_back(this);
     }
     bool IsSolidOn(int32_t layers) const {
         return !collider.IsTrigger() && (LayerMask(collider.Owner().Layer()) & layers);
     }
-    bool BelongsToBody() const { return collider.inBody_; }
+    bool BelongsToBody() const { return collider.belongsToBody_; }
     // Whether a component of its object has a hook for what enters or leaves it.
-    bool HasTriggerHooks() {
+    bool UpdateTriggerHooks() {
         uint32_t version = collider.GetTransform().TreeVersion();
-        if (version != treeSeen_) {
-            treeSeen_ = version;
+        if (version != seenTreeVersion_) {
+            seenTreeVersion_ = version;
             const bool before = hasTriggerHooks_;
             hasTriggerHooks_ = std::ranges::any_of(collider.Owner().Components(), [](const Component* component) {
                 const TypeInfo& type = component->GetType();
-                return type.Has(Hook::TriggerEnter) || type.Has(Hook::TriggerExit);
+                return type.OverridesHook(Hook::TriggerEnter) || type.OverridesHook(Hook::TriggerExit);
             });
             if (hasTriggerHooks_ && !before)
-                movedAt = physics_.contactSearches_;  // so that its contacts are looked up now
+                movedAt = physics_.contactSearchCount_;  // so that its contacts are looked up now
         }
         return hasTriggerHooks_;
     }
@@ -59,28 +59,28 @@ public:
     btCollisionObject object;
     const uint64_t serial;
     int32_t layer;         // the layer on which it was seen last
-    uint64_t movedAt = 0;  // the number of the first search for contacts (`contactSearches_`) after its last move
+    uint64_t movedAt = 0;  // the number of the first search for contacts (`contactSearchCount_`) after its last move
     Vec3 scale;
     bool changed = false;
-    size_t changedIndex = 0;  // index in Physics::changed_
+    size_t changedIndex = 0;  // index in Physics::changedColliders_
     size_t triggerIndex = 0;  // index in Physics::triggers_
     bool shapeChanged = true;
 
 private:
     Physics& physics_;
-    uint32_t treeSeen_ = 0;
+    uint32_t seenTreeVersion_ = 0;
     bool hasTriggerHooks_ = false;
 };
 
 namespace {
 
 // Greater than any scene.
-constexpr float farthest = 1e6f;
+constexpr float maxRayLength = 1e6f;
 
 // Collects the hits of a ray: the nearest one, or one for each collider.
 struct RayHits : btCollisionWorld::RayResultCallback {
     RayHits(const Ray& ray, float length, int32_t layers, bool all)
-        : from(ToPhysics(ray.origin)), way(ToPhysics(Unit(ray.direction)) * length), layers(layers), all(all) {
+        : from(ToPhysics(ray.origin)), offset(ToPhysics(Unit(ray.direction)) * length), layers(layers), all(all) {
         m_flags |= btTriangleRaycastCallback::kF_KeepUnflippedNormal;
     }
 
@@ -92,20 +92,20 @@ struct RayHits : btCollisionWorld::RayResultCallback {
         const btCollisionObject& object = *result.m_collisionObject;
         btVector3 normal = result.m_hitNormalLocal;
         if (!normalInWorldSpace) normal = object.getWorldTransform().getBasis() * normal;
-        btVector3 reached = way * result.m_hitFraction;
-        const bool back = normal.dot(way) > 0;
-        RayHit hit{FromPhysics(from + reached), FromPhysics((back ? -normal : normal).normalized()),
+        btVector3 reached = offset * result.m_hitFraction;
+        const bool hitsBack = normal.dot(offset) > 0;
+        RayHit hit{FromPhysics(from + reached), FromPhysics((hitsBack ? -normal : normal).normalized()),
                    float(reached.length()), &PlacedCollider::FromProxy(*object.getBroadphaseHandle())->collider};
         // A ray that leaves a closed mesh without having entered it has begun inside.
         const int outside = object.getCollisionShape()->getUserIndex();
-        const bool leaves = object.getCollisionShape()->isConcave() && outside != 0 && back == (outside > 0);
+        const bool startsInside = object.getCollisionShape()->isConcave() && outside != 0 && hitsBack == (outside > 0);
         // A mesh gives a hit for each triangle that the ray meets, in any order.
         if (hits.empty() || (all && hits.back().collider != hit.collider)) {
             hits.push_back(hit);
-            leaving.push_back(leaves);
+            startedInside.push_back(startsInside);
         } else if (hit.distance < hits.back().distance) {
             hits.back() = hit;
-            leaving.back() = leaves;
+            startedInside.back() = startsInside;
         }
         if (!all) m_closestHitFraction = result.m_hitFraction;
         return m_closestHitFraction;
@@ -115,26 +115,26 @@ struct RayHits : btCollisionWorld::RayResultCallback {
     bool RemoveInsideHits() {
         const size_t before = hits.size();
         for (size_t i = hits.size(); i-- > 0;) {
-            if (!leaving[i]) continue;
+            if (!startedInside[i]) continue;
             collidersAtOrigin.push_back(hits[i].collider);
             hits.erase(hits.begin() + static_cast<std::ptrdiff_t>(i));
         }
-        leaving.clear();
+        startedInside.clear();
         m_closestHitFraction = 1;
         return hits.size() != before;
     }
 
-    const btVector3 from, way;
+    const btVector3 from, offset;
     const int32_t layers;
     const bool all;
     std::vector<RayHit> hits;
-    std::vector<bool> leaving;                       // for each hit: whether the ray began inside that collider
+    std::vector<bool> startedInside;                 // for each hit: whether the ray began inside that collider
     std::vector<const Collider*> collidersAtOrigin;  // the colliders in which the ray begins
 };
 
 // Finds the first thing that a collider meets on its way.
 struct SweepHit : btCollisionWorld::ConvexResultCallback {
-    SweepHit(const Collider& mover, const btVector3& way) : mover(mover), way(way) {}
+    SweepHit(const Collider& mover, const btVector3& offset) : mover(mover), offset(offset) {}
 
     bool needsCollision(btBroadphaseProxy* proxy) const override {
         auto* placed = PlacedCollider::FromProxy(*proxy);
@@ -146,27 +146,27 @@ struct SweepHit : btCollisionWorld::ConvexResultCallback {
         const btCollisionObject& object = *result.m_hitCollisionObject;
         btVector3 normal = result.m_hitNormalLocal;
         if (!normalInWorldSpace) normal = object.getWorldTransform().getBasis() * normal;
-        if (normal.dot(way) >= 0) return m_closestHitFraction;  // the collider moves away from it
+        if (normal.dot(offset) >= 0) return m_closestHitFraction;  // the collider moves away from it
         m_closestHitFraction = result.m_hitFraction;
         hit = RayHit{FromPhysics(result.m_hitPointLocal), FromPhysics(normal.normalized()),
-                     float(way.length() * result.m_hitFraction),
+                     float(offset.length() * result.m_hitFraction),
                      &PlacedCollider::FromProxy(*object.getBroadphaseHandle())->collider};
         return m_closestHitFraction;
     }
 
     const Collider& mover;
-    const btVector3 way;
+    const btVector3 offset;
     std::optional<RayHit> hit;
 };
 
 // Returns whether two convex forms share a point. The library measures between their cores, without the rounded rim
 // that a ball or a capsule consists of.
-bool AreOverlapping(const btConvexShape& a, const btTransform& placeA, const btConvexShape& b,
-                    const btTransform& placeB) {
-    btVector3 guess = placeB.getOrigin() - placeA.getOrigin();
+bool AreOverlapping(const btConvexShape& a, const btTransform& poseA, const btConvexShape& b,
+                    const btTransform& poseB) {
+    btVector3 guess = poseB.getOrigin() - poseA.getOrigin();
     if (guess.fuzzyZero()) guess.setValue(1, 0, 0);
     btGjkEpaSolver2::sResults result;
-    return !btGjkEpaSolver2::Distance(&a, placeA, &b, placeB, guess, result) ||
+    return !btGjkEpaSolver2::Distance(&a, poseA, &b, poseB, guess, result) ||
            result.distance <= a.getMargin() + b.getMargin();
 }
 
@@ -181,42 +181,43 @@ bool AreOverlapping(const btCollisionObject& a, const btCollisionObject& b) {
 
     struct Triangles : btTriangleCallback {
         void processTriangle(btVector3* corners, int, int) override {
-            if (touching) return;
+            if (isTouching) return;
             btTriangleShape triangle(corners[0], corners[1], corners[2]);
             triangle.setMargin(0);
-            touching = AreOverlapping(convex, place, triangle, btTransform::getIdentity());
+            isTouching = AreOverlapping(convex, convexPose, triangle, btTransform::getIdentity());
         }
-        Triangles(const btConvexShape& convex, const btTransform& place) : convex(convex), place(place) {}
+        Triangles(const btConvexShape& convex, const btTransform& convexPose)
+            : convex(convex), convexPose(convexPose) {}
         const btConvexShape& convex;
-        const btTransform place;  // as seen from the mesh
-        bool touching = false;
+        const btTransform convexPose;  // as seen from the mesh
+        bool isTouching = false;
     };
     Triangles triangles(convex, b.getWorldTransform().inverseTimes(a.getWorldTransform()));
-    btVector3 least, greatest;
-    convex.getAabb(triangles.place, least, greatest);
-    static_cast<const btConcaveShape*>(shapeB)->processAllTriangles(&triangles, least, greatest);
-    return triangles.touching;
+    btVector3 minCorner, maxCorner;
+    convex.getAabb(triangles.convexPose, minCorner, maxCorner);
+    static_cast<const btConcaveShape*>(shapeB)->processAllTriangles(&triangles, minCorner, maxCorner);
+    return triangles.isTouching;
 }
 
-// Calls `found` for each collider of another object whose bounding box touches that of `self`.
+// Calls `visit` for each collider of another object whose bounding box touches that of `self`.
 template <class F>
-void ForEachAround(const PlacedCollider& self, btDbvtBroadphase& broadphase, F&& found) {
+void ForEachTouchingBounds(const PlacedCollider& self, btDbvtBroadphase& broadphase, F&& visit) {
     struct Around : btBroadphaseAabbCallback {
         bool process(const btBroadphaseProxy* proxy) override {
             auto* other = PlacedCollider::FromProxy(*proxy);
-            if (other && &other->collider.Owner() != &self.collider.Owner()) found(*other);
+            if (other && &other->collider.Owner() != &self.collider.Owner()) visit(*other);
             return true;
         }
-        Around(const PlacedCollider& self, F& found) : self(self), found(found) {}
+        Around(const PlacedCollider& self, F& visit) : self(self), visit(visit) {}
         const PlacedCollider& self;
-        F& found;
-    } around(self, found);
+        F& visit;
+    } around(self, visit);
     const btBroadphaseProxy* place = self.object.getBroadphaseHandle();
     if (place) broadphase.aabbTest(place->m_aabbMin, place->m_aabbMax, around);
 }
 
 // The library handles only pairs with a moving body, which collides in place of its colliders.
-void Collide(btBroadphasePair& pair, btCollisionDispatcher& dispatcher, const btDispatcherInfo& info) {
+void CollideBodies(btBroadphasePair& pair, btCollisionDispatcher& dispatcher, const btDispatcherInfo& info) {
     auto* a = PlacedCollider::FromProxy(*pair.m_pProxy0);
     auto* b = PlacedCollider::FromProxy(*pair.m_pProxy1);
     if ((a && b) || (a && a->BelongsToBody()) || (b && b->BelongsToBody())) return;
@@ -244,7 +245,7 @@ struct Physics::World {
 Physics::Physics() : world_(std::make_unique<World>()), space_(world_->space) {
     space_.setForceUpdateAllAabbs(false);
     world_->broadphase.m_deferedcollide = true;  // searches once a frame, not for each collider that moves
-    world_->dispatcher.setNearCallback(Collide);
+    world_->dispatcher.setNearCallback(CollideBodies);
     Runtime::Current().OnPhase(Phase::Simulation, 60, [this] { Step(); });
 }
 
@@ -265,27 +266,27 @@ void Physics::Add(Collider& collider) {
 void Physics::Remove(Collider& collider) {
     std::unique_ptr<PlacedCollider> placed(std::exchange(collider.placed_, nullptr));
     if (!placed) return;
-    ++changes_[placed->layer];
-    const size_t place = placed->triggerIndex;
-    if (place < triggers_.size() && triggers_[place] == placed.get()) {
-        triggers_[place] = triggers_.back();
-        triggers_[place]->triggerIndex = place;
+    ++changeCounts_[placed->layer];
+    const size_t index = placed->triggerIndex;
+    if (index < triggers_.size() && triggers_[index] == placed.get()) {
+        triggers_[index] = triggers_.back();
+        triggers_[index]->triggerIndex = index;
         triggers_.pop_back();
     }
     collider.GetTransform().RemoveListener(*placed);
-    if (placed->changed) changed_[placed->changedIndex] = nullptr;
+    if (placed->changed) changedColliders_[placed->changedIndex] = nullptr;
     if (placed->object.getBroadphaseHandle()) space_.removeCollisionObject(&placed->object);
     collider.shape_ = nullptr;
 }
 
 void Physics::SyncColliders() {
-    for (PlacedCollider* placed : changed_) {
+    for (PlacedCollider* placed : changedColliders_) {
         if (!placed) continue;
         placed->changed = false;
-        placed->movedAt = contactSearches_;
+        placed->movedAt = contactSearchCount_;
         Collider& collider = placed->collider;
-        ++changes_[std::exchange(placed->layer, collider.Owner().Layer() & 31)];
-        ++changes_[placed->layer];
+        ++changeCounts_[std::exchange(placed->layer, collider.Owner().Layer() & 31)];
+        ++changeCounts_[placed->layer];
         btCollisionObject& object = placed->object;
         const Transform& transform = collider.GetTransform();
         Vec3 middle = transform.PointToWorld(collider.Center());
@@ -307,7 +308,7 @@ void Physics::SyncColliders() {
             space_.updateSingleAabb(&object);
         }
     }
-    changed_.clear();
+    changedColliders_.clear();
 }
 
 // --- Questions
@@ -315,36 +316,36 @@ void Physics::SyncColliders() {
 uint64_t Physics::ChangeCount(int32_t layers) {
     SyncColliders();
     uint64_t changes = 0;
-    for (size_t layer = 0; layer < changes_.size(); ++layer) {
-        if (static_cast<uint32_t>(layers) >> layer & 1) changes += changes_[layer];
+    for (size_t layer = 0; layer < changeCounts_.size(); ++layer) {
+        if (static_cast<uint32_t>(layers) >> layer & 1) changes += changeCounts_[layer];
     }
     return changes;
 }
 
-std::optional<RayHit> Physics::Cast(const Ray& ray, float distance, int32_t layers) {
+std::optional<RayHit> Physics::Cast(const Ray& ray, float maxDistance, int32_t layers) {
     SyncColliders();
-    RayHits result(ray, std::min(distance, farthest), layers, false);
-    if (result.way.isZero()) return std::nullopt;
+    RayHits result(ray, std::min(maxDistance, maxRayLength), layers, false);
+    if (result.offset.isZero()) return std::nullopt;
     do {
-        space_.rayTest(result.from, result.from + result.way, result);
+        space_.rayTest(result.from, result.from + result.offset, result);
     } while (result.RemoveInsideHits());
     return result.hits.empty() ? std::nullopt : std::optional(result.hits.front());
 }
 
-std::vector<RayHit> Physics::CastAll(const Ray& ray, float distance, int32_t layers) {
+std::vector<RayHit> Physics::FindHitsUnsorted(const Ray& ray, float maxDistance, int32_t layers) {
     SyncColliders();
-    RayHits result(ray, std::min(distance, farthest), layers, true);
-    if (!result.way.isZero()) space_.rayTest(result.from, result.from + result.way, result);
+    RayHits result(ray, std::min(maxDistance, maxRayLength), layers, true);
+    if (!result.offset.isZero()) space_.rayTest(result.from, result.from + result.offset, result);
     result.RemoveInsideHits();
     return std::move(result.hits);
 }
 
-std::optional<RayHit> Physics::Sweep(const Collider& collider, const Vec3& from, const Vec3& way) {
+std::optional<RayHit> Physics::Sweep(const Collider& collider, const Vec3& from, const Vec3& offset) {
     SyncColliders();
-    if (!collider.shape_ || !collider.shape_->isConvex() || way == Vec3{}) return std::nullopt;
+    if (!collider.shape_ || !collider.shape_->isConvex() || offset == Vec3{}) return std::nullopt;
     btTransform start(collider.placed_->object.getWorldTransform().getBasis(), ToPhysics(from));
-    btTransform end(start.getBasis(), ToPhysics(from + way));
-    SweepHit result(collider, ToPhysics(way));
+    btTransform end(start.getBasis(), ToPhysics(from + offset));
+    SweepHit result(collider, ToPhysics(offset));
     space_.convexSweepTest(static_cast<const btConvexShape*>(collider.shape_.get()), start, end, result);
     return result.hit;
 }
@@ -353,7 +354,7 @@ std::vector<Ref<Collider>> Physics::FindOverlapping(const Collider& collider) {
     SyncColliders();
     if (!collider.placed_) return {};
     std::vector<PlacedCollider*> found;
-    ForEachAround(*collider.placed_, world_->broadphase, [&](PlacedCollider& other) {
+    ForEachTouchingBounds(*collider.placed_, world_->broadphase, [&](PlacedCollider& other) {
         if (AreOverlapping(collider.placed_->object, other.object)) found.push_back(&other);
     });
     std::ranges::sort(found, {}, &PlacedCollider::serial);
@@ -377,9 +378,9 @@ void Physics::Step() {
 
 void Physics::MoveBodies(float seconds) {
     SyncColliders();
-    for (RigidBody* moving : bodies_) moving->BeforeStep();
+    for (RigidBody* moving : bodies_) moving->UpdateBodyFromObject();
     space_.stepSimulation(seconds, static_cast<int>(seconds / RigidBody::stepSeconds) + 1, RigidBody::stepSeconds);
-    for (RigidBody* moving : bodies_) moving->AfterStep();
+    for (RigidBody* moving : bodies_) moving->MoveObjectToBody();
 }
 
 void Physics::FindContacts() {
@@ -387,45 +388,45 @@ void Physics::FindContacts() {
     std::swap(contacts_, previousContacts_);
     contacts_.clear();
     // Only triggers search around them, so a crowd of colliders without triggers costs nothing here.
-    for (PlacedCollider* volume : triggers_) {
-        if (!volume->HasTriggerHooks()) continue;
-        ForEachAround(*volume, world_->broadphase, [&](PlacedCollider& other) {
-            Contact contact{volume->serial, other.serial, &volume->collider, &other.collider};
-            bool moved = volume->movedAt == contactSearches_ || other.movedAt == contactSearches_;
-            bool touching = moved ? AreOverlapping(volume->object, other.object)
+    for (PlacedCollider* trigger : triggers_) {
+        if (!trigger->UpdateTriggerHooks()) continue;
+        ForEachTouchingBounds(*trigger, world_->broadphase, [&](PlacedCollider& other) {
+            Contact contact{trigger->serial, other.serial, &trigger->collider, &other.collider};
+            bool moved = trigger->movedAt == contactSearchCount_ || other.movedAt == contactSearchCount_;
+            bool touching = moved ? AreOverlapping(trigger->object, other.object)
                                   : std::binary_search(previousContacts_.begin(), previousContacts_.end(), contact);
             if (touching) contacts_.push_back(contact);
         });
     }
     std::sort(contacts_.begin(), contacts_.end());
-    ++contactSearches_;
+    ++contactSearchCount_;
     // Keeps the library's search tree in good order, a hundredth of it at a time.
     btDbvt& tree = world_->broadphase.m_sets[0];
     if (bodies_.empty()) tree.optimizeIncremental(1 + tree.m_leaves / 100);
 }
 
 void Physics::CallTriggerHooks() {
-    std::vector<Contact> left, entered;
+    std::vector<Contact> exited, entered;
     std::set_difference(previousContacts_.begin(), previousContacts_.end(), contacts_.begin(), contacts_.end(),
-                        std::back_inserter(left));
+                        std::back_inserter(exited));
     std::set_difference(contacts_.begin(), contacts_.end(), previousContacts_.begin(), previousContacts_.end(),
                         std::back_inserter(entered));
-    auto tell = [](const std::vector<Contact>& contacts, Hook hook, void (Component::*call)(Collider&)) {
+    auto callHooks = [](const std::vector<Contact>& contacts, Hook hook, void (Component::*call)(Collider&)) {
         for (const Contact& contact : contacts) {
             if (!contact.trigger || !contact.other) continue;  // no OnTriggerExit if one of them was destroyed
             const auto& components = contact.trigger->Owner().Components();
             std::vector<Ref<Component>> listeners(components.begin(), components.end());
             for (const auto& listener : listeners) {
-                if (!listener || !listener->GetType().Has(hook) || !contact.other) continue;
+                if (!listener || !listener->GetType().OverridesHook(hook) || !contact.other) continue;
                 RunAndLogFailure(listener->GetType().Name(), [&] { (listener.Get()->*call)(*contact.other); });
             }
         }
     };
-    tell(left, Hook::TriggerExit, &Component::OnTriggerExit);
-    tell(entered, Hook::TriggerEnter, &Component::OnTriggerEnter);
+    callHooks(exited, Hook::TriggerExit, &Component::OnTriggerExit);
+    callHooks(entered, Hook::TriggerEnter, &Component::OnTriggerEnter);
 }
 
-void Collider::ShapeChanged() {
+void Collider::MarkShapeChanged() {
     if (!placed_) return;
     placed_->shapeChanged = true;
     placed_->OnPoseChanged();

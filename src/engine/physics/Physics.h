@@ -40,9 +40,9 @@ public:
 
     // Returns the nearest collider that the ray meets. The ray passes through triggers, and through colliders in which
     // it begins. All searches use the transforms as they are at the call.
-    std::optional<RayHit> Cast(const Ray& ray, float distance = unlimited, int32_t layers = RaycastLayers);
+    std::optional<RayHit> Cast(const Ray& ray, float maxDistance = unlimited, int32_t layers = RaycastLayers);
     // Returns all colliders that the ray meets, each once, in any order.
-    std::vector<RayHit> CastAll(const Ray& ray, float distance = unlimited, int32_t layers = RaycastLayers);
+    std::vector<RayHit> FindHitsUnsorted(const Ray& ray, float maxDistance = unlimited, int32_t layers = RaycastLayers);
 
     // Grows whenever a collider on these layers comes, goes or moves. As long as it doesn't, a ray meets the same
     // colliders.
@@ -84,15 +84,15 @@ private:
     std::unique_ptr<World> world_;
     btDiscreteDynamicsWorld& space_;  // the library's world, a part of `world_`
     std::vector<PlacedCollider*>
-        changed_;  // those that changed since the last SyncColliders; null for one that has gone
+        changedColliders_;  // those that changed since the last SyncColliders; null for one that has gone
     std::vector<PlacedCollider*> triggers_;
     // triggers with what is in them now, and with what was a frame ago; sorted
     std::vector<Contact> contacts_, previousContacts_;
     std::vector<Ref<CharacterController>> movingControllers_;
     std::vector<RigidBody*> bodies_;
     uint64_t serial_ = 0;
-    uint64_t contactSearches_ = 0;        // how many times FindContacts has run
-    std::array<uint64_t, 32> changes_{};  // by layer, for ChangeCount
+    uint64_t contactSearchCount_ = 0;          // how many times FindContacts has run
+    std::array<uint64_t, 32> changeCounts_{};  // by layer, for ChangeCount
 };
 
 }  // namespace engine

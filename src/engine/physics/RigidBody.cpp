@@ -13,7 +13,7 @@ namespace engine {
 namespace {
 
 // A value that is not a number would stay with the body for good.
-bool IsNumber(const Vec3& v) { return std::isfinite(SquaredLength(v)); }
+bool IsFinite(const Vec3& v) { return std::isfinite(SquaredLength(v)); }
 
 }  // namespace
 
@@ -32,17 +32,17 @@ public:
 
     void SetParts(std::vector<Ref<Collider>> next) {
         for (const auto& part : parts) {
-            if (part) part->inBody_ = false;
+            if (part) part->belongsToBody_ = false;
         }
         parts = std::move(next);
-        for (const auto& part : parts) part->inBody_ = true;
+        for (const auto& part : parts) part->belongsToBody_ = true;
     }
 
     btDiscreteDynamicsWorld& space;
     btCompoundShape form;
     btDefaultMotionState state;  // the object's pose, which shows the body on its way between two steps
     btRigidBody body{btRigidBody::btRigidBodyConstructionInfo(1, &state, &form)};
-    uint32_t seenPose = 0;  // the version of the object's pose that the body has taken over
+    uint32_t seenPoseVersion = 0;  // the version of the object's pose that the body has taken over
     std::vector<Ref<Collider>> parts;
     std::vector<std::shared_ptr<btCollisionShape>> shapes;
 };
@@ -66,13 +66,13 @@ void RigidBody::OnEnabled() { AddOrRemoveBody(); }
 void RigidBody::OnDisabled() { AddOrRemoveBody(); }
 
 void RigidBody::AddOrRemoveBody() {
-    bool moves = Running() && !kinematic_;
-    if (moves == (simulatedBody_ != nullptr)) return;
+    bool isSimulated = Running() && !kinematic_;
+    if (isSimulated == (simulatedBody_ != nullptr)) return;
     auto& physics = Shared<Physics>();
-    if (moves) {
+    if (isSimulated) {
         simulatedBody_ = std::make_unique<SimulatedBody>(physics.space_);
         SetMass(mass_);
-        SetUseGravity(gravity_);
+        SetUseGravity(usesGravity_);
         physics.bodies_.push_back(this);
         SetVelocity(std::exchange(startVelocity_, {}));
     } else {
@@ -90,7 +90,7 @@ void RigidBody::SetKinematic(bool kinematic) {
 }
 
 void RigidBody::SetUseGravity(bool gravity) {
-    gravity_ = gravity;
+    usesGravity_ = gravity;
     if (simulatedBody_) simulatedBody_->body.setGravity({0, gravity ? -Physics::gravity : 0, 0});
 }
 
@@ -109,7 +109,7 @@ Vec3 RigidBody::Velocity() const {
 }
 
 void RigidBody::SetVelocity(const Vec3& velocity) {
-    if (!IsNumber(velocity)) return;
+    if (!IsFinite(velocity)) return;
     if (!simulatedBody_) {
         if (!kinematic_) startVelocity_ = velocity;
         return;
@@ -119,7 +119,7 @@ void RigidBody::SetVelocity(const Vec3& velocity) {
 }
 
 void RigidBody::AddForce(const Vec3& force) {
-    if (!simulatedBody_ || !IsNumber(force)) return;
+    if (!simulatedBody_ || !IsFinite(force)) return;
     simulatedBody_->body.activate();
     simulatedBody_->body.applyCentralImpulse(ToPhysics(force) * stepSeconds);
 }
@@ -138,9 +138,9 @@ void RigidBody::Wake() {
 // --- What physics does
 
 // Takes over the changes that the game has made to the object since the last step: to its colliders and to its pose.
-void RigidBody::BeforeStep() {
+void RigidBody::UpdateBodyFromObject() {
     const Transform& transform = GetTransform();
-    btTransform object = ToPhysics(transform.Position(), transform.Rotation());
+    btTransform objectPose = ToPhysics(transform.Position(), transform.Rotation());
     std::vector<Ref<Collider>> parts;
     std::vector<std::shared_ptr<btCollisionShape>> shapes;
     for (Collider* collider : Owner().FindAllBelow<Collider>()) {
@@ -153,38 +153,39 @@ void RigidBody::BeforeStep() {
     if (shapes != simulatedBody_->shapes) {
         btCompoundShape& form = simulatedBody_->form;
         while (form.getNumChildShapes() > 0) form.removeChildShapeByIndex(form.getNumChildShapes() - 1);
-        std::vector<btTransform> places;
+        std::vector<btTransform> shapePoses;
         btVector3 sum(0, 0, 0);
         for (const auto& part : parts) {
-            const Transform& at = part->GetTransform();
-            places.push_back(object.inverse() * ToPhysics(at.PointToWorld(part->Center()), at.Rotation()));
-            sum += places.back().getOrigin();
+            const Transform& colliderTransform = part->GetTransform();
+            shapePoses.push_back(objectPose.inverse() * ToPhysics(colliderTransform.PointToWorld(part->Center()),
+                                                                  colliderTransform.Rotation()));
+            sum += shapePoses.back().getOrigin();
         }
         btTransform& fromMiddle = simulatedBody_->state.m_centerOfMassOffset;
-        fromMiddle.setOrigin(places.empty() ? sum : -sum / btScalar(places.size()));
-        for (size_t i = 0; i < places.size(); ++i) form.addChildShape(fromMiddle * places[i], shapes[i].get());
+        fromMiddle.setOrigin(shapePoses.empty() ? sum : -sum / btScalar(shapePoses.size()));
+        for (size_t i = 0; i < shapePoses.size(); ++i) form.addChildShape(fromMiddle * shapePoses[i], shapes[i].get());
         simulatedBody_->SetParts(std::move(parts));
         simulatedBody_->shapes = std::move(shapes);
-        simulatedBody_->seenPose = 0;
+        simulatedBody_->seenPoseVersion = 0;
         SetMass(mass_);
     }
-    if (simulatedBody_->seenPose != transform.Version() && IsNumber(transform.Position())) {
-        simulatedBody_->state.m_graphicsWorldTrans = object;
-        btTransform place;
-        simulatedBody_->state.getWorldTransform(place);
-        simulatedBody_->body.setCenterOfMassTransform(place);
+    if (simulatedBody_->seenPoseVersion != transform.PoseVersion() && IsFinite(transform.Position())) {
+        simulatedBody_->state.m_graphicsWorldTrans = objectPose;
+        btTransform bodyPose;
+        simulatedBody_->state.getWorldTransform(bodyPose);
+        simulatedBody_->body.setCenterOfMassTransform(bodyPose);
         simulatedBody_->space.updateSingleAabb(&simulatedBody_->body);
-        simulatedBody_->seenPose = transform.Version();
+        simulatedBody_->seenPoseVersion = transform.PoseVersion();
     }
 }
 
-void RigidBody::AfterStep() {
+void RigidBody::MoveObjectToBody() {
     if (!simulatedBody_->body.isActive()) return;
-    const btTransform& place = simulatedBody_->state.m_graphicsWorldTrans;
+    const btTransform& objectPose = simulatedBody_->state.m_graphicsWorldTrans;
     Transform& transform = GetTransform();
-    transform.SetPosition(FromPhysics(place.getOrigin()));
-    transform.SetRotation(FromPhysics(place.getRotation()));
-    simulatedBody_->seenPose = transform.Version();
+    transform.SetPosition(FromPhysics(objectPose.getOrigin()));
+    transform.SetRotation(FromPhysics(objectPose.getRotation()));
+    simulatedBody_->seenPoseVersion = transform.PoseVersion();
 }
 
 }  // namespace engine

@@ -20,7 +20,7 @@ public:
     // Physics doesn't move a kinematic body: it is where its transform puts it.
     bool IsKinematic() const { return kinematic_; }
     void SetKinematic(bool kinematic);
-    bool UseGravity() const { return gravity_; }
+    bool UseGravity() const { return usesGravity_; }
     void SetUseGravity(bool gravity);
     float Mass() const { return mass_; }
     void SetMass(float mass);
@@ -43,11 +43,11 @@ private:
     class SimulatedBody;  // the body in the library's world
 
     void AddOrRemoveBody();
-    void BeforeStep();
-    void AfterStep();
+    void UpdateBodyFromObject();
+    void MoveObjectToBody();
 
     bool kinematic_ = false;
-    bool gravity_ = true;
+    bool usesGravity_ = true;
     float mass_ = 1;
     Vec3 startVelocity_;  // the velocity that it gets when physics begins to move it
     std::unique_ptr<SimulatedBody> simulatedBody_;

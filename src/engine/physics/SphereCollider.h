@@ -10,9 +10,9 @@ public:
     static void Describe(Type<SphereCollider>& type);
 
     float Radius() const { return radius_; }
-    void SetRadius(float radius) { Change(radius_, radius); }
+    void SetRadius(float radius) { SetShapeValue(radius_, radius); }
 
-    bool AddTo(Mesh& mesh) const override;
+    bool AddShapeToMesh(Mesh& mesh) const override;
 
 protected:
     // The greatest of the three scales counts, since a sphere has to stay one.

@@ -8,8 +8,8 @@
 namespace engine {
 
 inline btVector3 ToPhysics(const Vec3& v) { return {v.x, v.y, v.z}; }
-inline btTransform ToPhysics(const Vec3& place, const Quat& turn) {
-    return btTransform({turn.x, turn.y, turn.z, turn.w}, ToPhysics(place));
+inline btTransform ToPhysics(const Vec3& position, const Quat& rotation) {
+    return btTransform({rotation.x, rotation.y, rotation.z, rotation.w}, ToPhysics(position));
 }
 
 inline Vec3 FromPhysics(const btVector3& v) { return {float(v.x()), float(v.y()), float(v.z())}; }

@@ -17,7 +17,7 @@ public:
     const Ptr<Texture>& GetTexture() const { return texture_; }
     // The sprites in the order of the file.
     const std::vector<Ptr<Sprite>>& Sprites() const { return sprites_; }
-    Ptr<Asset> Part(std::string_view name) const override;
+    Ptr<Asset> FindPart(std::string_view name) const override;
 
 private:
     static Ptr<Asset> Read(const AssetSource& source);

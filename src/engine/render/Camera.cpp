@@ -51,9 +51,9 @@ const std::vector<Ref<Camera>>& Camera::TakeCamerasToDraw() {
         if (camera->HasLostTarget()) return;
         const auto* screen = dynamic_cast<const Screen*>(camera->target.Get());
         if (screen && !screen->IsShown()) return;
-        auto place = std::upper_bound(list.drawing.begin(), list.drawing.end(), camera,
-                                      [](const Camera* a, const Ref<Camera>& b) { return a->order < b->order; });
-        list.drawing.insert(place, camera);
+        auto position = std::upper_bound(list.drawing.begin(), list.drawing.end(), camera,
+                                         [](const Camera* a, const Ref<Camera>& b) { return a->order < b->order; });
+        list.drawing.insert(position, camera);
     };
     for (Camera* camera : list.enabled) add(camera);
     for (const auto& camera : list.requested) {
@@ -96,11 +96,11 @@ Matrix4 Camera::Projection() const {
 Matrix4 Camera::View() const { return ViewMatrix(GetTransform().Position(), GetTransform().Rotation()); }
 
 Vec3 Camera::WorldToScreen(const Vec3& point) const {
-    Vec4 seen = View() * Vec4{point.x, point.y, point.z, 1};
-    Vec4 clip = Projection() * seen;
+    Vec4 viewed = View() * Vec4{point.x, point.y, point.z, 1};
+    Vec4 clip = Projection() * viewed;
     Vec2 pixels = PixelSize();
     float w = clip.w != 0 ? clip.w : 1e-6f;  // a point beside the camera is far off the screen
-    return {(clip.x / w + 1) / 2 * pixels.x, (clip.y / w + 1) / 2 * pixels.y, -seen.z};
+    return {(clip.x / w + 1) / 2 * pixels.x, (clip.y / w + 1) / 2 * pixels.y, -viewed.z};
 }
 
 Vec3 Camera::ScreenToWorld(const Vec3& point) const {
@@ -117,9 +117,9 @@ Vec3 Camera::ScreenToWorld(const Vec3& point) const {
 
 float Camera::PixelsPerUnit(float distance) const {
     Vec2 pixels = PixelSize();
-    float half = Distance(ScreenToWorld({pixels.x / 2, pixels.y, distance}),
-                          ScreenToWorld({pixels.x / 2, pixels.y / 2, distance}));
-    return half > 0 ? pixels.y / 2 / half : 1;
+    float unitsInHalfHeight = Distance(ScreenToWorld({pixels.x / 2, pixels.y, distance}),
+                                       ScreenToWorld({pixels.x / 2, pixels.y / 2, distance}));
+    return unitsInHalfHeight > 0 ? pixels.y / 2 / unitsInHalfHeight : 1;
 }
 
 Ray Camera::ScreenRay(Vec2 point) const {

@@ -67,7 +67,7 @@ public:
     // Takes over all settings of another camera. From then on this one also shows the other's canvases, on the layers
     // that it sees.
     void CopySettings(const Camera& from);
-    bool Shows(const Camera* canvasCamera, int32_t layer) const {
+    bool ShowsCanvasesOf(const Camera* canvasCamera, int32_t layer) const {
         return canvasCamera == this || (canvasCamera && canvasCamera == settingsSource_ && Sees(layer));
     }
     // Draws into the camera's target at once, even if the camera is disabled. Without a target, the camera takes part

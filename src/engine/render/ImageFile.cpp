@@ -29,21 +29,22 @@ struct PixelsHeader {
 };
 
 // Returns none if the file is something else, or claims more than its size can hold.
-std::optional<ImageSize> SizeOfPixels(std::string_view file) {
-    PixelsHeader header, read;
-    if (file.size() < sizeof header) return std::nullopt;
-    std::memcpy(&read, file.data(), sizeof read);
-    if (std::memcmp(read.mark, header.mark, sizeof header.mark) != 0) return std::nullopt;
-    if (std::max(read.width, read.height) > uint32_t{LargestSide}) return std::nullopt;
-    if (uint64_t{read.width} * read.height * sizeof(Pixel) > file.size() * Lz4MostPerByte) return std::nullopt;
-    return ImageSize{int32_t(read.width), int32_t(read.height)};
+std::optional<ImageSize> ReadPackedSize(std::string_view fileBytes) {
+    PixelsHeader expected, fileHeader;
+    if (fileBytes.size() < sizeof expected) return std::nullopt;
+    std::memcpy(&fileHeader, fileBytes.data(), sizeof fileHeader);
+    if (std::memcmp(fileHeader.mark, expected.mark, sizeof expected.mark) != 0) return std::nullopt;
+    if (std::max(fileHeader.width, fileHeader.height) > uint32_t{MaxImageSide}) return std::nullopt;
+    if (uint64_t{fileHeader.width} * fileHeader.height * sizeof(Pixel) > fileBytes.size() * Lz4MaxUnpackedPerByte)
+        return std::nullopt;
+    return ImageSize{int32_t(fileHeader.width), int32_t(fileHeader.height)};
 }
 
-std::vector<Pixel> UnpackPixels(ImageSize size, std::string_view file) {
+std::vector<Pixel> UnpackPixels(ImageSize size, std::string_view fileBytes) {
     std::vector<Pixel> pixels(size_t(size.width) * size.height);
     std::span<uint8_t> bytes(reinterpret_cast<uint8_t*>(pixels.data()), pixels.size() * sizeof(Pixel));
     try {
-        if (DecompressLz4(BytesOf(file.substr(sizeof(PixelsHeader))), bytes) == bytes.size()) return pixels;
+        if (DecompressLz4(BytesOf(fileBytes.substr(sizeof(PixelsHeader))), bytes) == bytes.size()) return pixels;
     } catch (const CodecError&) {
     }
     return {};
@@ -51,22 +52,22 @@ std::vector<Pixel> UnpackPixels(ImageSize size, std::string_view file) {
 
 }  // namespace
 
-std::optional<ImageSize> SizeOfImage(std::string_view file) {
-    if (auto size = SizeOfPixels(file)) return size;
+std::optional<ImageSize> ReadImageSize(std::string_view fileBytes) {
+    if (auto size = ReadPackedSize(fileBytes)) return size;
     ImageSize size;
     int channels = 0;
-    auto* bytes = reinterpret_cast<const stbi_uc*>(file.data());
-    if (!stbi_info_from_memory(bytes, int(file.size()), &size.width, &size.height, &channels)) return std::nullopt;
+    auto* bytes = reinterpret_cast<const stbi_uc*>(fileBytes.data());
+    if (!stbi_info_from_memory(bytes, int(fileBytes.size()), &size.width, &size.height, &channels)) return std::nullopt;
     return size;
 }
 
-std::vector<Pixel> DecodeImage(std::string_view file) {
-    if (auto size = SizeOfPixels(file)) return UnpackPixels(*size, file);
-    if (auto size = SizeOfImage(file); !size || std::max(size->width, size->height) > LargestSide) return {};
+std::vector<Pixel> DecodeImage(std::string_view fileBytes) {
+    if (auto size = ReadPackedSize(fileBytes)) return UnpackPixels(*size, fileBytes);
+    if (auto size = ReadImageSize(fileBytes); !size || std::max(size->width, size->height) > MaxImageSide) return {};
     int width = 0, height = 0, channels = 0;
-    auto* bytes = reinterpret_cast<const stbi_uc*>(file.data());
+    auto* bytes = reinterpret_cast<const stbi_uc*>(fileBytes.data());
     std::unique_ptr<stbi_uc, void (*)(void*)> decoded(
-        stbi_load_from_memory(bytes, int(file.size()), &width, &height, &channels, 4), stbi_image_free);
+        stbi_load_from_memory(bytes, int(fileBytes.size()), &width, &height, &channels, 4), stbi_image_free);
     if (!decoded) return {};
     std::vector<Pixel> pixels(size_t(width) * height);
     for (int row = 0; row < height; ++row)
@@ -74,15 +75,15 @@ std::vector<Pixel> DecodeImage(std::string_view file) {
     return pixels;
 }
 
-std::string PackImage(std::string_view file) {
-    auto size = SizeOfImage(file);
-    std::vector<Pixel> pixels = DecodeImage(file);
+std::string PackImage(std::string_view fileBytes) {
+    auto size = ReadImageSize(fileBytes);
+    std::vector<Pixel> pixels = DecodeImage(fileBytes);
     if (!size || pixels.empty()) return {};
     PixelsHeader header;
     header.width = uint32_t(size->width);
     header.height = uint32_t(size->height);
     std::span<const uint8_t> bytes(reinterpret_cast<const uint8_t*>(pixels.data()), pixels.size() * sizeof(Pixel));
-    std::vector<uint8_t> packed(sizeof header + Lz4Bound(bytes.size()));
+    std::vector<uint8_t> packed(sizeof header + MaxCompressedLz4Size(bytes.size()));
     std::memcpy(packed.data(), &header, sizeof header);
     packed.resize(sizeof header + CompressLz4(bytes, std::span(packed).subspan(sizeof header)));
     return std::string(CharsOf(packed));

@@ -12,19 +12,19 @@
 namespace engine {
 
 // The greatest width and height of pictures and textures, in pixels: graphics cards take no more.
-inline constexpr int32_t LargestSide = 8192;
+inline constexpr int32_t MaxImageSide = 8192;
 
 struct ImageSize {
     int32_t width = 0, height = 0;
 };
 
-// Reads only the start of the file. None if it is no image. The image may be larger than DecodeImage accepts.
-std::optional<ImageSize> SizeOfImage(std::string_view file);
+// Reads only the start of the file. Returns none if it is no image. The image may be larger than DecodeImage accepts.
+std::optional<ImageSize> ReadImageSize(std::string_view fileBytes);
 
 // Returns the pixels in rows from the bottom up; empty if the file is broken or its image too large.
-std::vector<Pixel> DecodeImage(std::string_view file);
+std::vector<Pixel> DecodeImage(std::string_view fileBytes);
 
 // Returns the same picture as packed pixels; empty if the file is broken.
-std::string PackImage(std::string_view file);
+std::string PackImage(std::string_view fileBytes);
 
 }  // namespace engine

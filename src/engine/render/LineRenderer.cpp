@@ -21,9 +21,9 @@ Renderer::DrawData LineRenderer::DrawDataFor(const Camera& camera) {
     if (points.size() < 2) return {};
     std::vector<RibbonPoint> band;
     for (size_t i = 0; i < points.size(); ++i) {
-        float share = float(i) / float(points.size() - 1);
-        band.push_back({GetTransform().PointToWorld(points[i]), Lerp(startWidth, endWidth, share),
-                        Lerp(startColor, endColor, share), share});
+        float fraction = float(i) / float(points.size() - 1);
+        band.push_back({GetTransform().PointToWorld(points[i]), Lerp(startWidth, endWidth, fraction),
+                        Lerp(startColor, endColor, fraction), fraction});
     }
     if (!band_) band_ = New<Mesh>();
     WriteRibbon(*band_, band, camera);

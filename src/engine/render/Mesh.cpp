@@ -38,8 +38,8 @@ Ptr<Mesh> Mesh::OfShape(Shape shape) {
 }
 
 size_t Mesh::ContentSize() const {
-    auto bytes = [](const auto&... lists) { return (0 + ... + (lists.size() * sizeof(lists[0]))); };
-    return bytes(positions, normals, coordinates, secondCoordinates, colors, influences, triangles, parts, bones);
+    auto byteCount = [](const auto&... lists) { return (0 + ... + (lists.size() * sizeof(lists[0]))); };
+    return byteCount(positions, normals, coordinates, secondCoordinates, colors, influences, triangles, parts, bones);
 }
 
 void Mesh::Clear() {
@@ -55,7 +55,7 @@ void Mesh::Clear() {
     coarser = nullptr;
 }
 
-void Mesh::DropWhatDoesNotFit() {
+void Mesh::ClearMismatchedLists() {
     auto drop = [&](auto& list, const char* what) {
         log::Error("mesh " + Name() + ": " + what + " do not fit its corners");
         list.clear();
@@ -77,7 +77,7 @@ void Mesh::DropWhatDoesNotFit() {
 }
 
 void Mesh::Changed() {
-    DropWhatDoesNotFit();
+    ClearMismatchedLists();
     bounds_ = BoundsOf(positions);
     ++version_;
 }

@@ -56,8 +56,8 @@ public:
     bool readable = true;
     // The distance that the sides of round shapes may have from the round form, in units. It counts for shapes that are
     // added afterwards. Wide shapes are farther off, as none has more than 20 sides.
-    float shapeTolerance = fine;
-    static constexpr float fine = 0.005f, coarse = 0.025f;
+    float shapeTolerance = fineTolerance;
+    static constexpr float fineTolerance = 0.005f, coarseTolerance = 0.025f;
     // The same body with rougher shapes, for shadows and for things far away; none = this mesh is used there, too.
     Ptr<Mesh> coarser;
 
@@ -75,7 +75,7 @@ public:
     void Release() override;
 
 private:
-    void DropWhatDoesNotFit();
+    void ClearMismatchedLists();
 
     Bounds bounds_;
     uint32_t version_ = 1;

@@ -9,20 +9,19 @@
 namespace engine {
 namespace {
 
-// Roughness of the roughest copy of a mesh, which is shown far away when the player has chosen plain graphics.
+// The shapeTolerance of the coarsest copy of a mesh, which is shown far away when the player has chosen plain graphics.
 constexpr float coarsest = 0.06f;
 
 class MeshReader {
 public:
-    MeshReader(const AssetSource& source, float roughness) : reader_(source) { mesh_->shapeTolerance = roughness; }
+    MeshReader(const AssetSource& source, float tolerance) : reader_(source) { mesh_->shapeTolerance = tolerance; }
 
     Ptr<Mesh> Read(const Json& json) {
         mesh_->readable = json.Bool("readable", true);
         if (const Json* bones = json.Find("bones")) {
-            for (const auto& [name, place] : bones->Members())
-                mesh_->bones.push_back(
-                    {name,
-                     Inverse(place.Is(Json::Kind::Array) ? FromPose(Read(place, Vec3()), Quat()) : ReadMatrix(place))});
+            for (const auto& [name, pose] : bones->Members())
+                mesh_->bones.push_back({name, Inverse(pose.Is(Json::Kind::Array) ? FromPose(Read(pose, Vec3()), Quat())
+                                                                                 : ReadMatrix(pose))});
         }
         if (mesh_->bones.size() > 256)
             throw TypeMismatch("this mesh has more than 256 bones, the most that one can have");
@@ -39,7 +38,7 @@ public:
     }
 
 private:
-    [[noreturn]] static void Fail(const Json& json, const std::string& problem) {
+    [[noreturn]] static void ThrowAtLine(const Json& json, const std::string& problem) {
         throw TypeMismatch("line " + std::to_string(json.Line()) + ": " + problem);
     }
 
@@ -48,9 +47,9 @@ private:
         return FromValue<T>(reader_.ReadValue(json, ValueTypeOf<T>(), ToValue(present)));
     }
     template <class T>
-    T ReadMember(const Json& json, const char* name, const T& missing) {
+    T ReadMember(const Json& json, const char* name, const T& fallback) {
         const Json* found = json.Find(name);
-        return found ? Read(*found, missing) : missing;
+        return found ? Read(*found, fallback) : fallback;
     }
 
     Matrix4 ReadMatrix(const Json& json) {
@@ -66,7 +65,7 @@ private:
         if (!name) return 0;
         auto found =
             std::ranges::find_if(mesh_->bones, [&](const Mesh::Bone& bone) { return bone.name == name->Text(); });
-        if (found == mesh_->bones.end()) Fail(*name, "there is no bone " + name->Text());
+        if (found == mesh_->bones.end()) ThrowAtLine(*name, "there is no bone " + name->Text());
         return static_cast<uint8_t>(found - mesh_->bones.begin());
     }
 
@@ -75,15 +74,16 @@ private:
                    ReadMember(json, "color", Color{1, 1, 1, 1}), ReadBone(json));
     }
 
-    // Reads a list of numbers, as many for each corner as T has. Without the member, every corner gets `missing`.
+    // Reads a list of numbers, as many for each corner as T has. Without the member, every corner gets `fallback`.
     template <class T>
-    static std::vector<T> ReadRow(const Json& json, const char* name, size_t corners, const T& missing) {
+    static std::vector<T> ReadRow(const Json& json, const char* name, size_t corners, const T& fallback) {
         const Json* row = json.Find(name);
-        if (!row) return std::vector<T>(corners, missing);
+        if (!row) return std::vector<T>(corners, fallback);
         constexpr size_t size = sizeof(T) / sizeof(float);
         const auto& numbers = row->Items();
         if (numbers.size() != corners * size)
-            Fail(*row, Format("\"{0}\" needs {1} numbers for each corner, but has {2}", name, size, numbers.size()));
+            ThrowAtLine(*row,
+                        Format("\"{0}\" needs {1} numbers for each corner, but has {2}", name, size, numbers.size()));
         std::vector<float> values;
         for (const Json& number : numbers) values.push_back(float(number.Number()));
         std::vector<T> result(corners);
@@ -94,17 +94,17 @@ private:
     Mesh::Influence ReadWeights(const Json& json) const {
         const auto& items = json.Items();
         if (items.empty() || items.size() > 8 || items.size() % 2 != 0)
-            Fail(json, "a corner needs one to four bones, each with a weight");
+            ThrowAtLine(json, "a corner needs one to four bones, each with a weight");
         Mesh::Influence influence{{}, {}};
         float sum = 0;
         for (size_t i = 0; i < items.size(); i += 2) {
             int64_t bone = items[i].Int();
             if (bone < 0 || bone >= int64_t(mesh_->bones.size()))
-                Fail(json, "there is no bone " + std::to_string(bone));
+                ThrowAtLine(json, "there is no bone " + std::to_string(bone));
             influence.bones[i / 2] = static_cast<uint8_t>(bone);
             sum += influence.weights[i / 2] = float(items[i + 1].Number());
         }
-        if (sum <= 0) Fail(json, "the weights must add up to more than 0");
+        if (sum <= 0) ThrowAtLine(json, "the weights must add up to more than 0");
         for (float& weight : influence.weights) weight /= sum;
         return influence;
     }
@@ -120,19 +120,19 @@ private:
 
         const Json& triangles = json.At("triangles");
         if (triangles.Items().size() % 3 != 0)
-            Fail(triangles,
-                 Format("\"triangles\" needs 3 corners for each triangle, but has {0}", triangles.Items().size()));
+            ThrowAtLine(triangles, Format("\"triangles\" needs 3 corners for each triangle, but has {0}",
+                                          triangles.Items().size()));
         for (const Json& corner : triangles.Items()) {
             if (corner.Int() < 0 || corner.Int() >= int64_t(corners))
-                Fail(corner, "there is no corner " + std::to_string(corner.Int()));
+                ThrowAtLine(corner, "there is no corner " + std::to_string(corner.Int()));
             mesh.triangles.push_back(static_cast<uint32_t>(first + corner.Int()));
         }
-        if (!json.Has("normals")) FindNormals(mesh.triangles.size() - triangles.Items().size(), first);
+        if (!json.Has("normals")) ComputeNormals(mesh.triangles.size() - triangles.Items().size(), first);
 
         if (const Json* weights = json.Find("weights")) {
             if (weights->Items().size() != corners)
-                Fail(*weights,
-                     Format("\"weights\" has {0} lists, but there are {1} corners", weights->Items().size(), corners));
+                ThrowAtLine(*weights, Format("\"weights\" has {0} lists, but there are {1} corners",
+                                             weights->Items().size(), corners));
             for (const Json& corner : weights->Items()) mesh.influences.push_back(ReadWeights(corner));
         } else {
             mesh.influences.resize(first + corners, {{ReadBone(json)}, {1, 0, 0, 0}});
@@ -140,7 +140,7 @@ private:
     }
 
     // Turns each corner's normal the way that its triangles face on average; larger triangles count more.
-    void FindNormals(size_t firstTriangle, size_t firstCorner) {
+    void ComputeNormals(size_t firstTriangle, size_t firstCorner) {
         Mesh& mesh = *mesh_;
         for (size_t i = firstTriangle; i < mesh.triangles.size(); i += 3) {
             const uint32_t* corner = &mesh.triangles[i];
@@ -160,10 +160,10 @@ private:
 
 Ptr<Asset> ReadMesh(const AssetSource& source) {
     Json json = Json::ParseContent(source.bytes);
-    auto mesh = MeshReader(source, Mesh::fine).Read(json);
+    auto mesh = MeshReader(source, Mesh::fineTolerance).Read(json);
     Mesh* last = mesh.Get();
-    for (float roughness : {Mesh::coarse, coarsest}) {
-        auto coarser = MeshReader(source, roughness).Read(json);
+    for (float tolerance : {Mesh::coarseTolerance, coarsest}) {
+        auto coarser = MeshReader(source, tolerance).Read(json);
         if (coarser->triangles.size() == last->triangles.size()) break;
         last->coarser = coarser;
         last = coarser.Get();

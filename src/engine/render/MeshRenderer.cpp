@@ -17,11 +17,11 @@ void MeshRenderer::SetShape(Mesh::Shape shape) {
 
 Bounds MeshRenderer::GetBounds() const {
     const Matrix4& toWorld = GetTransform().ToWorld();  // read first, as this may change the version
-    const uint32_t place = GetTransform().Version(), mesh = mesh_ ? mesh_->Version() : 0;
-    if (place != poseVersion_ || mesh != meshVersion_) {
+    const uint32_t poseVersion = GetTransform().PoseVersion(), meshVersion = mesh_ ? mesh_->Version() : 0;
+    if (poseVersion != poseVersion_ || meshVersion != meshVersion_) {
         bounds_ = toWorld * (mesh_ ? mesh_->GetBounds() : Bounds());
-        poseVersion_ = place;
-        meshVersion_ = mesh;
+        poseVersion_ = poseVersion;
+        meshVersion_ = meshVersion;
     }
     return bounds_;
 }

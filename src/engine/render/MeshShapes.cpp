@@ -14,12 +14,12 @@ struct OutlinePoint {
     float outwards, up;
 };
 
-// Returns as many sides as keep the surface within `roughness` of the round form, but at least 5 and at most 20.
-uint32_t SidesFor(float radius, float roughness) {
-    constexpr float fewest = 5, most = 20;
-    if (radius <= roughness) return static_cast<uint32_t>(fewest);
-    float sides = std::numbers::pi_v<float> / std::acos(1 - roughness / radius);
-    return static_cast<uint32_t>(Clamp(std::ceil(sides), fewest, most));
+// Returns as many sides as keep the surface within `tolerance` of the round form, but at least 5 and at most 20.
+uint32_t SidesFor(float radius, float tolerance) {
+    constexpr float minSides = 5, maxSides = 20;
+    if (radius <= tolerance) return static_cast<uint32_t>(minSides);
+    float sides = std::numbers::pi_v<float> / std::acos(1 - tolerance / radius);
+    return static_cast<uint32_t>(Clamp(std::ceil(sides), minSides, maxSides));
 }
 
 class ShapeWriter {

@@ -66,14 +66,14 @@ void ParticleSystem::Advance(double until) {
         double from = simulatedUntil_ - startedAt_ - delay, to = from + step;
         simulatedUntil_ += step;
         StepParticles(float(step));
-        bool runs = emits_ && (stoppedAt_ < 0 || simulatedUntil_ <= stoppedAt_);
-        if (!runs || to < 0 || (!loops && from >= duration)) continue;
+        bool emits = emits_ && (stoppedAt_ < 0 || simulatedUntil_ <= stoppedAt_);
+        if (!emits || to < 0 || (!loops && from >= duration)) continue;
         bool newRound = duration > 0 && std::floor(to / duration) > std::floor((from - 1e-9) / duration);
         if (burst > 0 && newRound && (loops || to < duration)) Emit(burst);
         unspawnedPart_ += rate * float(step);
-        int whole = int(unspawnedPart_);
-        unspawnedPart_ -= float(whole);
-        Emit(whole);
+        int newCount = int(unspawnedPart_);
+        unspawnedPart_ -= float(newCount);
+        Emit(newCount);
     }
 }
 
@@ -82,7 +82,7 @@ void ParticleSystem::Emit(int count) {
     auto varied = [&](float value) { return value * random_.Range(1 - variation, 1 + variation); };
     for (; count > 0 && particles_.size() < size_t(std::max(limit, 0)); --count) {
         Particle particle;
-        particle.position = random_.InUnitSphere() * (radius * scale_);
+        particle.position = random_.PointInUnitSphere() * (radius * scale_);
         Quat turn = FromAngleAxis(random_.Range(0.0f, 360.0f), axis::Forward) *
                     FromAngleAxis(random_.Range(0.0f, spread), axis::Right);
         particle.velocity = turn * axis::Forward * (varied(speed) * scale_);

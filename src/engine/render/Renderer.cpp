@@ -49,19 +49,19 @@ void Renderer::SetSharedMaterial(Ptr<Material> material) {
 // The copy gets materials of its own where the original has them.
 void Renderer::OnCopied(const Component& original) {
     const auto& other = static_cast<const Renderer&>(original);
-    for (size_t place = 0; place < isOwnMaterial_.size(); ++place) {
-        if (other.isOwnMaterial_[place]) EnsureOwnMaterial(place);
+    for (size_t index = 0; index < isOwnMaterial_.size(); ++index) {
+        if (other.isOwnMaterial_[index]) EnsureOwnMaterial(index);
     }
 }
 
-void Renderer::EnsureOwnMaterial(size_t place) {
-    if (isOwnMaterial_[place] || !materials_[place]) return;
-    materials_[place] = materials_[place]->Copy();
-    isOwnMaterial_[place] = true;
+void Renderer::EnsureOwnMaterial(size_t index) {
+    if (isOwnMaterial_[index] || !materials_[index]) return;
+    materials_[index] = materials_[index]->Copy();
+    isOwnMaterial_[index] = true;
 }
 
 const std::vector<Ptr<Material>>& Renderer::OwnMaterials() {
-    for (size_t place = 0; place < materials_.size(); ++place) EnsureOwnMaterial(place);
+    for (size_t index = 0; index < materials_.size(); ++index) EnsureOwnMaterial(index);
     return materials_;
 }
 

@@ -4,8 +4,8 @@
 //     Frustum space = camera.ViewedSpace();
 //     for (Renderer* renderer : Renderer::AllEnabled()) {
 //         if (!camera.Sees(renderer->Owner().Layer()) || !space.Touches(renderer->GetBounds())) continue;
-//         Renderer::DrawData look = renderer->DrawDataFor(camera);
-//         // one draw for each part of look.mesh, with the material of the same place
+//         Renderer::DrawData drawData = renderer->DrawDataFor(camera);
+//         // one draw for each part of drawData.mesh, with the material of the same index
 //     }
 #pragma once
 
@@ -62,7 +62,7 @@ protected:
     void OnCopied(const Component& original) override;
 
 private:
-    void EnsureOwnMaterial(size_t place);
+    void EnsureOwnMaterial(size_t index);
 
     std::vector<Ptr<Material>> materials_;
     std::vector<bool> isOwnMaterial_;

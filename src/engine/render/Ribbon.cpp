@@ -9,9 +9,9 @@ void WriteRibbon(Mesh& mesh, std::span<const RibbonPoint> points, const Camera& 
     Vec3 side;
     for (size_t i = 0; i < points.size() && points.size() > 1; ++i) {
         const RibbonPoint& point = points[i];
-        Vec3 way = points[std::min(i + 1, points.size() - 1)].position - points[i == 0 ? 0 : i - 1].position;
-        Vec3 towards = camera.orthographic ? view : point.position - eyePosition;
-        Vec3 across = Unit(Cross(way, towards));
+        Vec3 direction = points[std::min(i + 1, points.size() - 1)].position - points[i == 0 ? 0 : i - 1].position;
+        Vec3 viewDirection = camera.orthographic ? view : point.position - eyePosition;
+        Vec3 across = Unit(Cross(direction, viewDirection));
         if (across != Vec3()) side = across;  // else, as when the band is seen from its end, the last side counts
         mesh.positions.push_back(point.position - side * (point.width / 2));
         mesh.positions.push_back(point.position + side * (point.width / 2));

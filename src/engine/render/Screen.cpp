@@ -14,9 +14,10 @@ void Screen::AddReaders(AssetReaders& readers) {
     readers.Add(".screen", [](const AssetSource& source) {
         const Json size = Json::ParseContent(source.bytes);
         auto pixels = [&](const char* side) {
-            constexpr int64_t most = 4096;
+            constexpr int64_t maxPixels = 4096;
             const int64_t count = size.At(side).Int();
-            if (count < 1 || count > most) throw std::invalid_argument(std::string(side) + " is from 1 to 4096 pixels");
+            if (count < 1 || count > maxPixels)
+                throw std::invalid_argument(std::string(side) + " is from 1 to 4096 pixels");
             return static_cast<int32_t>(count);
         };
         return New<Screen>(pixels("width"), pixels("height"));

@@ -68,17 +68,17 @@ void Shader::Describe(Type<Shader>& type) {
     type.Base<Asset>()
         .Fields<&Shader::reportedName, &Shader::program, &Shader::passes, &Shader::blend, &Shader::writesDepth,
                 &Shader::testsDepth, &Shader::bothSides, &Shader::queue>()
-        .Property("supported", &Shader::Supported)
-        .StaticProperty("everywhere", &Shader::Everywhere)
+        .Property("supported", &Shader::IsSupported)
+        .StaticProperty("everywhere", &Shader::GlobalMaterial)
         .StaticProperty("greatestDetail", &Shader::GreatestDetail, &Shader::SetGreatestDetail)
         .Statics<&Shader::Find>();
 }
 
 Ptr<Shader> Shader::Find(std::string_view name) { return Shared<ShaderList>().Find(name); }
 
-void Shader::Add(const Ptr<Shader>& shader) { Shared<ShaderList>().Add(shader); }
+void Shader::Register(const Ptr<Shader>& shader) { Shared<ShaderList>().Add(shader); }
 
-Material& Shader::Everywhere() { return *Shared<ShaderList>().everywhere; }
+Material& Shader::GlobalMaterial() { return *Shared<ShaderList>().everywhere; }
 
 int32_t Shader::GreatestDetail() { return Shared<ShaderList>().greatestDetail; }
 

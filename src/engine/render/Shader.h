@@ -31,21 +31,21 @@ public:
     // Returns the shader with this name, which may also be the name that it reports; none if there is none.
     static Ptr<Shader> Find(std::string_view name);
     // Makes a shader known, so that Find returns it.
-    static void Add(const Ptr<Shader>& shader);
+    static void Register(const Ptr<Shader>& shader);
 
     // A material without a shader. Its keywords and values count for all materials that don't set their own.
-    static Material& Everywhere();
+    static Material& GlobalMaterial();
     // How finely the window may draw. Above 500, bodies are rounder, and the light is worked out for each pixel, not
     // just for each corner.
     static int32_t GreatestDetail();
     static void SetGreatestDetail(int32_t detail);
-    static bool DrawsFinely() { return GreatestDetail() > 500; }
+    static bool IsHighDetailAllowed() { return GreatestDetail() > 500; }
 
     // The name that materials report as their shader's; it may differ from `Name`.
     const std::string& ReportedName() const { return reportedName.empty() ? Name() : reportedName; }
-    bool Supported() const { return supported; }
+    bool IsSupported() const { return supported; }
     const Property* FindProperty(std::string_view name) const;
-    const std::string& ProgramOf(int32_t pass) const {
+    const std::string& ProgramForPass(int32_t pass) const {
         return pass >= 0 && size_t(pass) < passes.size() ? passes[size_t(pass)] : program;
     }
 

@@ -42,7 +42,7 @@ Ptr<Asset> ReadShader(const AssetSource& source) {
                                           texture ? Vec4{1, 1, 1, 1} : ReadVector(reader, value)});
         }
     }
-    Shader::Add(shader);
+    Shader::Register(shader);
     return shader;
 }
 
@@ -50,7 +50,7 @@ Ptr<Asset> ReadMaterial(const AssetSource& source) {
     Json json = Json::ParseContent(source.bytes);
     FieldReader reader(source);
     const std::string& name = json.At("shader").Text();
-    auto shader = name.ends_with(".shader") ? source.Find<Shader>(name) : Shader::Find(name);
+    auto shader = name.ends_with(".shader") ? source.LoadOrReport<Shader>(name) : Shader::Find(name);
     if (!shader) reader.Report(json.At("shader"), "there is no shader " + name);
     auto material = New<Material>(shader);
     if (const Json* queue = json.Find("queue")) material->SetQueue(static_cast<int32_t>(queue->Int()));
@@ -62,21 +62,21 @@ Ptr<Asset> ReadMaterial(const AssetSource& source) {
     for (const auto& [property, value] : values->Members()) {
         if (shader && !shader->FindProperty(property)) reader.Report(value, name + " has no property " + property);
         bool isObject = value.Is(Json::Kind::Object);
-        const Json& plain = isObject ? value.At("texture") : value;
-        if (plain.Is(Json::Kind::Text) && !plain.Text().starts_with('#')) {
-            source.place = "line " + std::to_string(plain.Line());
-            material->SetTexture(property, source.Find<Texture>(plain.Text()));
+        const Json& content = isObject ? value.At("texture") : value;
+        if (content.Is(Json::Kind::Text) && !content.Text().starts_with('#')) {
+            source.positionInFile = "line " + std::to_string(content.Line());
+            material->SetTexture(property, source.LoadOrReport<Texture>(content.Text()));
         } else {
-            material->SetVector(property, ReadVector(reader, plain));
+            material->SetVector(property, ReadVector(reader, content));
         }
-        auto pair = [&](const char* member, Vec2 missing) {
+        auto readPair = [&](const char* member, Vec2 fallback) {
             const Json* found = isObject ? value.Find(member) : nullptr;
-            Vec4 numbers = found ? ReadNumbers(*found) : Vec4{missing.x, missing.y, 0, 0};
+            Vec4 numbers = found ? ReadNumbers(*found) : Vec4{fallback.x, fallback.y, 0, 0};
             return Vec2{numbers.x, numbers.y};
         };
         if (isObject) {
-            material->SetTextureOffset(property, pair("offset", {0, 0}));
-            material->SetTextureScale(property, pair("scale", {1, 1}));
+            material->SetTextureOffset(property, readPair("offset", {0, 0}));
+            material->SetTextureScale(property, readPair("scale", {1, 1}));
         }
     }
     return material;

@@ -23,13 +23,13 @@ void SkinnedMeshRenderer::OnCreated() {
 void SkinnedMeshRenderer::FindBones(const Transform& model) {
     if (!mesh_) return;
     std::unordered_map<std::string_view, Transform*> byName;
-    auto note = [&](auto&& self, const Transform& at) -> void {
-        for (Transform* child : at.Children()) {
+    auto addBelow = [&](auto&& self, const Transform& parent) -> void {
+        for (Transform* child : parent.Children()) {
             byName.emplace(child->Owner().Name(), child);
             self(self, *child);
         }
     };
-    note(note, model);
+    addBelow(addBelow, model);
     bones_.clear();
     for (const Mesh::Bone& bone : mesh_->bones) {
         bones_.push_back(Lookup(byName, bone.name));
@@ -61,20 +61,20 @@ Renderer::DrawData SkinnedMeshRenderer::DrawDataFor(const Camera&) {
     return {mesh_.Get(), GetTransform().ToWorld(), pose_};
 }
 
-void SkinnedMeshRenderer::Bake(Mesh& into) {
-    if (&into == mesh_.Get()) return;
-    into.Clear();
+void SkinnedMeshRenderer::Bake(Mesh& target) {
+    if (&target == mesh_.Get()) return;
+    target.Clear();
     if (mesh_) {
         WorkOutPose(pose_);
         const Matrix4 toLocal = GetTransform().ToLocal();
         for (Matrix4& matrix : pose_) matrix = toLocal * matrix;
-        into.positions = mesh_->positions;
-        into.normals = mesh_->normals;
-        into.coordinates = mesh_->coordinates;
-        into.secondCoordinates = mesh_->secondCoordinates;
-        into.colors = mesh_->colors;
-        into.triangles = mesh_->triangles;
-        into.parts = mesh_->parts;
+        target.positions = mesh_->positions;
+        target.normals = mesh_->normals;
+        target.coordinates = mesh_->coordinates;
+        target.secondCoordinates = mesh_->secondCoordinates;
+        target.colors = mesh_->colors;
+        target.triangles = mesh_->triangles;
+        target.parts = mesh_->parts;
         for (size_t corner = 0; corner < mesh_->influences.size() && !pose_.empty(); ++corner) {
             const Mesh::Influence& influence = mesh_->influences[corner];
             Vec3 position, normal;
@@ -82,14 +82,14 @@ void SkinnedMeshRenderer::Bake(Mesh& into) {
                 if (influence.weights[i] <= 0 || influence.bones[i] >= pose_.size()) continue;
                 const Matrix4& matrix = pose_[influence.bones[i]];
                 position += TransformPoint(matrix, mesh_->positions[corner]) * influence.weights[i];
-                if (!into.normals.empty())
+                if (!target.normals.empty())
                     normal += TransformDirection(matrix, mesh_->normals[corner]) * influence.weights[i];
             }
-            into.positions[corner] = position;
-            if (!into.normals.empty()) into.normals[corner] = Unit(normal);
+            target.positions[corner] = position;
+            if (!target.normals.empty()) target.normals[corner] = Unit(normal);
         }
     }
-    into.Changed();
+    target.Changed();
 }
 
 }  // namespace engine

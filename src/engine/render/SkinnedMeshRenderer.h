@@ -26,7 +26,7 @@ public:
     DrawData DrawDataFor(const Camera& camera) override;
     // Writes the mesh in its present pose into another mesh, in the space of this object. If this renderer has no mesh,
     // the other one is empty afterwards.
-    void Bake(Mesh& into);
+    void Bake(Mesh& target);
 
 private:
     void WorkOutPose(std::vector<Matrix4>& pose) const;

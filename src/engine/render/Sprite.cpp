@@ -19,7 +19,7 @@ Sprite::Sprite(Ptr<Texture> texture) : texture_(std::move(texture)) {
 Sprite::Sprite(Ptr<Texture> texture, const Rect& area, Vec2 pivot)
     : texture_(std::move(texture)), area_(area), pivot_(pivot) {}
 
-Rect Sprite::Coordinates() const {
+Rect Sprite::UvArea() const {
     if (!texture_ || texture_->Width() == 0 || texture_->Height() == 0) return {0, 0, 1, 1};
     float width = float(texture_->Width()), height = float(texture_->Height());
     return {area_.x / width, area_.y / height, area_.width / width, area_.height / height};

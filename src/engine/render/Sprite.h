@@ -20,7 +20,7 @@ public:
     Vec2 Pivot() const { return pivot_; }
     Vec2 NativeSize() const { return {area_.width, area_.height}; }
     // The area in texture coordinates, 0 to 1 from the bottom left.
-    Rect Coordinates() const;
+    Rect UvArea() const;
 
 private:
     Ptr<Texture> texture_;

@@ -53,37 +53,37 @@ void Texture::AddReaders(AssetReaders& readers) {
 }
 
 Texture::Texture(int32_t width, int32_t height) {
-    Resize(width, height);
+    SetSize(width, height);
     pixels_.resize(size_t(width_) * height_);
 }
 
-void Texture::Resize(int32_t width, int32_t height) {
-    width_ = std::clamp(width, 0, LargestSide);
-    height_ = std::clamp(height, 0, LargestSide);
+void Texture::SetSize(int32_t width, int32_t height) {
+    width_ = std::clamp(width, 0, MaxImageSide);
+    height_ = std::clamp(height, 0, MaxImageSide);
     ++version_;
 }
 
-bool Texture::Decode(std::span<const uint8_t> file) {
-    std::string_view bytes(reinterpret_cast<const char*>(file.data()), file.size());
-    auto size = SizeOfImage(bytes);
+bool Texture::Decode(std::span<const uint8_t> fileBytes) {
+    std::string_view content(reinterpret_cast<const char*>(fileBytes.data()), fileBytes.size());
+    auto size = ReadImageSize(content);
     if (!size) return false;
-    std::vector<Pixel> pixels = DecodeImage(bytes);
+    std::vector<Pixel> pixels = DecodeImage(content);
     if (pixels.empty()) return false;
     pixels_ = std::move(pixels);
     file_.clear();
-    Resize(size->width, size->height);
+    SetSize(size->width, size->height);
     return true;
 }
 
-void Texture::DecodeLater(std::string file) {
-    auto size = SizeOfImage(file);
+void Texture::DecodeLater(std::string fileBytes) {
+    auto size = ReadImageSize(fileBytes);
     if (!size) throw std::runtime_error("neither a PNG nor a JPEG image");
-    if (std::max(size->width, size->height) > LargestSide)
+    if (std::max(size->width, size->height) > MaxImageSide)
         throw std::runtime_error(Format("too large with {0} x {1} pixels; a side can have {2} at most", size->width,
-                                        size->height, LargestSide));
-    file_ = std::move(file);
+                                        size->height, MaxImageSide));
+    file_ = std::move(fileBytes);
     pixels_.clear();
-    Resize(size->width, size->height);
+    SetSize(size->width, size->height);
 }
 
 const std::vector<Pixel>& Texture::Pixels() const {

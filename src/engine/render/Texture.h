@@ -36,10 +36,10 @@ public:
     int32_t Height() const { return height_; }
 
     // Takes the size and the pixels of a PNG or JPEG image. Returns false and changes nothing if it is neither.
-    bool Decode(std::span<const uint8_t> file);
+    bool Decode(std::span<const uint8_t> fileBytes);
     // Like Decode, but the pixels are decoded when somebody reads them: without a window, mostly never. Throws if the
     // file is no image, or one that is too large.
-    void DecodeLater(std::string file);
+    void DecodeLater(std::string fileBytes);
 
     // All pixels, in rows from the bottom up. Empty for a RenderTexture.
     const std::vector<Pixel>& Pixels() const;
@@ -62,7 +62,7 @@ public:
     void Release() override;
 
 protected:
-    void Resize(int32_t width, int32_t height);
+    void SetSize(int32_t width, int32_t height);
 
 private:
     int32_t width_ = 0, height_ = 0;

@@ -10,7 +10,7 @@ std::vector<SceneObject*> Scene::Roots() const {
     return roots;
 }
 
-std::vector<SceneObject*> Scene::TakeRoots() {
+std::vector<SceneObject*> Scene::ReleaseRoots() {
     auto roots = Roots();
     roots_.clear();
     MarkReleased();
@@ -19,7 +19,7 @@ std::vector<SceneObject*> Scene::TakeRoots() {
 
 void Scene::Release() {
     MarkReleased();
-    if (!Runtime::Exists()) return;
+    if (!Runtime::HasCurrent()) return;
     for (const auto& root : roots_) Runtime::Current().DestroyNow(root);
     roots_.clear();
 }

@@ -19,7 +19,7 @@ public:
     std::vector<SceneObject*> Roots() const;
     // Hands the root objects over to the caller, who makes them part of the game. The scene is released thereby, so
     // this works only once.
-    std::vector<SceneObject*> TakeRoots();
+    std::vector<SceneObject*> ReleaseRoots();
     void Release() override;
 
 private:

@@ -18,14 +18,14 @@ float SceneLoad::Progress() const {
 }
 
 void SceneLoad::AllowActivation(bool allowed) {
-    allowed_ = allowed;
+    activationAllowed_ = allowed;
     if (!allowed) Runtime::Current().CancelSceneSwitch(std::exchange(switchNumber_, 0));
-    EnterWhenReady();
+    EnterIfReady();
 }
 
-void SceneLoad::EnterWhenReady() {
+void SceneLoad::EnterIfReady() {
     Scenes& scenes = Shared<Scenes>();
-    if (!allowed_ || switchNumber_ != 0 || !scene_ || scenes.enteredCount_ != enteredBefore_) return;
+    if (!activationAllowed_ || switchNumber_ != 0 || !scene_ || scenes.enteredCount_ != enteredCountWhenReady_) return;
     switchNumber_ = scenes.RequestSceneSwitch(scene_, Ptr<SceneLoad>(this));
 }
 
@@ -40,14 +40,14 @@ bool SceneLoad::Poll() {
         error_ = request_->Error();
         scene_ = request_->Result().As<Scene>();
         if (!scene_) return true;
-        enteredBefore_ = scenes.enteredCount_;
-    } else if (scenes.enteredCount_ != enteredBefore_ ||
+        enteredCountWhenReady_ = scenes.enteredCount_;
+    } else if (scenes.enteredCount_ != enteredCountWhenReady_ ||
                (switchNumber_ != 0 && !Runtime::Current().IsSceneSwitchPending(switchNumber_))) {
         error_ = "another scene was entered first";
         scene_ = nullptr;
         return true;
     }
-    EnterWhenReady();
+    EnterIfReady();
     return false;
 }
 

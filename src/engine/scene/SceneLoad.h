@@ -22,7 +22,7 @@ public:
     const std::string& Name() const { return name_; }
     static constexpr float ReadyProgress = 0.9f;
     float Progress() const override;
-    bool ActivationAllowed() const { return allowed_; }
+    bool ActivationAllowed() const { return activationAllowed_; }
     void AllowActivation(bool allowed);
 
 protected:
@@ -31,14 +31,15 @@ protected:
 private:
     friend class Scenes;
 
-    void EnterWhenReady();
+    void EnterIfReady();
 
     std::string name_;
     Ptr<AssetRequest> request_;
-    Ptr<Scene> scene_;            // set while the scene is ready and not yet entered
-    uint64_t enteredBefore_ = 0;  // scenes entered until this one was ready; one more means that another came first
-    uint64_t switchNumber_ = 0;   // number of the requested scene switch; 0 = none yet
-    bool allowed_ = true;
+    Ptr<Scene> scene_;  // set while the scene is ready and not yet entered
+    uint64_t enteredCountWhenReady_ =
+        0;                       // scenes entered until this one was ready; one more means that another came first
+    uint64_t switchNumber_ = 0;  // number of the requested scene switch; 0 = none yet
+    bool activationAllowed_ = true;
     bool entered_ = false;
 };
 

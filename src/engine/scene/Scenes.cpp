@@ -26,7 +26,7 @@ uint64_t Scenes::RequestSceneSwitch(Ptr<Scene> scene, Ptr<SceneLoad> load) {
     return Runtime::Current().SwitchScene(scene->Name(), [this, scene, load] {
         ++enteredCount_;
         if (load.Stored()) load->entered_ = true;
-        return scene->TakeRoots();
+        return scene->ReleaseRoots();
     });
 }
 

@@ -9,7 +9,7 @@ void Template::Describe(Type<Template>& type) { type.Base<Asset>().Property("roo
 void Template::Release() {
     MarkReleased();
     // A template may be held longer than the game exists; then the tree is gone already.
-    if (root_ && Runtime::Exists()) Runtime::Current().DestroyNow(root_);
+    if (root_ && Runtime::HasCurrent()) Runtime::Current().DestroyNow(root_);
 }
 
 }  // namespace engine

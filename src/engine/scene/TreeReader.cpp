@@ -30,11 +30,11 @@ void TreeReader::AddReaders(AssetReaders& readers) {
 Ptr<Asset> TreeReader::ReadTemplate(const AssetSource& source) {
     Json json = Json::ParseContent(source.bytes);
     TreeReader reader(source);
-    reader.Make(json, Stem(source.path), nullptr);
-    reader.ReadFields();
-    auto made = New<Template>(*reader.roots_.front());
+    reader.CreateObjectTree(json, Stem(source.path), nullptr);
+    reader.ReadPendingFields();
+    auto asset = New<Template>(*reader.roots_.front());
     reader.roots_.clear();
-    return made;
+    return asset;
 }
 
 Ptr<Asset> TreeReader::ReadScene(const AssetSource& source) {
@@ -44,8 +44,8 @@ Ptr<Asset> TreeReader::ReadScene(const AssetSource& source) {
     for (const auto& [name, value] : json.Members()) {
         if (name != "objects") reader.fields_.Report(value, "a scene has no field " + name);
     }
-    for (const Json& object : json.At("objects").Items()) reader.Make(object, "object", nullptr);
-    reader.ReadFields();
+    for (const Json& object : json.At("objects").Items()) reader.CreateObjectTree(object, "object", nullptr);
+    reader.ReadPendingFields();
     return New<Scene>(std::exchange(reader.roots_, {}));
 }
 
@@ -53,12 +53,12 @@ TreeReader::~TreeReader() {
     for (SceneObject* root : roots_) Runtime::Current().DestroyNow(root);
 }
 
-SceneObject& TreeReader::Make(const Json& json, std::string_view name, Transform* parent) {
+SceneObject& TreeReader::CreateObjectTree(const Json& json, std::string_view name, Transform* parent) {
     Runtime& runtime = Runtime::Current();
     SceneObject* object = nullptr;
     if (const Json* path = json.Find("template")) {
-        source_.place = "line " + std::to_string(path->Line());
-        if (auto source = source_.Find<Template>(path->Text())) {
+        source_.positionInFile = "line " + std::to_string(path->Line());
+        if (auto source = source_.LoadOrReport<Template>(path->Text())) {
             object = runtime.CopyDetached(source->Root());
             object->SetName(source->Root()->Name());
         }
@@ -72,11 +72,11 @@ SceneObject& TreeReader::Make(const Json& json, std::string_view name, Transform
         object->GetTransform().SetParent(parent, false);
     else
         roots_.push_back(object);
-    Apply(json, *object, isNew);
+    ReadObject(json, *object, isNew);
     return *object;
 }
 
-void TreeReader::Apply(const Json& json, SceneObject& object, bool isNew) {
+void TreeReader::ReadObject(const Json& json, SceneObject& object, bool isNew) {
     object.SetName(json.Text("name", object.Name()));
     fields_.describeOwner = [&object] { return PathOf(object); };
     for (const auto& [name, value] : json.Members()) {
@@ -109,24 +109,24 @@ void TreeReader::Apply(const Json& json, SceneObject& object, bool isNew) {
         for (const auto& [path, change] : changes->Members()) {
             Transform* below = object.GetTransform().FindChild(path);
             if (below)
-                Apply(change, below->Owner(), false);
+                ReadObject(change, below->Owner(), false);
             else
                 fields_.Report(change, "the template has no object " + path);
         }
     }
     if (const Json* children = json.Find("children")) {
-        for (const Json& child : children->Items()) Make(child, "object", &object.GetTransform());
+        for (const Json& child : children->Items()) CreateObjectTree(child, "object", &object.GetTransform());
     }
 }
 
 void TreeReader::ReadPose(const Json& json, Transform& transform) {
     if (const Json* rect = json.Find("rect"))
         fields_.ReadFields(*rect, transform.GetType(), static_cast<Object*>(&transform));
-    auto read = [&](const char* name, auto present) {
+    auto read = [&](const char* name, auto currentValue) {
         const Json* value = json.Find(name);
-        if (!value) return present;
-        return FromValue<decltype(present)>(
-            fields_.ReadValue(*value, ValueTypeOf<decltype(present)>(), ToValue(present)));
+        if (!value) return currentValue;
+        return FromValue<decltype(currentValue)>(
+            fields_.ReadValue(*value, ValueTypeOf<decltype(currentValue)>(), ToValue(currentValue)));
     };
     if (json.Has("position")) transform.SetLocalPosition(read("position", transform.LocalPosition()));
     if (json.Has("rotation")) transform.SetLocalRotation(read("rotation", transform.LocalRotation()));
@@ -138,20 +138,20 @@ void TreeReader::ReadPose(const Json& json, Transform& transform) {
 }
 
 void TreeReader::ReadComponents(const Json& list, SceneObject& object, bool isNew) {
-    std::vector<Component*> named;
+    std::vector<Component*> listedComponents;
     for (const Json& json : list.Items()) {
         try {
             const TypeInfo& type = ComponentClass(json.At("class").Text());
             Component* component = nullptr;
             // A component that the template already has is changed. If it has several of the same class, the entries of
             // the list stand for them in order.
-            for (Component* present : object.Components()) {
-                if (isNew || &present->GetType() != &type || std::ranges::count(named, present)) continue;
-                component = present;
+            for (Component* existing : object.Components()) {
+                if (isNew || &existing->GetType() != &type || std::ranges::count(listedComponents, existing)) continue;
+                component = existing;
                 break;
             }
             if (!component) component = object.AddComponent(type);
-            named.push_back(component);
+            listedComponents.push_back(component);
             component->SetEnabled(json.Bool("enabled", component->Enabled()));
             pendingFields_.push_back({&json, component});
         } catch (const TypeMismatch& failure) {
@@ -160,32 +160,32 @@ void TreeReader::ReadComponents(const Json& list, SceneObject& object, bool isNe
     }
 }
 
-void TreeReader::ReadFields() {
-    for (const PendingFields& waiting : pendingFields_) {
-        Component& component = *waiting.component;
+void TreeReader::ReadPendingFields() {
+    for (const PendingFields& pending : pendingFields_) {
+        Component& component = *pending.component;
         fields_.describeOwner = [&component] {
             return PathOf(component.Owner()) + " " + std::string(component.GetType().ShortName());
         };
         fields_.findObject = [&](std::string_view path, const TypeInfo& type) {
-            return Find(path, type, component.Owner());
+            return FindReferenced(path, type, component.Owner());
         };
-        fields_.ReadFields(*waiting.fields, component, {"class", "enabled"});
+        fields_.ReadFields(*pending.fields, component, {"class", "enabled"});
     }
 }
 
 // "Frame/Ok" starts at the top of the file, "./Label" at the object that refers, and ":Button" behind a path names one
 // of the object's components.
-Ref<Object> TreeReader::Find(std::string_view path, const TypeInfo& type, SceneObject& from) const {
+Ref<Object> TreeReader::FindReferenced(std::string_view path, const TypeInfo& type, SceneObject& from) const {
     size_t colon = path.rfind(':');
     SceneObject* object = FindObject(path.substr(0, colon), from);
     if (!object) throw TypeMismatch("there is no object " + std::string(path));
     if (colon == std::string_view::npos && TypeOf<SceneObject>().Is(type)) return object;
     if (colon == std::string_view::npos && &type == &TypeOf<Component>())
         throw TypeMismatch("name the component, as in " + std::string(path) + ":Button");
-    const TypeInfo& wanted =
+    const TypeInfo& componentType =
         colon == std::string_view::npos ? type : ComponentClass(std::string(path.substr(colon + 1)));
-    Component* component = object->GetComponent(wanted);
-    if (!component) throw TypeMismatch(PathOf(*object) + " has no component " + std::string(wanted.ShortName()));
+    Component* component = object->GetComponent(componentType);
+    if (!component) throw TypeMismatch(PathOf(*object) + " has no component " + std::string(componentType.ShortName()));
     return component;
 }
 

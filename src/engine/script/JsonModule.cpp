@@ -7,7 +7,7 @@
 namespace engine {
 namespace {
 
-constexpr int deepestTable = 200;
+constexpr int maxTableDepth = 200;
 constexpr const char* ArrayMark = "json.array";  // metatables in the registry
 constexpr const char* ObjectMark = "json.object";
 
@@ -96,8 +96,8 @@ Json ToJson(ScriptState& state, int index, bool emptyAsArray, int level) {
                 throw TypeMismatch("JSON cannot hold a " + value.KindName());
         }
     }
-    if (level == deepestTable) throw TypeMismatch("nested too deeply for JSON");
-    state.Reserve(8);
+    if (level == maxTableDepth) throw TypeMismatch("nested too deeply for JSON");
+    state.ReserveStack(8);
     char mark = MarkOf(lua, index);
     auto length = static_cast<lua_Integer>(lua_rawlen(lua, index));
     std::vector<Value> keys;

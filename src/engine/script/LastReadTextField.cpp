@@ -6,7 +6,7 @@ namespace engine {
 
 LastReadTextField& LastReadTextField::Current() { return Shared<LastReadTextField>(); }
 
-void LastReadTextField::Note(const Value& owner, const TypeInfo& declaredIn, const Member& member) {
+void LastReadTextField::Remember(const Value& owner, const TypeInfo& declaredIn, const Member& member) {
     owner_ = owner;
     declaredIn_ = &declaredIn;
     member_ = &member;
@@ -14,7 +14,7 @@ void LastReadTextField::Note(const Value& owner, const TypeInfo& declaredIn, con
 
 bool LastReadTextField::Holds(const std::string& text) const { return member_ && member_->Read(Self()).Text() == text; }
 
-bool LastReadTextField::Fill(const std::string& text) {
+bool LastReadTextField::WriteAndForget(const std::string& text) {
     const Member& field = *std::exchange(member_, nullptr);
     Value before = field.Read(Self());
     field.Write(Self(), text);

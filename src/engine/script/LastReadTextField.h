@@ -12,12 +12,12 @@ class LastReadTextField {
 public:
     static LastReadTextField& Current();
 
-    void Note(const Value& owner, const TypeInfo& declaredIn, const Member& member);
+    void Remember(const Value& owner, const TypeInfo& declaredIn, const Member& member);
     // Returns whether the remembered field holds `text`.
     bool Holds(const std::string& text) const;
     // Writes `text` to the remembered field and forgets the field; call it only after `Holds` has returned true.
     // Returns false, with the field unchanged, when the text does not fit.
-    bool Fill(const std::string& text);
+    bool WriteAndForget(const std::string& text);
 
 private:
     void* Self() const { return TypeInfo::SelfAddress(owner_, *declaredIn_); }

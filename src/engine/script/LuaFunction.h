@@ -12,14 +12,14 @@ public:
     LuaFunction(const LuaFunction&) = delete;
 
     Value Call(const Value* arguments, size_t count) override;
-    std::vector<Value> CallAll(const Value* arguments, size_t count) override;
+    std::vector<Value> CallForAllResults(const Value* arguments, size_t count) override;
     bool Ended() const override { return state_->Ended(); }
-    // Pushes the function onto the stack of its scripts. Throws TypeMismatch when `to` is another environment.
-    void Push(ScriptState& to) const;
+    // Pushes the function onto the stack of its scripts. Throws TypeMismatch when `scripts` is another environment.
+    void Push(ScriptState& scripts) const;
 
 private:
-    template <class Take>
-    auto CallWith(const Value* arguments, size_t count, int results, Take&& take);
+    template <class ReadResults>
+    auto CallWith(const Value* arguments, size_t count, int results, ReadResults&& readResults);
 
     Ptr<ScriptState> state_;
     int reference_;

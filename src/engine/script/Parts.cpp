@@ -5,8 +5,8 @@ namespace {
 
 bool IsConstant(const Value& owner) {
     if (owner.GetKind() != Value::Kind::Record) return false;
-    auto* place = dynamic_cast<const PartReference*>(owner.RecordPtr().Get());
-    return place && place->IsReadOnly();
+    auto* reference = dynamic_cast<const PartReference*>(owner.RecordPtr().Get());
+    return reference && reference->IsReadOnly();
 }
 
 const ValueType& TypeIn(const Member& member) {
@@ -17,7 +17,7 @@ const ValueType& TypeIn(const Member& member) {
 
 FieldPart::FieldPart(Value owner, const TypeInfo& declaredIn, const Member& member)
     : PartReference(std::move(owner), nullptr, TypeIn(member)), declaredIn_(&declaredIn), member_(&member) {
-    constant_ = IsConstant(owner_);
+    isReadOnly_ = IsConstant(owner_);
 }
 
 void* FieldPart::Address() const {
@@ -29,7 +29,7 @@ void* FieldPart::Address() const {
 
 ItemPart::ItemPart(Ptr<PartReference> owner, Value key)
     : PartReference(Ptr<Record>(owner), nullptr, owner->Type().element()), list_(owner.Get()), key_(std::move(key)) {
-    constant_ = list_->IsReadOnly();
+    isReadOnly_ = list_->IsReadOnly();
 }
 
 void* ItemPart::Address() const {
@@ -43,12 +43,13 @@ ResultPart::ResultPart(Value self, const TypeInfo& declaredIn, const Member& mem
       declaredIn_(&declaredIn),
       member_(&member),
       arguments_(std::move(arguments)) {
-    constant_ = member.constant;
+    isReadOnly_ = member.isResultReadOnly;
 }
 
 void* ResultPart::Address() const {
-    bool bound = member_->kind == Member::Kind::Method || member_->kind == Member::Kind::Property;
-    return member_->Locate(bound ? TypeInfo::SelfAddress(owner_, *declaredIn_) : nullptr, arguments_.data());
+    bool needsSelf = member_->kind == Member::Kind::Method || member_->kind == Member::Kind::Property;
+    return member_->CallForAddress(needsSelf ? TypeInfo::SelfAddress(owner_, *declaredIn_) : nullptr,
+                                   arguments_.data());
 }
 
 }  // namespace engine

@@ -9,7 +9,7 @@
 namespace engine {
 namespace {
 
-constexpr int deepestMessage = 100;
+constexpr int maxMessageDepth = 100;
 
 enum Wire : uint8_t { Varint = 0, Bytes8 = 1, Sized = 2, Bytes4 = 5 };
 enum class Form : uint8_t { Signed32, Signed, Unsigned32, ZigZag, Bool, Fixed, SignedFixed, Float, Text, Message };
@@ -140,12 +140,12 @@ void WriteField(ScriptState& state, const Field& field, int value, std::string& 
 
 void WriteMessage(ScriptState& state, int fields, int message, std::string& out, int level) {
     lua_State* lua = state.Lua();
-    if (level == deepestMessage) throw TypeMismatch("messages are nested too deeply");
+    if (level == maxMessageDepth) throw TypeMismatch("messages are nested too deeply");
     if (lua_type(lua, fields) != LUA_TTABLE) throw TypeMismatch("the fields of a message are a table");
     if (lua_type(lua, message) != LUA_TTABLE) detail::ThrowMismatch("table", state.Read(message));
-    state.Reserve(8);
+    state.ReserveStack(8);
     for (lua_Integer i = 1, count = static_cast<lua_Integer>(lua_rawlen(lua, fields)); i <= count; ++i) {
-        ScriptState::StackRestorer balance(lua);
+        ScriptState::StackRestorer restorer(lua);
         Field field;
         if (!PushField(lua, fields, i, field)) throw TypeMismatch("wrong description of field " + std::to_string(i));
         lua_pushvalue(lua, field.top + 1);
@@ -173,38 +173,38 @@ struct Reader {
     const uint8_t* at;
     const uint8_t* end;
 
-    const uint8_t* Take(uint64_t count) {
+    const uint8_t* ReadBytes(uint64_t count) {
         if (count > static_cast<uint64_t>(end - at)) luaL_error(lua, "the message is cut off");
         return std::exchange(at, at + count);
     }
-    uint64_t TakeVarint() {
+    uint64_t ReadVarint() {
         uint64_t value = 0;
         for (int shift = 0; shift < 70; shift += 7) {
-            uint8_t byte = *Take(1);
+            uint8_t byte = *ReadBytes(1);
             value |= static_cast<uint64_t>(byte & 0x7f) << shift;
             if (byte < 0x80) return value;
         }
         return static_cast<uint64_t>(luaL_error(lua, "the message holds a number that does not end"));
     }
-    uint64_t TakeFixed(Wire wire) {
+    uint64_t ReadFixed(Wire wire) {
         uint64_t value = 0;
         int size = wire == Bytes4 ? 4 : 8;
-        const uint8_t* bytes = Take(size);
+        const uint8_t* bytes = ReadBytes(size);
         for (int i = 0; i < size; ++i) value |= static_cast<uint64_t>(bytes[i]) << 8 * i;
         return value;
     }
-    Reader TakePart() {
-        uint64_t size = TakeVarint();
-        const uint8_t* part = Take(size);
+    Reader ReadPart() {
+        uint64_t size = ReadVarint();
+        const uint8_t* part = ReadBytes(size);
         return {lua, part, part + size};
     }
     void Skip(uint64_t wire) {
         if (wire == Varint)
-            TakeVarint();
+            ReadVarint();
         else if (wire == Sized)
-            TakePart();
+            ReadPart();
         else if (wire == Bytes4 || wire == Bytes8)
-            TakeFixed(static_cast<Wire>(wire));
+            ReadFixed(static_cast<Wire>(wire));
         else
             luaL_error(lua, "the message holds an unknown kind of field");
     }
@@ -217,14 +217,14 @@ void PushValue(Reader& reader, const Field& field, int level) {
     Form form = field.type->form;
     Wire wire = field.type->wire;
     if (wire == Sized) {
-        Reader part = reader.TakePart();
+        Reader part = reader.ReadPart();
         if (form == Form::Message)
             PushMessage(part, field.top + 2, level + 1);
         else
             lua_pushlstring(lua, reinterpret_cast<const char*>(part.at), part.end - part.at);
         return;
     }
-    uint64_t bits = wire == Varint ? reader.TakeVarint() : reader.TakeFixed(wire);
+    uint64_t bits = wire == Varint ? reader.ReadVarint() : reader.ReadFixed(wire);
     auto number = static_cast<int64_t>(bits);
     if (form == Form::Bool) return lua_pushboolean(lua, bits != 0);
     if (form == Form::Float)
@@ -238,7 +238,7 @@ void PushValue(Reader& reader, const Field& field, int level) {
 
 void PushMessage(Reader reader, int fields, int level) {
     lua_State* lua = reader.lua;
-    if (level == deepestMessage) luaL_error(lua, "messages are nested too deeply");
+    if (level == maxMessageDepth) luaL_error(lua, "messages are nested too deeply");
     luaL_checkstack(lua, 12, "messages are nested too deeply");
     auto count = static_cast<lua_Integer>(lua_rawlen(lua, fields));
     lua_newtable(lua);
@@ -254,14 +254,14 @@ void PushMessage(Reader reader, int fields, int level) {
         lua_settop(lua, message);
     }
     while (reader.at != reader.end) {
-        uint64_t key = reader.TakeVarint();
-        bool known = false;
-        for (lua_Integer i = 1; i <= count && !known; ++i) {
+        uint64_t key = reader.ReadVarint();
+        bool isKnown = false;
+        for (lua_Integer i = 1; i <= count && !isKnown; ++i) {
             lua_settop(lua, message);
-            known = PushField(lua, fields, i, field) && field.number == key >> 3;
+            isKnown = PushField(lua, fields, i, field) && field.number == key >> 3;
         }
-        bool packed = known && field.repeated && field.type->wire != Sized && (key & 7) == Sized;
-        if (!known || (!packed && (key & 7) != field.type->wire)) {
+        bool packed = isKnown && field.repeated && field.type->wire != Sized && (key & 7) == Sized;
+        if (!isKnown || (!packed && (key & 7) != field.type->wire)) {
             reader.Skip(key & 7);
         } else if (!field.repeated) {
             lua_pushvalue(lua, field.top + 1);
@@ -276,7 +276,7 @@ void PushMessage(Reader reader, int fields, int level) {
                 lua_rawseti(lua, list, static_cast<lua_Integer>(lua_rawlen(lua, list) + 1));
             };
             if (packed) {
-                Reader items = reader.TakePart();
+                Reader items = reader.ReadPart();
                 while (items.at != items.end) add(items);
             } else {
                 add(reader);

@@ -45,11 +45,11 @@ int CallAndNameErrors(const BoundMember& bound, Use&& use) {
 // Returns the object or record whose member a script uses. Throws ObjectDestroyed when it is gone, unless its class has
 // a stand-in.
 const Value& OwnerAt(lua_State* lua, const BoundMember& bound) {
-    Userdata* box = UserdataAt(lua, 1);
-    if (box && !box->value.IsNone()) [[likely]]
-        return box->value;
-    bool replaced = box && box->value.GetKind() == Value::Kind::Object && bound.declaredIn->standIn;
-    return replaced ? box->value : ValueAt(lua, 1);
+    Userdata* userdata = UserdataAt(lua, 1);
+    if (userdata && !userdata->value.IsNone()) [[likely]]
+        return userdata->value;
+    bool replaced = userdata && userdata->value.GetKind() == Value::Kind::Object && bound.declaredIn->standIn;
+    return replaced ? userdata->value : ValueAt(lua, 1);
 }
 
 // Returns whether this field must always hold a record: a new object of the class has one there, and writing nil would
@@ -77,11 +77,11 @@ int CallWithStackValues(ScriptState& state, const BoundMember& bound, const Valu
     // Surplus arguments are ignored, as Lua's own functions do.
     if (!named.overload) last = std::min(last, first - 1 + named.argumentCount);
     Arguments arguments;
-    for (int i = first; i <= last; ++i) arguments.Make([&] { return state.Read(i); });
+    for (int i = first; i <= last; ++i) arguments.AddResultOf([&] { return state.Read(i); });
     bool simple = !named.overload && arguments.Count() == named.argumentCount;
     const Member& member = simple ? named : TypeInfo::ChooseOverload(named, arguments);
     void* self = owner ? TypeInfo::SelfAddress(*owner, *bound.declaredIn) : nullptr;
-    if (member.locate) {
+    if (member.callForAddress) {
         auto all = arguments.All();
         Ptr<ResultPart> part(
             new ResultPart(owner ? *owner : Value(), *bound.declaredIn, member, {all.begin(), all.end()}));
@@ -104,16 +104,16 @@ int CallWithStackValues(ScriptState& state, const BoundMember& bound, const Valu
 // Whether a static function was called on an instance, as in `player:Name()`, and doesn't take it: then the first
 // argument is left out.
 bool HasSurplusInstance(ScriptState& state, lua_State* lua, const BoundMember& bound) {
-    const Userdata* box = UserdataAt(lua, 1);
-    if (!box || box->value.IsNone()) return false;
-    const Value& one = box->value;
-    const TypeInfo* type = one.GetKind() == Value::Kind::Object   ? &one.ObjectRef()->GetType()
-                           : one.GetKind() == Value::Kind::Record ? one.RecordPtr()->RuntimeType()
-                                                                  : nullptr;
+    const Userdata* userdata = UserdataAt(lua, 1);
+    if (!userdata || userdata->value.IsNone()) return false;
+    const Value& instance = userdata->value;
+    const TypeInfo* type = instance.GetKind() == Value::Kind::Object   ? &instance.ObjectRef()->GetType()
+                           : instance.GetKind() == Value::Kind::Record ? instance.RecordPtr()->RuntimeType()
+                                                                       : nullptr;
     if (!type || !type->Is(*bound.declaredIn)) return false;
     Arguments all;
-    for (int i = 1, last = lua_gettop(lua); i <= last; ++i) all.Make([&] { return state.Read(i); });
-    return !TypeInfo::Takes(*bound.member, all);
+    for (int i = 1, last = lua_gettop(lua); i <= last; ++i) all.AddResultOf([&] { return state.Read(i); });
+    return !TypeInfo::AcceptsArguments(*bound.member, all);
 }
 
 // A function of a class; its upvalue is the BoundMember.
@@ -131,16 +131,16 @@ void PushMember(ScriptState& state, const BoundMember& bound, const Value& owner
     const Member& member = *bound.member;
     bool isStatic = member.kind == Member::Kind::StaticProperty;
     void* self = isStatic ? nullptr : TypeInfo::SelfAddress(owner, *bound.declaredIn);
-    if (member.locate) {
+    if (member.callForAddress) {
         state.Push(
             Ptr<Record>(new ResultPart(isStatic ? Value() : owner, *bound.declaredIn, member, std::vector<Value>())));
     } else if (member.kind == Member::Kind::Field && member.type->inPlace) {
-        bool there = !member.type->innerAddress || member.type->innerAddress(member.Address(self));
-        state.Push(there ? Value(Ptr<Record>(new FieldPart(owner, *bound.declaredIn, member))) : Value());
+        bool hasValue = !member.type->innerAddress || member.type->innerAddress(member.Address(self));
+        state.Push(hasValue ? Value(Ptr<Record>(new FieldPart(owner, *bound.declaredIn, member))) : Value());
     } else {
         if (member.kind == Member::Kind::Field && member.type->kind == ValueType::Kind::Text &&
             owner.GetKind() == Value::Kind::Record)
-            LastReadTextField::Current().Note(owner, *bound.declaredIn, member);
+            LastReadTextField::Current().Remember(owner, *bound.declaredIn, member);
         state.Push(member.Read(self));
     }
 }
@@ -183,23 +183,23 @@ bool PushBound(ScriptState& state, const BoundMember* bound) {
 }
 
 // Pushes a member of an object, as `PushCachedMember` does. An object may have a member that its Lua object's class
-// lacks: see `UpdateClass`.
+// lacks: see `UpdateClassOfFirstValue`.
 int PushObjectMember(ScriptState& state, lua_State* lua) {
     const int kind = PushCachedMember(state, lua, [&](const TypeInfo& type, std::string_view name) {
-        return PushBound(state, state.Classes().Find(type, name));
+        return PushBound(state, state.Classes().BindMember(type, name));
     });
     if (kind != LUA_TNIL || lua_type(lua, 2) != LUA_TSTRING) return kind;
-    const auto& known = *static_cast<const TypeInfo*>(lua_touserdata(lua, lua_upvalueindex(1)));
-    const TypeInfo* type = state.Classes().UpdateClass(known);
-    if (!type || !PushBound(state, state.Classes().Find(*type, state.Read(2).Text()))) return kind;
+    const auto& previousType = *static_cast<const TypeInfo*>(lua_touserdata(lua, lua_upvalueindex(1)));
+    const TypeInfo* type = state.Classes().UpdateClassOfFirstValue(previousType);
+    if (!type || !PushBound(state, state.Classes().BindMember(*type, state.Read(2).Text()))) return kind;
     return lua_type(lua, -1);
 }
 
 // Using a dead object throws ObjectDestroyed even for a member that its class doesn't have; not for a class with a
 // stand-in.
 void CheckAlive(ScriptState& state, lua_State* lua, const TypeInfo& type) {
-    Userdata* box = UserdataAt(lua, 1);
-    if (box && box->value.IsNone() && !type.standIn)
+    Userdata* userdata = UserdataAt(lua, 1);
+    if (userdata && userdata->value.IsNone() && !type.standIn)
         throw ObjectDestroyed(type.Name() + "." + state.Read(2).ToText() + ": object destroyed");
 }
 
@@ -233,8 +233,8 @@ int WriteMember(ScriptState& state, lua_State* lua, bool ofClass) {
     return CallAndNameErrors(bound, [&] {
         const Value* owner = ofClass ? nullptr : &OwnerAt(lua, bound);
         if (owner && owner->GetKind() == Value::Kind::Record) {
-            auto* place = dynamic_cast<const PartReference*>(owner->RecordPtr().Get());
-            if (place && place->IsReadOnly()) throw TypeMismatch("this can only be read");
+            auto* reference = dynamic_cast<const PartReference*>(owner->RecordPtr().Get());
+            if (reference && reference->IsReadOnly()) throw TypeMismatch("this can only be read");
         }
         bool isStatic = bound.member->kind == Member::Kind::StaticProperty;
         void* self = isStatic ? nullptr : TypeInfo::SelfAddress(*owner, *bound.declaredIn);
@@ -260,7 +260,7 @@ int PushClassMember(ScriptState& state, lua_State* lua) {
         }
         const Member* member = type.Find(name);
         if (member && (IsFunction(*member) || member->kind == Member::Kind::StaticProperty))
-            return PushBound(state, state.Classes().Find(type, name));
+            return PushBound(state, state.Classes().BindMember(type, name));
         for (const TypeInfo* outer = &type; outer; outer = outer->Base()) {
             std::string full = outer->Name() + "." + std::string(name);
             const TypeInfo* inner = Runtime::Current().Types().Find(full);
@@ -294,7 +294,7 @@ int Construct(ScriptState& state, lua_State* lua) {
 int CallFunction(ScriptState& state, lua_State* lua) {
     auto& function = static_cast<ScriptFunction&>(*ValueAt(lua, lua_upvalueindex(1)).RecordPtr());
     Arguments arguments;
-    for (int i = 1, last = lua_gettop(lua); i <= last; ++i) arguments.Make([&] { return state.Read(i); });
+    for (int i = 1, last = lua_gettop(lua); i <= last; ++i) arguments.AddResultOf([&] { return state.Read(i); });
     state.Push(function.Call(arguments.First(), arguments.Count()));
     return 1;
 }
@@ -341,16 +341,16 @@ int IndexNamespace(ScriptState& state, lua_State* lua) {
 }
 
 int IsAlive(ScriptState&, lua_State* lua) {
-    Userdata* box = UserdataAt(lua, 1);
-    lua_pushboolean(lua, box ? !box->value.IsNone() : !lua_isnoneornil(lua, 1));
+    Userdata* userdata = UserdataAt(lua, 1);
+    lua_pushboolean(lua, userdata ? !userdata->value.IsNone() : !lua_isnoneornil(lua, 1));
     return 1;
 }
 
 }  // namespace
 
 ScriptClasses::ScriptClasses(ScriptState& state) : state_(state) {
-    listMetatable_ = MakeMetatable(state, "list", ListMethods());
-    mapMetatable_ = MakeMetatable(state, "map", MapMethods());
+    listMetatable_ = MakeMetatable(state, "list", MetamethodsOfLists());
+    mapMetatable_ = MakeMetatable(state, "map", MetamethodsOfMaps());
     constexpr Metamethod others[] = {{"__eq", ScriptState::LuaCallable<UserdataEqual>},
                                      {"__gc", ScriptState::LuaCallable<ReleaseUserdata>}};
     otherRecordMetatable_ = MakeMetatable(state, "record", others);
@@ -373,7 +373,7 @@ ScriptClasses::ScriptClasses(ScriptState& state) : state_(state) {
     });
 }
 
-const BoundMember* ScriptClasses::Find(const TypeInfo& type, std::string_view name) {
+const BoundMember* ScriptClasses::BindMember(const TypeInfo& type, std::string_view name) {
     const Member* member = type.Find(name);
     if (!member) return nullptr;
     const TypeInfo* declaredIn = &type;
@@ -389,7 +389,7 @@ ScriptClasses::Class& ScriptClasses::FindOrAddClass(const TypeInfo& type) {
 }
 
 int ScriptClasses::FindOrMakeMetatable(const TypeInfo& type, bool owning) {
-    if (int known = FindOrAddClass(type).instanceMetatable) return known;
+    if (int metatable = FindOrAddClass(type).instanceMetatable) return metatable;
     std::vector<Metamethod> methods = {{"__index", ScriptState::LuaCallable<IndexObject>, &type},
                                        {"__newindex", ScriptState::LuaCallable<SetObjectMember>, &type},
                                        {"__tostring", ScriptState::LuaCallable<UserdataToString>},
@@ -397,18 +397,18 @@ int ScriptClasses::FindOrMakeMetatable(const TypeInfo& type, bool owning) {
     // Only userdata with a record needs a finaliser (`__gc`), which costs the collector a second pass over it.
     if (owning) methods.push_back({"__gc", ScriptState::LuaCallable<ReleaseUserdata>});
     for (const char* name : {"__add", "__sub", "__mul", "__div", "__unm"}) {
-        if (const BoundMember* bound = Find(type, name))
+        if (const BoundMember* bound = BindMember(type, name))
             methods.push_back({name, ScriptState::LuaCallable<CallMember>, bound});
     }
     return FindOrAddClass(type).instanceMetatable = MakeMetatable(state_, type.Name(), methods);
 }
 
-const TypeInfo* ScriptClasses::UpdateClass(const TypeInfo& known) {
+const TypeInfo* ScriptClasses::UpdateClassOfFirstValue(const TypeInfo& previousType) {
     lua_State* lua = state_.Lua();
-    const Userdata* box = UserdataAt(lua, 1);
-    if (!box || box->value.GetKind() != Value::Kind::Object || box->value.IsNone()) return nullptr;
-    const TypeInfo& type = box->value.ObjectRef()->GetType();
-    if (&type == &known) return nullptr;
+    const Userdata* userdata = UserdataAt(lua, 1);
+    if (!userdata || userdata->value.GetKind() != Value::Kind::Object || userdata->value.IsNone()) return nullptr;
+    const TypeInfo& type = userdata->value.ObjectRef()->GetType();
+    if (&type == &previousType) return nullptr;
     state_.PushReferenced(FindOrMakeMetatable(type, false));
     lua_setmetatable(lua, 1);
     return &type;
@@ -416,13 +416,13 @@ const TypeInfo* ScriptClasses::UpdateClass(const TypeInfo& known) {
 
 // Replaces the key on top of the stack by the Lua object for this value. While scripts hold that, there is only one for
 // each value.
-void ScriptClasses::PushUnique(const Value& value, const TypeInfo& type, bool owning) {
+void ScriptClasses::ReplaceKeyByLuaObject(const Value& value, const TypeInfo& type, bool owning) {
     lua_State* lua = state_.Lua();
-    state_.Reserve(8);
+    state_.ReserveStack(8);
     state_.PushReferenced(objectCache_);
     lua_pushvalue(lua, -2);
     lua_rawget(lua, -2);
-    if (Userdata* known = UserdataAt(lua, -1); known && known->value == value) {
+    if (Userdata* existing = UserdataAt(lua, -1); existing && existing->value == value) {
         lua_replace(lua, -3);
         lua_pop(lua, 1);
         return;
@@ -443,7 +443,7 @@ void ScriptClasses::PushObject(const Value& value) {
     const Ref<Object>& object = value.ObjectRef();
     if (!object) return lua_pushnil(state_.Lua());
     lua_pushinteger(state_.Lua(), static_cast<lua_Integer>(object.Identity()));
-    PushUnique(value, object->GetType(), false);
+    ReplaceKeyByLuaObject(value, object->GetType(), false);
 }
 
 void ScriptClasses::PushRecord(const Value& value) {
@@ -460,7 +460,7 @@ void ScriptClasses::PushRecord(const Value& value) {
     }
     if (type == &TypeOf<ValueMap>()) {
         auto* map = static_cast<const ValueMap*>(record.Get());
-        state_.Reserve(8);
+        state_.ReserveStack(8);
         state_.RunProtected(0, 1, [](lua_State* lua) {
             lua_newtable(lua);
             return 1;
@@ -475,13 +475,13 @@ void ScriptClasses::PushRecord(const Value& value) {
     }
     if (type) {
         lua_pushlightuserdata(lua, record.Get());
-        PushUnique(value, *type, true);
+        ReplaceKeyByLuaObject(value, *type, true);
     } else if (auto* function = dynamic_cast<const LuaFunction*>(record.Get())) {
         function->Push(state_);
     } else if (auto* table = dynamic_cast<const ScriptTable*>(record.Get())) {
         table->Push(state_);
-    } else if (auto* place = dynamic_cast<const PartReference*>(record.Get())) {
-        const ValueType& type = place->Type();
+    } else if (auto* reference = dynamic_cast<const PartReference*>(record.Get())) {
+        const ValueType& type = reference->Type();
         bool plain = type.kind == ValueType::Kind::Struct;
         PushUserdata(state_, value,
                      plain                                ? FindOrMakeMetatable(type.type(), true)
@@ -502,7 +502,7 @@ void ScriptClasses::PushStruct(const Value& value) {
 }
 
 void ScriptClasses::PushClass(const TypeInfo& type) {
-    if (int known = FindOrAddClass(type).classObject) return state_.PushReferenced(known);
+    if (int existing = FindOrAddClass(type).classObject) return state_.PushReferenced(existing);
     const Metamethod methods[] = {{"__index", ScriptState::LuaCallable<IndexClass>, &type},
                                   {"__newindex", ScriptState::LuaCallable<SetClassMember>, &type},
                                   {"__call", ScriptState::LuaCallable<Construct>, &type},
@@ -518,13 +518,13 @@ void ScriptClasses::PushClass(const TypeInfo& type) {
 void ScriptState::Push(const Value& value) {
     switch (value.GetKind()) {
         case Value::Kind::None:
-            return lua_pushnil(running_);
+            return lua_pushnil(runningLua_);
         case Value::Kind::Bool:
-            return lua_pushboolean(running_, value.Bool());
+            return lua_pushboolean(runningLua_, value.Bool());
         case Value::Kind::Int:
-            return lua_pushinteger(running_, value.Int());
+            return lua_pushinteger(runningLua_, value.Int());
         case Value::Kind::Number:
-            return lua_pushnumber(running_, value.Number());
+            return lua_pushnumber(runningLua_, value.Number());
         case Value::Kind::Text:
             return PushText(value.Text());
         case Value::Kind::Object:
@@ -539,43 +539,43 @@ void ScriptState::Push(const Value& value) {
 }
 
 Value ScriptState::Read(int index) {
-    switch (lua_type(running_, index)) {
+    switch (lua_type(runningLua_, index)) {
         case LUA_TNONE:
         case LUA_TNIL:
             return {};
         case LUA_TBOOLEAN:
-            return lua_toboolean(running_, index) != 0;
+            return lua_toboolean(runningLua_, index) != 0;
         case LUA_TNUMBER:
-            if (lua_isinteger(running_, index)) return static_cast<int64_t>(lua_tointeger(running_, index));
-            return lua_tonumber(running_, index);
+            if (lua_isinteger(runningLua_, index)) return static_cast<int64_t>(lua_tointeger(runningLua_, index));
+            return lua_tonumber(runningLua_, index);
         case LUA_TSTRING: {
             size_t length = 0;
-            const char* text = lua_tolstring(running_, index, &length);
+            const char* text = lua_tolstring(runningLua_, index, &length);
             return std::string(text, length);
         }
         case LUA_TTABLE:
             return Ptr<Record>(new ScriptTable(Ptr<ScriptState>(this), AddReference(index)));
         case LUA_TFUNCTION:
-            if (lua_tocfunction(running_, index) == ScriptState::LuaCallable<CallFunction>) {
-                lua_getupvalue(running_, index, 1);
-                Value callback = UserdataAt(running_, -1)->value;
-                lua_pop(running_, 1);
+            if (lua_tocfunction(runningLua_, index) == ScriptState::LuaCallable<CallFunction>) {
+                lua_getupvalue(runningLua_, index, 1);
+                Value callback = UserdataAt(runningLua_, -1)->value;
+                lua_pop(runningLua_, 1);
                 return callback;
             }
-            return FunctionAt(index);
+            return FindOrCreateFunction(index);
         case LUA_TUSERDATA:
-            if (Userdata* box = UserdataAt(running_, index)) return box->value;
+            if (Userdata* userdata = UserdataAt(runningLua_, index)) return userdata->value;
             break;
         case LUA_TLIGHTUSERDATA:
-            if (!lua_touserdata(running_, index)) return {};  // the null of JSON
+            if (!lua_touserdata(runningLua_, index)) return {};  // the null of JSON
             break;
     }
-    throw TypeMismatch(std::string("a ") + luaL_typename(running_, index) + " cannot leave the scripts");
+    throw TypeMismatch(std::string("a ") + luaL_typename(runningLua_, index) + " cannot leave the scripts");
 }
 
-std::vector<Value> ScriptState::ReadFrom(int first) {
+std::vector<Value> ScriptState::ReadAllFrom(int first) {
     std::vector<Value> values;
-    for (int last = lua_gettop(running_); first <= last; ++first) values.push_back(Read(first));
+    for (int last = lua_gettop(runningLua_); first <= last; ++first) values.push_back(Read(first));
     return values;
 }
 

@@ -26,11 +26,11 @@ public:
         // and "gameObject", which stay the same for the object's whole life. 0 = read each time.
         int userValueIndex = 0;
     };
-    const BoundMember* Find(const TypeInfo& type, std::string_view name);
+    const BoundMember* BindMember(const TypeInfo& type, std::string_view name);
     // An object's transform changes its class when the object becomes a rectangle. If that happened to the object whose
     // Lua object is the first value on the stack, gives the Lua object the new class and returns it. Returns null if
-    // the object still has the class `known`.
-    const TypeInfo* UpdateClass(const TypeInfo& known);
+    // the object still has the class `previousType`.
+    const TypeInfo* UpdateClassOfFirstValue(const TypeInfo& previousType);
 
 private:
     struct Class {
@@ -40,7 +40,7 @@ private:
 
     Class& FindOrAddClass(const TypeInfo& type);
     int FindOrMakeMetatable(const TypeInfo& type, bool owning);
-    void PushUnique(const Value& value, const TypeInfo& type, bool owning);
+    void ReplaceKeyByLuaObject(const Value& value, const TypeInfo& type, bool owning);
 
     ScriptState& state_;
     std::vector<Class> classes_;  // by the id of their type

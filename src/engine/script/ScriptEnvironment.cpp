@@ -5,7 +5,7 @@
 
 namespace engine {
 
-ScriptEnvironment::ScriptEnvironment() : state_(ScriptState::Make()) {}
+ScriptEnvironment::ScriptEnvironment() : state_(ScriptState::Create()) {}
 ScriptEnvironment::~ScriptEnvironment() { Dispose(); }
 
 Ptr<ScriptState> ScriptEnvironment::State() const {
@@ -20,23 +20,23 @@ std::vector<Value> ScriptEnvironment::Run(std::string_view source, const std::st
     Ptr<ScriptState> state = State();
     ScriptState::UseScope use(*state);
     lua_State* lua = state->Lua();
-    state->Reserve(8);
-    ScriptState::StackRestorer balance(lua);
+    state->ReserveStack(8);
+    ScriptState::StackRestorer restorer(lua);
     int bottom = lua_gettop(lua);
-    state->Load(source, chunk);
+    state->Compile(source, chunk);
     if (environment) {
         environment->Push(*state);
         lua_setupvalue(lua, -2, 1);  // the environment in which the text finds its globals
     }
-    ScriptState::LoadLimit loading(*state);
+    ScriptState::LoadLimit limit(*state);
     state->Call(0, LUA_MULTRET);
-    return state->ReadFrom(bottom + 1);
+    return state->ReadAllFrom(bottom + 1);
 }
 
 Ptr<ScriptTable> ScriptEnvironment::Globals() {
     Ptr<ScriptState> state = State();
     ScriptState::UseScope use(*state);
-    ScriptState::StackRestorer balance(state->Lua());
+    ScriptState::StackRestorer restorer(state->Lua());
     lua_pushglobaltable(state->Lua());
     return FromValue<Ptr<ScriptTable>>(state->Read(-1));
 }
@@ -44,18 +44,18 @@ Ptr<ScriptTable> ScriptEnvironment::Globals() {
 Ptr<ScriptTable> ScriptEnvironment::NewTable() {
     Ptr<ScriptState> state = State();
     ScriptState::UseScope use(*state);
-    ScriptState::StackRestorer balance(state->Lua());
+    ScriptState::StackRestorer restorer(state->Lua());
     state->Push(Ptr<Record>(New<ValueMap>()));
     return FromValue<Ptr<ScriptTable>>(state->Read(-1));
 }
 
-void ScriptEnvironment::Tick() {
+void ScriptEnvironment::FreeReleasedReferences() {
     Ptr<ScriptState> state = State();
     ScriptState::UseScope use(*state);
-    state->Tick();
+    state->FreeReleasedReferences();
 }
 
-void ScriptEnvironment::Collect() {
+void ScriptEnvironment::StepGarbageCollector() {
     Ptr<ScriptState> state = State();
     ScriptState::UseScope use(*state);
     // 0 is one small step. Any other number is the KB by which the collector is to catch up: a large one makes it

@@ -38,10 +38,10 @@ public:
     Ptr<ScriptTable> NewTable();
 
     // Frees the tables and functions of the scripts that native code has let go of. Call it from time to time.
-    void Tick();
+    void FreeReleasedReferences();
     // Runs one small step of the garbage collector, however much memory the scripts hold. The collector also runs by
     // itself while scripts use memory.
-    void Collect();
+    void StepGarbageCollector();
     double MemoryKilobytes();
 
     // Ends the scripts; inside a script call, as soon as it has returned. From now on every callback made from their

@@ -35,7 +35,7 @@ int AddTraceback(lua_State* lua) {
 }
 
 // Logs Lua's warnings: failures of finalisers, and the scripts' own `warn`. A warning may come in several parts.
-void Warn(void* pending, const char* text, int more) {
+void LogWarningPart(void* pending, const char* text, int more) {
     auto& line = *static_cast<std::string*>(pending);
     try {
         line += text;
@@ -51,15 +51,17 @@ void Warn(void* pending, const char* text, int more) {
 // used meanwhile.
 class CollectorPause {
 public:
-    explicit CollectorPause(lua_State* lua) : lua_(lua), ran_(lua_gc(lua, LUA_GCISRUNNING)) { lua_gc(lua, LUA_GCSTOP); }
+    explicit CollectorPause(lua_State* lua) : lua_(lua), wasRunning_(lua_gc(lua, LUA_GCISRUNNING)) {
+        lua_gc(lua, LUA_GCSTOP);
+    }
     ~CollectorPause() {
-        if (ran_) lua_gc(lua_, LUA_GCRESTART);
+        if (wasRunning_) lua_gc(lua_, LUA_GCRESTART);
     }
     CollectorPause(const CollectorPause&) = delete;
 
 private:
     lua_State* lua_;
-    bool ran_;
+    bool wasRunning_;
 };
 
 int LogLine(ScriptState&, lua_State* lua) {
@@ -92,7 +94,7 @@ int LoadModule(ScriptState& state, lua_State* lua) {
         auto loader = state.loaders[i];  // it may add loaders
         std::optional<std::string> source = loader(FromValue<std::string>(name));
         if (!source) continue;
-        state.Load(*source, "@" + name.Text());
+        state.Compile(*source, "@" + name.Text());
         lua_pushvalue(lua, 1);
         return 2;
     }
@@ -132,7 +134,7 @@ int GetInfo(lua_State* lua) {
 template <int count>
 int CheckFileNames(ScriptState& state, lua_State* lua) {
     for (int i = 1; i <= count; ++i) {
-        if (lua_isstring(lua, i)) Shared<Folders>().CheckPath(state.Read(i).ToText());
+        if (lua_isstring(lua, i)) Shared<Folders>().RequirePathInGame(state.Read(i).ToText());
     }
     return 0;
 }
@@ -196,11 +198,11 @@ void OpenLibraries(lua_State* lua) {
 
 }  // namespace
 
-Ptr<ScriptState> ScriptState::Make() {
+Ptr<ScriptState> ScriptState::Create() {
     Ptr<ScriptState> state(new ScriptState);
-    state->main_ = state->running_ = luaL_newstate();
-    if (!state->main_) throw std::bad_alloc();
-    lua_State* lua = state->main_;
+    state->mainLua_ = state->runningLua_ = luaL_newstate();
+    if (!state->mainLua_) throw std::bad_alloc();
+    lua_State* lua = state->mainLua_;
     *static_cast<ScriptState**>(lua_getextraspace(lua)) = state.Get();
     // The collector takes a small step for each 2 KB that is used, and does a fifth of the usual work in it: else the
     // tables of a large world would take whole frames.
@@ -210,14 +212,14 @@ Ptr<ScriptState> ScriptState::Make() {
         log::Error(lua_type(lua, -1) == LUA_TSTRING ? lua_tostring(lua, -1) : "scripts failed outside any call");
         std::abort();
     });
-    lua_setwarnf(lua, Warn, &state->warning_);
+    lua_setwarnf(lua, LogWarningPart, &state->warning_);
     state->RunProtected(0, 1, [](lua_State* lua) {
         OpenLibraries(lua);
         AddScriptModules(lua);
         lua_newtable(lua);
         return 1;
     });
-    state->functions_ = luaL_ref(lua, LUA_REGISTRYINDEX);
+    state->referencesByFunction_ = luaL_ref(lua, LUA_REGISTRYINDEX);
     state->classes_ = std::make_unique<ScriptClasses>(*state);
     return state->self_ = state;
 }
@@ -228,15 +230,15 @@ ScriptState::~ScriptState() { End(); }
 void ScriptState::End() {
     if (ended_) return;
     ended_ = true;
-    if (uses_ == 0) Close();
+    if (useCount_ == 0) Close();
 }
 
 void ScriptState::Close() {
-    if (!main_) return;
+    if (!mainLua_) return;
     const Ptr<ScriptState> last = std::move(self_);
-    ++uses_;  // finalisers may still call native code, and are refused
-    lua_close(std::exchange(main_, nullptr));
-    running_ = nullptr;
+    ++useCount_;  // finalisers may still call native code, and are refused
+    lua_close(std::exchange(mainLua_, nullptr));
+    runningLua_ = nullptr;
 }
 
 void ScriptState::ThrowNotUsable() const {
@@ -247,33 +249,33 @@ void ScriptState::ThrowNotUsable() const {
     throw ObjectDestroyed("the scripts have ended: object destroyed");
 }
 
-void ScriptState::Reserve(int count) {
-    if (!lua_checkstack(running_, count)) throw ScriptError("stack overflow");
+void ScriptState::ReserveStack(int count) {
+    if (!lua_checkstack(runningLua_, count)) throw ScriptError("stack overflow");
 }
 
-void ScriptState::PushHandler() { lua_pushcfunction(running_, AddTraceback); }
+void ScriptState::PushMessageHandler() { lua_pushcfunction(runningLua_, AddTraceback); }
 
 void ScriptState::Call(int arguments, int results) {
-    int handler = lua_gettop(running_) - arguments;
-    PushHandler();
-    lua_insert(running_, handler);
-    int status = lua_pcall(running_, arguments, results, handler);
-    lua_remove(running_, handler);
+    int handler = lua_gettop(runningLua_) - arguments;
+    PushMessageHandler();
+    lua_insert(runningLua_, handler);
+    int status = lua_pcall(runningLua_, arguments, results, handler);
+    lua_remove(runningLua_, handler);
     if (status != LUA_OK) ThrowError();
 }
 
 // The limit counts Lua's instructions and not time, since a slow machine needs longer; 100 million take about a second.
 // Only loading has it: while Lua counts, it takes half as long again, and there are many later calls.
-ScriptState::LoadLimit::LoadLimit(ScriptState& state) : state_(state), lua_(state.running_) {
-    constexpr int mostSteps = 100'000'000;
+ScriptState::LoadLimit::LoadLimit(ScriptState& state) : state_(state), lua_(state.runningLua_) {
+    constexpr int maxInstructions = 100'000'000;
     if (state.loadsRunning_++ > 0) return;
-    lua_sethook(lua_, StopEndless, LUA_MASKCOUNT, mostSteps);
+    lua_sethook(lua_, StopEndlessLoad, LUA_MASKCOUNT, maxInstructions);
 }
 ScriptState::LoadLimit::~LoadLimit() {
-    if (--state_.loadsRunning_ == 0 && lua_gethook(lua_) == StopEndless) lua_sethook(lua_, nullptr, 0, 0);
+    if (--state_.loadsRunning_ == 0 && lua_gethook(lua_) == StopEndlessLoad) lua_sethook(lua_, nullptr, 0, 0);
 }
 
-void ScriptState::StopEndless(lua_State* lua, lua_Debug*) {
+void ScriptState::StopEndlessLoad(lua_State* lua, lua_Debug*) {
     // Coroutines keep the hook of the script that has made them.
     if (FromLua(lua).loadsRunning_ == 0) return lua_sethook(lua, nullptr, 0, 0);
     luaL_where(lua, 0);
@@ -282,24 +284,24 @@ void ScriptState::StopEndless(lua_State* lua, lua_Debug*) {
     lua_error(lua);
 }
 
-void ScriptState::Load(std::string_view source, const std::string& chunk) {
+void ScriptState::Compile(std::string_view source, const std::string& chunk) {
     if (source.starts_with("\xEF\xBB\xBF")) source.remove_prefix(3);
-    if (luaL_loadbufferx(running_, source.data(), source.size(), chunk.c_str(), "t") != LUA_OK) ThrowError();
+    if (luaL_loadbufferx(runningLua_, source.data(), source.size(), chunk.c_str(), "t") != LUA_OK) ThrowError();
 }
 
 void ScriptState::ThrowError() {
     std::string text = "unknown error";
-    if (lua_type(running_, -1) == LUA_TSTRING) {
+    if (lua_type(runningLua_, -1) == LUA_TSTRING) {
         size_t length = 0;
-        const char* bytes = lua_tolstring(running_, -1, &length);
+        const char* bytes = lua_tolstring(runningLua_, -1, &length);
         text.assign(bytes, length);
     }
-    lua_pop(running_, 1);
+    lua_pop(runningLua_, 1);
     if (text.ends_with(Destroyed)) throw DestroyedInScript(text);
     throw ScriptError(text);
 }
 
-void ScriptState::KeepFailure() noexcept {
+void ScriptState::StoreFailure() noexcept {
     failureHasPlace_ = false;
     try {
         throw;
@@ -330,22 +332,22 @@ void ScriptState::PushText(std::string_view text) {
     });
 }
 
-template <class Take>
-void ScriptState::ForEachPair(int index, Take&& take) {
-    index = lua_absindex(running_, index);
-    Reserve(4);
+template <class Visit>
+void ScriptState::ForEachPair(int index, Visit&& visit) {
+    index = lua_absindex(runningLua_, index);
+    ReserveStack(4);
     std::optional<CollectorPause> pause;
-    lua_pushnil(running_);
-    while (lua_next(running_, index)) {
+    lua_pushnil(runningLua_);
+    while (lua_next(runningLua_, index)) {
         // Reading a value of any other kind takes memory of the scripts. Without the pause, that could run a finaliser
         // which changes the table.
         for (int part : {-1, -2}) {
-            int kind = lua_type(running_, part);
+            int kind = lua_type(runningLua_, part);
             bool plain = kind == LUA_TSTRING || kind == LUA_TNUMBER || kind == LUA_TBOOLEAN;
-            if (!plain && !pause) pause.emplace(running_);
+            if (!plain && !pause) pause.emplace(runningLua_);
         }
-        take();
-        lua_pop(running_, 1);
+        visit();
+        lua_pop(runningLua_, 1);
     }
 }
 
@@ -379,7 +381,7 @@ std::vector<std::pair<Value, Value>> ScriptState::Pairs(int index) {
 // --- References
 
 int ScriptState::AddReference(int index) {
-    lua_pushvalue(running_, index);
+    lua_pushvalue(runningLua_, index);
     int reference = 0;
     RunProtected(1, 0, [&reference](lua_State* lua) {
         reference = luaL_ref(lua, LUA_REGISTRYINDEX);
@@ -388,34 +390,34 @@ int ScriptState::AddReference(int index) {
     return reference;
 }
 
-Ptr<Record> ScriptState::FunctionAt(int index) {
-    index = lua_absindex(running_, index);
-    Reserve(3);
-    PushReferenced(functions_);
-    lua_pushvalue(running_, index);
-    lua_rawget(running_, -2);
-    int reference = static_cast<int>(lua_tointeger(running_, -1));
-    lua_pop(running_, 1);
+Ptr<Record> ScriptState::FindOrCreateFunction(int index) {
+    index = lua_absindex(runningLua_, index);
+    ReserveStack(3);
+    PushReferenced(referencesByFunction_);
+    lua_pushvalue(runningLua_, index);
+    lua_rawget(runningLua_, -2);
+    int reference = static_cast<int>(lua_tointeger(runningLua_, -1));
+    lua_pop(runningLua_, 1);
     if (reference == 0) {
-        lua_pushvalue(running_, index);
+        lua_pushvalue(runningLua_, index);
         RunProtected(2, 0, [&reference](lua_State* lua) {
             lua_pushvalue(lua, 2);
-            int made = luaL_ref(lua, LUA_REGISTRYINDEX);
-            lua_pushinteger(lua, made);
+            int newReference = luaL_ref(lua, LUA_REGISTRYINDEX);
+            lua_pushinteger(lua, newReference);
             lua_rawset(lua, 1);
-            reference = made;
+            reference = newReference;
             return 0;
         });
     } else {
-        lua_pop(running_, 1);
+        lua_pop(runningLua_, 1);
     }
     std::lock_guard lock(lock_);
-    HeldFunction& known = heldFunctions_[reference];
-    if (auto record = Ptr<LuaFunction>::IfOwned(known.record); record.Stored()) return record;
-    Ptr<LuaFunction> made(new LuaFunction(Ptr<ScriptState>(this), reference));
-    known.record = made.Get();
-    ++known.users;
-    return made;
+    HeldFunction& function = heldFunctions_[reference];
+    if (auto record = Ptr<LuaFunction>::ShareIfOwned(function.record); record.Stored()) return record;
+    Ptr<LuaFunction> newFunction(new LuaFunction(Ptr<ScriptState>(this), reference));
+    function.record = newFunction.Get();
+    ++function.userCount;
+    return newFunction;
 }
 
 void ScriptState::ReleaseReference(int reference) {
@@ -425,36 +427,36 @@ void ScriptState::ReleaseReference(int reference) {
 
 void ScriptState::ReleaseReference(int reference, const LuaFunction* function) {
     std::lock_guard lock(lock_);
-    HeldFunction& known = heldFunctions_[reference];
-    if (known.record == function) known.record = nullptr;
-    if (--known.users > 0 || known.dropped) return;
-    known.dropped = true;
+    HeldFunction& heldFunction = heldFunctions_[reference];
+    if (heldFunction.record == function) heldFunction.record = nullptr;
+    if (--heldFunction.userCount > 0 || heldFunction.dropped) return;
+    heldFunction.dropped = true;
     droppedFunctions_.push_back(reference);
 }
 
-void ScriptState::Tick() {
+void ScriptState::FreeReleasedReferences() {
     std::vector<int> tables, functions;
     {
         std::lock_guard lock(lock_);
         tables.swap(droppedTables_);
         for (int reference : droppedFunctions_) {
-            HeldFunction& known = heldFunctions_[reference];
-            known.dropped = false;
-            if (known.users > 0) continue;  // native code holds it again
+            HeldFunction& function = heldFunctions_[reference];
+            function.dropped = false;
+            if (function.userCount > 0) continue;  // native code holds it again
             heldFunctions_.erase(reference);
             functions.push_back(reference);
         }
         droppedFunctions_.clear();
     }
     // None of this takes memory, so none of it can fail.
-    for (int reference : tables) luaL_unref(running_, LUA_REGISTRYINDEX, reference);
+    for (int reference : tables) luaL_unref(runningLua_, LUA_REGISTRYINDEX, reference);
     for (int reference : functions) {
-        PushReferenced(functions_);
+        PushReferenced(referencesByFunction_);
         PushReferenced(reference);
-        lua_pushnil(running_);
-        lua_rawset(running_, -3);
-        lua_pop(running_, 1);
-        luaL_unref(running_, LUA_REGISTRYINDEX, reference);
+        lua_pushnil(runningLua_);
+        lua_rawset(runningLua_, -3);
+        lua_pop(runningLua_, 1);
+        luaL_unref(runningLua_, LUA_REGISTRYINDEX, reference);
     }
 }
 

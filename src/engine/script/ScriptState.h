@@ -1,12 +1,10 @@
 // The Lua state of one script environment, shared by it and by the records that refer to its tables and functions.
 // Inside this folder only; everybody else uses ScriptEnvironment, ScriptTable and Callback.
 //
-// Lua reports its errors by longjmp, which skips destructors, and knows nothing of exceptions. So the two never meet: -
+// Lua reports its errors by longjmp, which skips destructors, and knows nothing of exceptions. So the two never meet.
 // Native code calls only those Lua functions that cannot fail, and runs the others inside RunProtected or Call, whose
-//   failures come back as exceptions.
-// - C++ functions that Lua calls are wrapped in LuaCallable<...>, which turns an exception into a Lua error after the
-// last
-//   destructor ran.
+// failures come back as exceptions. C++ functions that Lua calls are wrapped in LuaCallable<...>, which turns an
+// exception into a Lua error after the last destructor ran.
 // Functions marked "raises" may leave by longjmp: they own nothing.
 #pragma once
 
@@ -32,7 +30,7 @@ class ScriptClasses;
 
 class ScriptState : public Record {
 public:
-    static Ptr<ScriptState> Make();
+    static Ptr<ScriptState> Create();
     ~ScriptState() override;
 
     // Has to exist while native code uses the state. Throws when the scripts have ended, or on another thread than
@@ -43,10 +41,10 @@ public:
         explicit UseScope(ScriptState& state) : state_(state) {
             if (state.ended_ || state.thread_ != ThisThread()) [[unlikely]]
                 state.ThrowNotUsable();
-            ++state.uses_;
+            ++state.useCount_;
         }
         ~UseScope() {
-            if (--state_.uses_ == 0 && state_.ended_) state_.Close();
+            if (--state_.useCount_ == 0 && state_.ended_) state_.Close();
         }
         UseScope(const UseScope&) = delete;
 
@@ -68,18 +66,18 @@ public:
 
     static ScriptState& FromLua(lua_State* lua) { return **static_cast<ScriptState**>(lua_getextraspace(lua)); }
     // The running coroutine.
-    lua_State* Lua() const { return running_; }
+    lua_State* Lua() const { return runningLua_; }
     void End();
     bool Ended() const { return ended_; }
 
     // Calls the function below its arguments on the stack. A failure is thrown as ScriptError with its traceback, or as
     // ObjectDestroyed when its text ends in "object destroyed".
     void Call(int arguments, int results);
-    // Do what `Call` does, in two steps: PushHandler pushes the message handler, then the function and its arguments
-    // have to follow above it. The handler is still on the stack after the call.
-    void PushHandler();
+    // Do what `Call` does, in two steps: PushMessageHandler pushes the message handler, then the function and its
+    // arguments have to follow above it. The handler is still on the stack after the call.
+    void PushMessageHandler();
     void CallWithHandler(int handler, int arguments, int results) {
-        if (lua_pcall(running_, arguments, results, handler) != LUA_OK) ThrowError();
+        if (lua_pcall(runningLua_, arguments, results, handler) != LUA_OK) ThrowError();
     }
     // Exists while a script is being loaded, and ends it with an error after 100 million instructions: it must be in an
     // endless loop.
@@ -94,14 +92,14 @@ public:
         lua_State* lua_;
     };
     // Compiles source text and pushes the resulting function. Throws ScriptError when the text has a mistake.
-    void Load(std::string_view source, const std::string& chunk);
+    void Compile(std::string_view source, const std::string& chunk);
     // Calls `work` with the topmost values as its only stack; the values that it leaves on top are the results. `work`
     // may raise, so it must not own anything; its errors are thrown as exceptions.
     template <class F>
     void RunProtected(int arguments, int results, const F& work) {
         static_assert(std::is_trivially_destructible_v<F>);
-        lua_State* lua = running_;
-        Reserve(4);
+        lua_State* lua = runningLua_;
+        ReserveStack(4);
         lua_pushcfunction(lua, [](lua_State* lua) -> int {
             auto* work = static_cast<const F*>(lua_touserdata(lua, -1));
             lua_pop(lua, 1);
@@ -112,12 +110,12 @@ public:
         if (lua_pcall(lua, arguments + 1, results, 0) != LUA_OK) ThrowError();
     }
     // Makes room for so many more values on the stack.
-    void Reserve(int count);
+    void ReserveStack(int count);
 
     // Push a value onto the stack as scripts see it, and read one from there (ScriptClasses.cpp).
     void Push(const Value& value);
     Value Read(int index);
-    std::vector<Value> ReadFrom(int first);
+    std::vector<Value> ReadAllFrom(int first);
     void PushText(std::string_view text);
     // Returns the keys of the table at `index`: numbers, then texts, both sorted, so that their order follows from the
     // content alone; then all others.
@@ -126,27 +124,27 @@ public:
     std::vector<std::pair<Value, Value>> Pairs(int index);
 
     // Keep values of the scripts for native code: `AddReference` returns a reference to one, `ReleaseReference` gives
-    // it back. `ReleaseReference` may be called on any thread; the value is freed by the next `Tick`.
+    // it back. `ReleaseReference` may be called on any thread; the value is freed by the next FreeReleasedReferences.
     int AddReference(int index);
-    void PushReferenced(int reference) { lua_rawgeti(running_, LUA_REGISTRYINDEX, reference); }
+    void PushReferenced(int reference) { lua_rawgeti(runningLua_, LUA_REGISTRYINDEX, reference); }
     void ReleaseReference(int reference);
     void ReleaseReference(int reference, const LuaFunction* function);
-    void Tick();
+    void FreeReleasedReferences();
 
     // Makes a C++ function callable by Lua. `body` finds its arguments on the stack, and returns the number of results
     // that it has pushed.
     template <int (*body)(ScriptState&, lua_State*)>
     static int LuaCallable(lua_State* lua) {
         ScriptState& state = FromLua(lua);
-        lua_State* before = std::exchange(state.running_, lua);
+        lua_State* before = std::exchange(state.runningLua_, lua);
         int results;
         try {
             results = body(state, lua);
         } catch (...) {
-            state.KeepFailure();
+            state.StoreFailure();
             results = -1;
         }
-        state.running_ = before;
+        state.runningLua_ = before;
         return results >= 0 ? results : state.RaiseFailure(lua);
     }
 
@@ -164,32 +162,32 @@ private:
     }
     [[noreturn]] void ThrowNotUsable() const;
     [[noreturn]] void ThrowError();
-    static void StopEndless(lua_State* lua, lua_Debug*);  // raises
-    void KeepFailure() noexcept;
+    static void StopEndlessLoad(lua_State* lua, lua_Debug*);  // raises
+    void StoreFailure() noexcept;
     int RaiseFailure(lua_State* lua);  // raises
     void Close();
-    Ptr<Record> FunctionAt(int index);
-    // Calls `take` with each key and its value on top of the stack.
-    template <class Take>
-    void ForEachPair(int index, Take&& take);
+    Ptr<Record> FindOrCreateFunction(int index);
+    // Calls `visit` with each key and its value on top of the stack.
+    template <class Visit>
+    void ForEachPair(int index, Visit&& visit);
 
-    // A function that native code holds, or has let go of since the last `Tick`.
+    // A function that native code holds, or has let go of since the last FreeReleasedReferences.
     struct HeldFunction {
         LuaFunction* record = nullptr;
-        int users = 0;
+        int userCount = 0;
         bool dropped = false;
     };
 
     Ptr<ScriptState> self_;  // keeps the state alive until it is closed
-    lua_State* main_ = nullptr;
-    lua_State* running_ = nullptr;
+    lua_State* mainLua_ = nullptr;
+    lua_State* runningLua_ = nullptr;
     const void* thread_ = ThisThread();
-    int uses_ = 0, loadsRunning_ = 0;
+    int useCount_ = 0, loadsRunning_ = 0;
     bool ended_ = false;
     std::string warning_;
     std::string failure_;
     bool failureHasPlace_ = false;
-    int functions_ = 0;  // table: function -> its reference
+    int referencesByFunction_ = 0;  // table: function -> its reference
     std::unique_ptr<ScriptClasses> classes_;
 
     std::mutex lock_;  // for the members below

@@ -41,10 +41,12 @@ int PushValue(ScriptState& state, std::string_view key) {
 
 // Pushes a table onto the stack of its scripts, and restores the height of the stack at the end of its scope.
 struct TableOnStack {
-    TableOnStack(const ScriptTable& table, ScriptState& state) : use(state), balance(state.Lua()) { table.Push(state); }
+    TableOnStack(const ScriptTable& table, ScriptState& state) : use(state), restorer(state.Lua()) {
+        table.Push(state);
+    }
 
     ScriptState::UseScope use;
-    ScriptState::StackRestorer balance;
+    ScriptState::StackRestorer restorer;
 };
 
 }  // namespace
@@ -52,31 +54,31 @@ struct TableOnStack {
 ScriptTable::ScriptTable(Ptr<ScriptState> state, int reference) : state_(std::move(state)), reference_(reference) {}
 
 ScriptTable::~ScriptTable() {
-    if (!Released()) state_->ReleaseReference(reference_);
+    if (!IsReleased()) state_->ReleaseReference(reference_);
 }
 
 void ScriptTable::Release() {
-    if (Released()) return;
+    if (IsReleased()) return;
     MarkReleased();
     state_->ReleaseReference(reference_);
 }
 
-void ScriptTable::Push(ScriptState& to) const {
-    if (Released()) throw ObjectDestroyed();
-    if (state_.Get() != &to) throw TypeMismatch("a table of other scripts");
-    to.PushReferenced(reference_);
+void ScriptTable::Push(ScriptState& scripts) const {
+    if (IsReleased()) throw ObjectDestroyed();
+    if (state_.Get() != &scripts) throw TypeMismatch("a table of other scripts");
+    scripts.PushReferenced(reference_);
 }
 
-void ScriptTable::Fail(std::string_view place, const TypeMismatch& mismatch) {
-    throw TypeMismatch(std::string(place) + ": " + mismatch.what());
+void ScriptTable::ThrowMismatch(std::string_view context, const TypeMismatch& mismatch) {
+    throw TypeMismatch(std::string(context) + ": " + mismatch.what());
 }
 
-template <class T, class Take>
-T ScriptTable::ReadOfType(std::string_view key, int expected, Take&& take) const {
+template <class T, class ConvertTop>
+T ScriptTable::ReadOfType(std::string_view key, int expected, ConvertTop&& convertTop) const {
     const TableOnStack self(*this, *state_);
     lua_State* lua = state_->Lua();
     int kind = PushValue(*state_, key);
-    if (kind == expected) return take(lua);
+    if (kind == expected) return convertTop(lua);
     if (kind == LUA_TNIL) return T{};
     throw TypeMismatch(std::string(key) + ": expected " + lua_typename(lua, expected) + ", got " +
                        lua_typename(lua, kind));
@@ -84,9 +86,9 @@ T ScriptTable::ReadOfType(std::string_view key, int expected, Take&& take) const
 
 int64_t ScriptTable::Int(std::string_view key) const {
     return ReadOfType<int64_t>(key, LUA_TNUMBER, [](lua_State* lua) {
-        int whole = 0;
-        int64_t number = lua_tointegerx(lua, -1, &whole);
-        return whole ? number : Value(lua_tonumber(lua, -1)).ToInt();
+        int isWhole = 0;
+        int64_t number = lua_tointegerx(lua, -1, &isWhole);
+        return isWhole ? number : Value(lua_tonumber(lua, -1)).ToInt();
     });
 }
 
@@ -131,10 +133,10 @@ Value ScriptTable::AtPath(std::string_view path) const {
     }
 }
 
-void ScriptTable::Put(const Value& key, const Value& value) {
+void ScriptTable::SetValue(const Value& key, const Value& value) {
     ScriptState::UseScope use(*state_);
     lua_State* lua = state_->Lua();
-    ScriptState::StackRestorer balance(lua);
+    ScriptState::StackRestorer restorer(lua);
     lua_pushcfunction(lua, [](lua_State* lua) {
         lua_settable(lua, 1);
         return 0;

@@ -55,11 +55,11 @@ public:
     }
     template <class T>
     void Set(std::string_view key, const T& value) {
-        Put(ToValue(std::string(key)), ToValue(value));
+        SetValue(ToValue(std::string(key)), ToValue(value));
     }
     template <class T>
     void Set(int64_t key, const T& value) {
-        Put(key, ToValue(value));
+        SetValue(key, ToValue(value));
     }
     // Sets the value at a dotted path. All steps but the last have to be tables.
     template <class T>
@@ -82,20 +82,20 @@ public:
     // Releases the table, even if others still hold this record, which then reads as null.
     void Release();
 
-    // Pushes the table onto the stack of its scripts. Throws TypeMismatch when `to` is another environment.
-    void Push(ScriptState& to) const;
+    // Pushes the table onto the stack of its scripts. Throws TypeMismatch when `scripts` is another environment.
+    void Push(ScriptState& scripts) const;
 
 private:
     template <class T>
-    static T As(const Value& value, std::string_view place) {
+    static T As(const Value& value, std::string_view context) {
         if (value.GetKind() == Value::Kind::None) return T{};
         try {
             return T(FromValue<T>(value));
         } catch (const TypeMismatch& mismatch) {
-            Fail(place, mismatch);
+            ThrowMismatch(context, mismatch);
         }
     }
-    [[noreturn]] static void Fail(std::string_view place, const TypeMismatch& mismatch);
+    [[noreturn]] static void ThrowMismatch(std::string_view context, const TypeMismatch& mismatch);
 
     int64_t Int(std::string_view key) const;
     double Number(std::string_view key) const;
@@ -104,9 +104,9 @@ private:
     Value At(std::string_view key) const;
     Value At(int64_t key) const;
     Value AtPath(std::string_view path) const;
-    void Put(const Value& key, const Value& value);
-    template <class T, class Take>
-    T ReadOfType(std::string_view key, int expected, Take&& take) const;
+    void SetValue(const Value& key, const Value& value);
+    template <class T, class ConvertTop>
+    T ReadOfType(std::string_view key, int expected, ConvertTop&& convertTop) const;
 
     Ptr<ScriptState> state_;
     int reference_;

@@ -29,16 +29,16 @@ std::string TextOf(const Value& value) {
 }  // namespace
 
 Value& ValueAt(lua_State* lua, int index) {
-    Userdata* box = UserdataAt(lua, index);
-    if (!box) throw TypeMismatch(std::string("expected an object of the game, got ") + luaL_typename(lua, index));
-    if (box->value.IsNone()) throw ObjectDestroyed();
-    return box->value;
+    Userdata* userdata = UserdataAt(lua, index);
+    if (!userdata) throw TypeMismatch(std::string("expected an object of the game, got ") + luaL_typename(lua, index));
+    if (userdata->value.IsNone()) throw ObjectDestroyed();
+    return userdata->value;
 }
 
 void PushUserdata(ScriptState& state, Value value, int metatable) {
     static_assert(alignof(Userdata) <= 8 && std::is_nothrow_move_constructible_v<Value>);
     state.RunProtected(0, 1, [&value, metatable](lua_State* lua) {
-        const int userValueCount = value.GetKind() == Value::Kind::Object ? 2 : 0;  // see ScriptClasses::Bound
+        const int userValueCount = value.GetKind() == Value::Kind::Object ? 2 : 0;  // see ScriptClasses::BoundMember
         new (lua_newuserdatauv(lua, sizeof(Userdata), userValueCount)) Userdata(std::move(value));
         lua_rawgeti(lua, LUA_REGISTRYINDEX, metatable);
         lua_setmetatable(lua, -2);
@@ -47,7 +47,7 @@ void PushUserdata(ScriptState& state, Value value, int metatable) {
 }
 
 int ReleaseUserdata(ScriptState&, lua_State* lua) {
-    if (Userdata* box = UserdataAt(lua, 1)) std::exchange(box->value, Value());
+    if (Userdata* userdata = UserdataAt(lua, 1)) std::exchange(userdata->value, Value());
     return 0;
 }
 
@@ -74,12 +74,12 @@ int MakeMetatable(ScriptState& state, const std::string& name, std::span<const M
 }
 
 int UserdataToString(ScriptState& state, lua_State* lua) {
-    Userdata* box = UserdataAt(lua, 1);
-    state.PushText(box ? TextOf(box->value) : "");
+    Userdata* userdata = UserdataAt(lua, 1);
+    state.PushText(userdata ? TextOf(userdata->value) : "");
     return 1;
 }
 
-bool Same(const Value& a, const Value& b) {
+bool AreSame(const Value& a, const Value& b) {
     if (a == b) return true;
     if (a.GetKind() != b.GetKind()) return false;
     if (a.GetKind() == Value::Kind::Struct && a.Struct().type == b.Struct().type) {
@@ -98,7 +98,7 @@ bool Same(const Value& a, const Value& b) {
 
 int UserdataEqual(ScriptState&, lua_State* lua) {
     Userdata *a = UserdataAt(lua, 1), *b = UserdataAt(lua, 2);
-    lua_pushboolean(lua, a && b && Same(a->value, b->value));
+    lua_pushboolean(lua, a && b && AreSame(a->value, b->value));
     return 1;
 }
 

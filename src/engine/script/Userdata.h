@@ -16,8 +16,8 @@ struct Userdata {
 
 // Returns the userdata at this index of the stack, or null when something else is there.
 inline Userdata* UserdataAt(lua_State* lua, int index) {
-    auto* box = static_cast<Userdata*>(lua_touserdata(lua, index));
-    return box && lua_rawlen(lua, index) == sizeof(Userdata) && box->self == box ? box : nullptr;
+    auto* userdata = static_cast<Userdata*>(lua_touserdata(lua, index));
+    return userdata && lua_rawlen(lua, index) == sizeof(Userdata) && userdata->self == userdata ? userdata : nullptr;
 }
 
 // Returns the value in the userdata at this index. Throws TypeMismatch when something else is there, and
@@ -40,8 +40,8 @@ int MakeMetatable(ScriptState& state, const std::string& name, std::span<const M
 int ReleaseUserdata(ScriptState& state, lua_State* lua);
 
 // The metamethods of lists and maps (Lists.cpp).
-std::span<const Metamethod> ListMethods();
-std::span<const Metamethod> MapMethods();
+std::span<const Metamethod> MetamethodsOfLists();
+std::span<const Metamethod> MetamethodsOfMaps();
 // Metamethods of all userdata: "__tostring", whose text logs show, and "__eq".
 int UserdataToString(ScriptState& state, lua_State* lua);
 int UserdataEqual(ScriptState& state, lua_State* lua);

@@ -12,9 +12,9 @@ namespace {
 template <class T>
 T SplinePoint(const std::vector<T>& points, float share) {
     const auto last = std::ptrdiff_t(points.size()) - 1;
-    const float place = share * float(last);
-    const auto from = std::clamp<std::ptrdiff_t>(std::ptrdiff_t(place), 0, std::max<std::ptrdiff_t>(last - 1, 0));
-    const float t = place - float(from);
+    const float position = share * float(last);
+    const auto from = std::clamp<std::ptrdiff_t>(std::ptrdiff_t(position), 0, std::max<std::ptrdiff_t>(last - 1, 0));
+    const float t = position - float(from);
     auto at = [&](std::ptrdiff_t i) { return points[size_t(std::clamp<std::ptrdiff_t>(i, 0, last))]; };
     const T a = at(from - 1), b = at(from), c = at(from + 1), d = at(from + 2);
     return b + ((c - a) * t + (a * 2.0f - b * 5.0f + c * 4.0f - d) * (t * t) +
@@ -42,19 +42,20 @@ void SequenceShot::OnProcess(float seconds) {
     Transform& moved = AffectedObject->GetTransform();
     const Transform* space = &moved == &GetTransform() ? moved.Parent() : &GetTransform();
     auto inWorld = [&](const Vec3& point) { return space ? space->PointToWorld(point) : point; };
-    Vec3 place = inWorld(SplinePoint(way, share));
-    Quat look = eyes.empty() ? moved.Rotation() : FromLook(inWorld(SplinePoint(eyes, share)) - place);
+    Vec3 position = inWorld(SplinePoint(way, share));
+    Quat rotation = eyes.empty() ? moved.Rotation() : FromLook(inWorld(SplinePoint(eyes, share)) - position);
     auto* camera = AffectedObject->GetComponent<Camera>();
-    float opening = !view.empty() ? SplinePoint(view, share) : camera ? camera->fieldOfView : 0;
-    const Camera* home = goesHome ? Camera::Main() : nullptr;
-    if (home && home != camera) {
-        place = Lerp(place, home->GetTransform().Position(), share);
-        look = FromLook(Slerp(look, home->GetTransform().Rotation(), share) * axis::Forward);  // upright all the way
-        if (camera) opening += (home->fieldOfView - opening) * share;
+    float fieldOfView = !view.empty() ? SplinePoint(view, share) : camera ? camera->fieldOfView : 0;
+    const Camera* mainCamera = goesHome ? Camera::Main() : nullptr;
+    if (mainCamera && mainCamera != camera) {
+        position = Lerp(position, mainCamera->GetTransform().Position(), share);
+        rotation = FromLook(Slerp(rotation, mainCamera->GetTransform().Rotation(), share) *
+                            axis::Forward);  // upright all the way
+        if (camera) fieldOfView += (mainCamera->fieldOfView - fieldOfView) * share;
     }
-    moved.SetPosition(place);
-    moved.SetRotation(look);
-    if (camera) camera->fieldOfView = opening;
+    moved.SetPosition(position);
+    moved.SetRotation(rotation);
+    if (camera) camera->fieldOfView = fieldOfView;
 }
 
 }  // namespace engine

@@ -20,7 +20,7 @@ void Sequencer::Describe(Type<Sequencer>& type) {
 void Sequencer::Play() {
     if (!Running()) return log::Warning("a sequence that is switched off does not play: " + Owner().Name());
     if (isStoppingEvents_) {
-        playsAgain_ = true;
+        mustPlayAgain_ = true;
         return;
     }
     StopEvents();
@@ -28,11 +28,11 @@ void Sequencer::Play() {
 }
 
 void Sequencer::Begin() {
-    playsAgain_ = false;
+    mustPlayAgain_ = false;
     playing_ = true;
     startedFrame_ = Runtime::Current().Time().frame;
     time_ = 0;
-    next_ = 0;
+    nextEvent_ = 0;
     auto events = Owner().FindAllBelow<SequenceEvent>(true);
     std::erase_if(events, [&](const SequenceEvent* event) { return event->Sequence() != this; });
     std::ranges::stable_sort(events, {}, &SequenceEvent::time);
@@ -40,7 +40,7 @@ void Sequencer::Begin() {
         if (!event->AffectedObject) event->AffectedObject = &event->Owner();
     }
     events_.assign(events.begin(), events.end());
-    Advance();
+    UpdateEvents();
 }
 
 void Sequencer::PlayWithCountLimit() {
@@ -51,40 +51,40 @@ void Sequencer::PlayWithCountLimit() {
 void Sequencer::OnFrame() {
     if (!playing_ || startedFrame_ == Runtime::Current().Time().frame) return;
     time_ += Runtime::Current().Time().step;
-    Advance();
-    if (next_ == events_.size() && runningEvents_.empty() && time_ >= duration) Stop();
+    UpdateEvents();
+    if (nextEvent_ == events_.size() && runningEvents_.empty() && time_ >= duration) Stop();
 }
 
 // Events may stop the sequence, start it anew, or end others.
-void Sequencer::Advance() {
-    auto run = [](const Ref<SequenceEvent>& event, auto&& call) {
+void Sequencer::UpdateEvents() {
+    auto callEvent = [](const Ref<SequenceEvent>& event, auto&& call) {
         if (event) RunAndLogFailure(event->GetType().Name(), [&] { call(*event); });
     };
-    const uint64_t play = ++advanceCount_;
-    auto goesOn = [&] { return playing_ && advanceCount_ == play; };
+    const uint64_t updateNumber = ++advanceCount_;
+    auto goesOn = [&] { return playing_ && advanceCount_ == updateNumber; };
     for (size_t i = 0; goesOn() && i < runningEvents_.size();) {
         const auto [event, since] = runningEvents_[i];
-        const double passed = time_ - since;
+        const double elapsed = time_ - since;
         // A duration may change meanwhile.
         const double length = event ? event->duration : 0;
-        if (passed < length) {
-            run(event, [&](SequenceEvent& now) { now.OnProcess(float(passed)); });
+        if (elapsed < length) {
+            callEvent(event, [&](SequenceEvent& now) { now.OnProcess(float(elapsed)); });
             ++i;
             continue;
         }
         runningEvents_.erase(runningEvents_.begin() + std::ptrdiff_t(i));
-        run(event, [&](SequenceEvent& now) {
+        callEvent(event, [&](SequenceEvent& now) {
             now.OnProcess(float(length));
             now.OnEnd();
         });
     }
-    while (goesOn() && next_ < events_.size()) {
-        const Ref<SequenceEvent> event = events_[next_];
+    while (goesOn() && nextEvent_ < events_.size()) {
+        const Ref<SequenceEvent> event = events_[nextEvent_];
         if (event && event->time > time_) break;
-        ++next_;
+        ++nextEvent_;
         // An event that begins late, between two frames, still ends on time.
         if (event) runningEvents_.push_back({event, std::max(0.0f, event->time)});
-        run(event, [](SequenceEvent& now) { now.OnFire(); });
+        callEvent(event, [](SequenceEvent& now) { now.OnFire(); });
     }
 }
 
@@ -94,7 +94,7 @@ void Sequencer::Stop() {
     const Ref<Sequencer> self(this);
     const auto callbacks = finished;
     for (const auto& call : callbacks) RunAndLogFailure(GetType().Name(), [&] { call(self); });
-    if (self && playsAgain_ && !playing_ && Running()) Begin();
+    if (self && mustPlayAgain_ && !playing_ && Running()) Begin();
 }
 
 void Sequencer::StopEvents() {
@@ -102,7 +102,7 @@ void Sequencer::StopEvents() {
     isStoppingEvents_ = true;
     runningEvents_.clear();
     const auto events = std::exchange(events_, {});
-    for (size_t i = std::exchange(next_, 0); i-- > 0;) {
+    for (size_t i = std::exchange(nextEvent_, 0); i-- > 0;) {
         if (events[i]) RunAndLogFailure(events[i]->GetType().Name(), [&] { events[i]->OnStop(); });
     }
     isStoppingEvents_ = false;

@@ -40,20 +40,20 @@ private:
     // An event that has begun and is not over.
     struct RunningEvent {
         Ref<SequenceEvent> event;
-        double since;
+        double startTime;
     };
 
     void Begin();
-    void Advance();
+    void UpdateEvents();
     void StopEvents();
 
     std::vector<Ref<SequenceEvent>> events_;  // sorted by time
-    size_t next_ = 0;
+    size_t nextEvent_ = 0;
     std::vector<RunningEvent> runningEvents_;
     double time_ = 0;
     bool playing_ = false;
     bool isStoppingEvents_ = false;
-    bool playsAgain_ = false;  // `Play` was called while `isStoppingEvents_`
+    bool mustPlayAgain_ = false;  // `Play` was called while `isStoppingEvents_`
     uint64_t advanceCount_ = 0;
     uint64_t startedFrame_ = 0;
 };

@@ -1,5 +1,6 @@
-// Remembers the pose, layer and activity of each object in a fresh copy of a template. `Restore` sets them again when
-// the copy returns to its pool, except for places and rotations of UI rectangles, which follow from their layout.
+// Remembers the pose, layer and activity of each object in a fresh copy of a template. `RestoreForReuse` sets them
+// again when the copy returns to its pool, except for places and rotations of UI rectangles, which follow from their
+// layout.
 #pragma once
 
 #include <vector>
@@ -13,11 +14,11 @@ public:
     static void Describe(Type<PoolSnapshot>& type) { type.Base<Component>(); }
 
     // Remembers the state of a fresh copy. Has to be called before the copy's hooks run.
-    static void Remember(SceneObject& copy);
+    static void SaveState(SceneObject& copy);
     // Restores a copy for its next use. Also calls "OnReturned" on each of its objects, so that components drop what
     // they still had planned. Whether the copy itself is active is left to the pool. Returns false when the copy can't
     // be used again, since one of its components is NotReusable.
-    static bool Restore(SceneObject& copy);
+    static bool RestoreForReuse(SceneObject& copy);
 
 private:
     struct Part {
@@ -28,7 +29,7 @@ private:
         bool active;
     };
 
-    void Add(SceneObject& object);
+    void AddPart(SceneObject& object);
 
     std::vector<Part> parts_;  // the object itself first
     bool isNotReusable_ = false;

@@ -16,22 +16,22 @@ void SpawnPool::Describe(Type<SpawnPool>& type) {
         .Methods<&SpawnPool::IsOut, &SpawnPool::Despawn>();
 }
 
-SceneObject* SpawnPool::Make(Pool& pool) {
+SceneObject* SpawnPool::CreateInstance(Pool& pool) {
     if (!pool.source) return nullptr;
     Runtime& runtime = Runtime::Current();
-    SceneObject* made = runtime.CopyDetached(pool.source.Get());
-    PoolSnapshot::Remember(*made);
-    made->SetActive(false);
-    made->GetTransform().SetParent(&GetTransform(), false);
-    return made;
+    SceneObject* instance = runtime.CopyDetached(pool.source.Get());
+    PoolSnapshot::SaveState(*instance);
+    instance->SetActive(false);
+    instance->GetTransform().SetParent(&GetTransform(), false);
+    return instance;
 }
 
 void SpawnPool::CreatePool(const SceneObject& source, const Settings& settings, const std::string& name) {
     Pool& pool = pools_[name.empty() ? source.Name() : name];
     pool.source = const_cast<SceneObject*>(&source);
     pool.settings = settings;
-    int32_t made = settings.limit > 0 ? std::min(settings.preparedCount, settings.limit) : settings.preparedCount;
-    while (static_cast<int32_t>(pool.idle.size()) < made) pool.idle.push_back(Make(pool));
+    int32_t count = settings.limit > 0 ? std::min(settings.preparedCount, settings.limit) : settings.preparedCount;
+    while (static_cast<int32_t>(pool.idle.size()) < count) pool.idle.push_back(CreateInstance(pool));
 }
 
 SceneObject* SpawnPool::Spawn(std::string_view name, Transform* parent) {
@@ -47,9 +47,9 @@ SceneObject* SpawnPool::Spawn(std::string_view name, Transform* parent) {
         Despawn(pool.inUse.front());
     }
     if (pool.idle.empty()) {
-        SceneObject* made = Make(pool);
-        if (!made) return nullptr;
-        pool.idle.push_back(made);
+        SceneObject* newInstance = CreateInstance(pool);
+        if (!newInstance) return nullptr;
+        pool.idle.push_back(newInstance);
     }
     Ref<SceneObject> instance = pool.idle.back();
     pool.idle.pop_back();
@@ -61,31 +61,31 @@ SceneObject* SpawnPool::Spawn(std::string_view name, Transform* parent) {
 }
 
 void SpawnPool::MarkInUse(const Ref<SceneObject>& instance, Pool& pool) {
-    if (spare_.empty()) {
+    if (spareEntries_.empty()) {
         poolByInstance_[instance] = &pool;
         return;
     }
-    spare_.back().key() = instance;
-    spare_.back().mapped() = &pool;
-    poolByInstance_.insert(std::move(spare_.back()));
-    spare_.pop_back();
+    spareEntries_.back().key() = instance;
+    spareEntries_.back().mapped() = &pool;
+    poolByInstance_.insert(std::move(spareEntries_.back()));
+    spareEntries_.pop_back();
 }
 
 bool SpawnPool::IsOut(const Ref<SceneObject>& instance) const { return instance && poolByInstance_.contains(instance); }
 
 void SpawnPool::Despawn(const Ref<SceneObject>& given) {
-    auto user = poolByInstance_.find(given);
-    if (!given || user == poolByInstance_.end()) return;
+    auto entry = poolByInstance_.find(given);
+    if (!given || entry == poolByInstance_.end()) return;
     Ref<SceneObject> instance = given;  // `given` may be an element of the lists that change here
-    Pool& pool = *user->second;
-    spare_.push_back(poolByInstance_.extract(user));
+    Pool& pool = *entry->second;
+    spareEntries_.push_back(poolByInstance_.extract(entry));
     std::erase(pool.inUse, instance);
     Tweens::CancelBelow(*instance);
     Ref<SpawnPool> self = this;
     instance->SetActive(false);
     // The hooks may have destroyed the instance or the pool.
     if (!instance) return;
-    if (!self || !PoolSnapshot::Restore(*instance)) return Runtime::Current().Destroy(instance);
+    if (!self || !PoolSnapshot::RestoreForReuse(*instance)) return Runtime::Current().Destroy(instance);
     instance->GetTransform().SetParent(&GetTransform(), false);
     pool.idle.push_back(instance);
 }

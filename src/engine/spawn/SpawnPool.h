@@ -53,7 +53,7 @@ private:
         double cullAt = -1;
     };
 
-    SceneObject* Make(Pool& pool);
+    SceneObject* CreateInstance(Pool& pool);
 
     using PoolByInstance = std::unordered_map<Ref<SceneObject>, Pool*>;
 
@@ -62,7 +62,7 @@ private:
     TextMap<Pool> pools_;
     PoolByInstance poolByInstance_;  // the pool of each instance that is in use
     std::vector<PoolByInstance::node_type>
-        spare_;  // entries taken out of `poolByInstance_`, kept for the next instances
+        spareEntries_;  // entries taken out of `poolByInstance_`, kept for the next instances
 };
 
 }  // namespace engine

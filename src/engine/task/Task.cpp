@@ -9,11 +9,11 @@ TaskRun::~TaskRun() {
 }
 
 Task TaskPromise::get_return_object() {
-    Ptr<TaskRun> made = New<TaskRun>();
-    made->coroutine_ = std::coroutine_handle<TaskPromise>::from_promise(*this);
-    made->maker_ = maker;
-    run = made.Get();
-    return Task(made);
+    Ptr<TaskRun> taskRun = New<TaskRun>();
+    taskRun->coroutine_ = std::coroutine_handle<TaskPromise>::from_promise(*this);
+    taskRun->maker_ = maker;
+    run = taskRun.Get();
+    return Task(taskRun);
 }
 
 void TaskPromise::unhandled_exception() {

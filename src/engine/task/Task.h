@@ -56,7 +56,9 @@ private:
     enum class Wait : uint8_t { Frame, EndOfFrame, Time, Request, OtherTask };
 
     // The task that runs inside this one, or null.
-    TaskRun* Inner() const { return awaited_.Stored() && awaited_->outer_.Get() == this ? awaited_.Get() : nullptr; }
+    TaskRun* InnerTask() const {
+        return awaited_.Stored() && awaited_->outer_.Get() == this ? awaited_.Get() : nullptr;
+    }
 
     std::coroutine_handle<TaskPromise> coroutine_;
     Ref<Component> host_, maker_;
@@ -64,9 +66,9 @@ private:
     Wait wait_ = Wait::Frame;
     double due_ = 0;
     Ptr<Request> request_;
-    Ptr<TaskRun> awaited_;    // the task that this one waits for
-    Ptr<TaskRun> outer_;      // the task inside which this one runs
-    uint64_t steppedIn_ = 0;  // the frame of the last step
+    Ptr<TaskRun> awaited_;        // the task that this one waits for
+    Ptr<TaskRun> outer_;          // the task inside which this one runs
+    uint64_t lastStepFrame_ = 0;  // the frame of the last step
     bool started_ = false;
     bool ended_ = false;
     bool running_ = false;  // in the middle of a step

@@ -15,14 +15,14 @@ Task TaskScheduler::Start(Component& host, Task task, std::string_view name) {
     const Ptr<TaskRun>& run = task.GetTaskRun();
     if (!run.Stored() || run->started_) return task;
     run->name_ = name;
-    if (BeginOn(run, host)) {
+    if (TryBeginOnHost(run, host)) {
         runs_.push_back(run);
-        Advance(run);
+        RunStep(run);
     }
     return task;
 }
 
-bool TaskScheduler::BeginOn(const Ptr<TaskRun>& run, Component& host) {
+bool TaskScheduler::TryBeginOnHost(const Ptr<TaskRun>& run, Component& host) {
     run->started_ = true;
     run->host_ = &host;
     if (run->maker_.Stored() && !run->maker_) {
@@ -44,9 +44,9 @@ void TaskScheduler::AddToComponent(Component& component, const Ptr<TaskRun>& run
     tasks.push_back(run);
 }
 
-void TaskScheduler::Advance(Ptr<TaskRun> run) {
+void TaskScheduler::RunStep(Ptr<TaskRun> run) {
     for (;;) {
-        run->steppedIn_ = frame_;
+        run->lastStepFrame_ = frame_;
         run->running_ = true;
         run->coroutine_.resume();
         run->running_ = false;
@@ -60,7 +60,7 @@ void TaskScheduler::Advance(Ptr<TaskRun> run) {
             Ptr<TaskRun> inner = run->awaited_;
             inner->outer_ = run;
             inner->name_ = run->name_;
-            if (!BeginOn(inner, *run->host_)) return;
+            if (!TryBeginOnHost(inner, *run->host_)) return;
             run = inner;
         } else {
             if (run->wait_ == TaskRun::Wait::Time) run->due_ += now_;
@@ -72,7 +72,7 @@ void TaskScheduler::Advance(Ptr<TaskRun> run) {
 void TaskScheduler::End(const Ptr<TaskRun>& given) {
     Ptr<TaskRun> run = given;
     run->started_ = run->ended_ = true;  // a task that is stopped before its start never begins
-    while (TaskRun* inner = run->Inner()) {
+    while (TaskRun* inner = run->InnerTask()) {
         run = Ptr<TaskRun>(inner);
         run->ended_ = true;
     }
@@ -91,25 +91,25 @@ void TaskScheduler::Stop(const Task& task) {
     if (task.GetTaskRun().Stored()) End(task.GetTaskRun());
 }
 
-void TaskScheduler::StopNamed(const Component& host, std::string_view name) {
+void TaskScheduler::StopTasksNamed(const Component& host, std::string_view name) {
     for (const auto& run : std::vector(host.tasks_)) {
         if (run->host_ == &host && run->name_ == name) End(run);
     }
 }
 
-void TaskScheduler::StopHosted(const Component& host) {
+void TaskScheduler::StopTasksHostedBy(const Component& host) {
     if (host.tasks_.empty()) return;
     for (const auto& run : std::vector(host.tasks_)) {
         if (run->host_ == &host) End(run);
     }
 }
 
-void TaskScheduler::StopAll(Component& component) {
+void TaskScheduler::StopTasksHostedOrMadeBy(Component& component) {
     for (const auto& run : std::exchange(component.tasks_, {})) End(run);
 }
 
 bool TaskScheduler::HasWaitEnded(const TaskRun& run) const {
-    if (run.steppedIn_ == frame_) return false;
+    if (run.lastStepFrame_ == frame_) return false;
     switch (run.wait_) {
         case TaskRun::Wait::Frame:
             return true;
@@ -145,8 +145,8 @@ void TaskScheduler::Step() {
             continue;
         }
         // The innermost task runs in the turn of the outer one.
-        while (TaskRun* inner = run->Inner()) run = Ptr<TaskRun>(inner);
-        if (!MustNotRun(*run) && HasWaitEnded(*run)) Advance(run);
+        while (TaskRun* inner = run->InnerTask()) run = Ptr<TaskRun>(inner);
+        if (!MustNotRun(*run) && HasWaitEnded(*run)) RunStep(run);
     }
     std::erase_if(runs_, [](const Ptr<TaskRun>& run) { return run->ended_; });
 }
@@ -155,8 +155,8 @@ void TaskScheduler::StepEndOfFrame() {
     size_t count = runs_.size();
     for (size_t i = 0; i < count; ++i) {
         Ptr<TaskRun> run = runs_[i];
-        while (TaskRun* inner = run->Inner()) run = Ptr<TaskRun>(inner);
-        if (run->wait_ == TaskRun::Wait::EndOfFrame && !MustNotRun(*run)) Advance(run);
+        while (TaskRun* inner = run->InnerTask()) run = Ptr<TaskRun>(inner);
+        if (run->wait_ == TaskRun::Wait::EndOfFrame && !MustNotRun(*run)) RunStep(run);
     }
 }
 

@@ -12,11 +12,11 @@ public:
 
     Task Start(Component& host, Task task, std::string_view name = {});
     void Stop(const Task& task);
-    void StopNamed(const Component& host, std::string_view name);
+    void StopTasksNamed(const Component& host, std::string_view name);
     // Ends the tasks that run on this component.
-    void StopHosted(const Component& host);
+    void StopTasksHostedBy(const Component& host);
     // Ends the tasks that run on this component, and those of its methods that run on other components.
-    void StopAll(Component& component);
+    void StopTasksHostedOrMadeBy(Component& component);
 
     void BeginFrame(uint64_t frame, double now);
     // Runs one step of each task whose wait is over.
@@ -25,11 +25,11 @@ public:
 
 private:
     // Lets a task begin on `host`. Returns false, and ends the task, when its maker is gone.
-    bool BeginOn(const Ptr<TaskRun>& run, Component& host);
+    bool TryBeginOnHost(const Ptr<TaskRun>& run, Component& host);
     void AddToComponent(Component& component, const Ptr<TaskRun>& run);
     // Runs one step of a task. A new task that it waits for begins at once; when it has ended, the task around it goes
     // on at once.
-    void Advance(Ptr<TaskRun> run);
+    void RunStep(Ptr<TaskRun> run);
     void End(const Ptr<TaskRun>& run);
     // Whether the task must not run now: it has ended or is in the middle of a step, or its host or maker is about to
     // end.

@@ -39,17 +39,17 @@ public:
         char buffer[4096];
         // iconv does not write to its input.
         char* next = const_cast<char*>(input.data());
-        size_t left = input.size();
-        while (left > 0) {
+        size_t remaining = input.size();
+        while (remaining > 0) {
             char* free = buffer;
             size_t space = sizeof(buffer);
-            bool failed = iconv(handle_, &next, &left, &free, &space) == static_cast<size_t>(-1);
+            bool failed = iconv(handle_, &next, &remaining, &free, &space) == static_cast<size_t>(-1);
             int error = errno;
             output.append(buffer, free);
             if (failed && error != E2BIG) {
                 output += Replacement;
                 ++next;
-                --left;
+                --remaining;
             }
         }
         return output;

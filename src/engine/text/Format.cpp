@@ -39,10 +39,10 @@ struct Decimal {
     }
 
     void Round(int decimals) {
-        int kept = point + decimals;
-        if (kept >= static_cast<int>(digits.size())) return;
-        bool up = kept >= 0 && digits[kept] >= '5';
-        digits.resize(std::max(kept, 0));
+        int digitCount = point + decimals;
+        if (digitCount >= static_cast<int>(digits.size())) return;
+        bool up = digitCount >= 0 && digits[digitCount] >= '5';
+        digits.resize(std::max(digitCount, 0));
         if (!up) return;
         size_t last = digits.find_last_not_of('9');
         if (last == std::string::npos) {
@@ -72,58 +72,58 @@ struct NumberFormat {
     std::string_view before = {}, after = {};
 };
 
-std::string FormatNumber(Decimal number, const NumberFormat& picture) {
-    number.point += 2 * picture.percent;
-    number.Round(picture.decimals + picture.optionalDecimals);
+std::string FormatNumber(Decimal number, const NumberFormat& format) {
+    number.point += 2 * format.percent;
+    number.Round(format.decimals + format.optionalDecimals);
     std::string text;
     if (number.negative && !number.IsZero()) text.push_back('-');
-    text += picture.before;
+    text += format.before;
     bool started = false;
-    for (int place = std::max(number.point, picture.whole) - 1; place >= 0; --place) {
-        char digit = number.Digit(place);
-        started = started || digit != '0' || place < picture.whole;
+    for (int digitPlace = std::max(number.point, format.whole) - 1; digitPlace >= 0; --digitPlace) {
+        char digit = number.Digit(digitPlace);
+        started = started || digit != '0' || digitPlace < format.whole;
         if (!started) continue;
         text.push_back(digit);
-        if (picture.grouped && place > 0 && place % 3 == 0) text.push_back(',');
+        if (format.grouped && digitPlace > 0 && digitPlace % 3 == 0) text.push_back(',');
     }
-    int decimals = picture.decimals + picture.optionalDecimals;
-    while (decimals > picture.decimals && number.Digit(-decimals) == '0') --decimals;
+    int decimals = format.decimals + format.optionalDecimals;
+    while (decimals > format.decimals && number.Digit(-decimals) == '0') --decimals;
     if (decimals > 0) text.push_back('.');
-    for (int place = 1; place <= decimals; ++place) text.push_back(number.Digit(-place));
-    return text += picture.after;
+    for (int digitPlace = 1; digitPlace <= decimals; ++digitPlace) text.push_back(number.Digit(-digitPlace));
+    return text += format.after;
 }
 
-[[noreturn]] void ThrowForm(std::string_view form) {
+[[noreturn]] void ThrowUnknownForm(std::string_view form) {
     throw FormatError("unknown number form \"" + std::string(form) + "\"");
 }
 
 NumberFormat ParseNumberFormat(std::string_view form) {
     size_t first = form.find_first_of("0#."), last = form.find_last_of("0#.");
-    if (first == std::string_view::npos || form.find(';') != std::string_view::npos) ThrowForm(form);
-    NumberFormat picture{.whole = 0, .before = form.substr(0, first), .after = form.substr(last + 1)};
-    picture.percent = static_cast<int>(std::ranges::count(form, '%'));
+    if (first == std::string_view::npos || form.find(';') != std::string_view::npos) ThrowUnknownForm(form);
+    NumberFormat format{.whole = 0, .before = form.substr(0, first), .after = form.substr(last + 1)};
+    format.percent = static_cast<int>(std::ranges::count(form, '%'));
     bool behindPoint = false;
     for (char c : form.substr(first, last + 1 - first)) {
         if (c == '.' && !behindPoint) {
             behindPoint = true;
         } else if (c == ',' && !behindPoint) {
-            picture.grouped = true;
+            format.grouped = true;
         } else if (c == '0' && behindPoint) {
-            picture.decimals += picture.optionalDecimals + 1;
-            picture.optionalDecimals = 0;
+            format.decimals += format.optionalDecimals + 1;
+            format.optionalDecimals = 0;
         } else if (c == '#' && behindPoint) {
-            ++picture.optionalDecimals;
-        } else if (c == '0' || (c == '#' && picture.whole > 0)) {
-            ++picture.whole;
+            ++format.optionalDecimals;
+        } else if (c == '0' || (c == '#' && format.whole > 0)) {
+            ++format.whole;
         } else if (c != '#') {
-            ThrowForm(form);
+            ThrowUnknownForm(form);
         }
     }
-    return picture;
+    return format;
 }
 
 template <class T>
-std::string WithForm(T value, std::string_view form) {
+std::string FormatWithForm(T value, std::string_view form) {
     std::string_view length = form.substr(1);
     if (length.size() > 2 || length.find_first_not_of("0123456789") != std::string_view::npos) {
         return FormatNumber(Decimal(value), ParseNumberFormat(form));
@@ -144,7 +144,7 @@ std::string WithForm(T value, std::string_view form) {
     return FormatNumber(Decimal(value), ParseNumberFormat(form));
 }
 
-std::string TextOf(const FormatValue& argument, std::string_view form) {
+std::string FormatArgument(const FormatValue& argument, std::string_view form) {
     return std::visit(
         [&]<class T>(const T& value) -> std::string {
             if constexpr (std::same_as<T, std::monostate>) {
@@ -154,9 +154,9 @@ std::string TextOf(const FormatValue& argument, std::string_view form) {
             } else if constexpr (std::same_as<T, std::string_view>) {
                 return std::string(value);
             } else if constexpr (std::integral<T>) {
-                return form.empty() ? std::to_string(value) : WithForm(value, form);
+                return form.empty() ? std::to_string(value) : FormatWithForm(value, form);
             } else {
-                return form.empty() || !std::isfinite(value) ? ToText(value) : WithForm(value, form);
+                return form.empty() || !std::isfinite(value) ? ToText(value) : FormatWithForm(value, form);
             }
         },
         argument.Get());
@@ -170,21 +170,21 @@ struct Placeholder {
 
 // Reads what stands between two braces: "number,width:form".
 std::optional<Placeholder> ParsePlaceholder(std::string_view text) {
-    Placeholder place;
+    Placeholder placeholder;
     if (size_t colon = text.find(':'); colon != std::string_view::npos) {
-        place.form = text.substr(colon + 1);
+        placeholder.form = text.substr(colon + 1);
         text = text.substr(0, colon);
     }
     if (size_t comma = text.find(','); comma != std::string_view::npos) {
         auto width = TryParse<short>(text.substr(comma + 1));
         if (!width) return {};
-        place.width = *width;
+        placeholder.width = *width;
         text = text.substr(0, comma);
     }
     auto argument = TryParse<unsigned short>(text);
     if (!argument) return {};
-    place.argument = *argument;
-    return place;
+    placeholder.argument = *argument;
+    return placeholder;
 }
 
 void AppendPadded(std::string& result, std::string_view text, int width) {
@@ -212,12 +212,12 @@ std::string Format(std::string_view text, std::span<const FormatValue> arguments
         size_t end = text[brace] == '{' ? text.find('}', brace) : std::string_view::npos;
         if (end == std::string_view::npos)
             throw FormatError("a brace stands alone in \"" + std::string(text) + "\"; write {{ or }} to show one");
-        auto place = ParsePlaceholder(text.substr(brace + 1, end - brace - 1));
-        if (!place || place->argument >= arguments.size()) {
+        auto placeholder = ParsePlaceholder(text.substr(brace + 1, end - brace - 1));
+        if (!placeholder || placeholder->argument >= arguments.size()) {
             throw FormatError(std::string(text.substr(brace, end + 1 - brace)) + " stands for nothing in \"" +
                               std::string(text) + "\"");
         }
-        AppendPadded(result, TextOf(arguments[place->argument], place->form), place->width);
+        AppendPadded(result, FormatArgument(arguments[placeholder->argument], placeholder->form), placeholder->width);
         offset = end + 1;
     }
 }

@@ -86,47 +86,48 @@ public:
         return std::move(root_);
     }
 
-    bool Null() { return Take({}); }
-    bool Bool(bool value) { return Take(value); }
-    bool Int(int value) { return Take(value); }
-    bool Uint(unsigned value) { return Take(value); }
-    bool Int64(int64_t value) { return Take(value); }
+    bool Null() { return AddScalar({}); }
+    bool Bool(bool value) { return AddScalar(value); }
+    bool Int(int value) { return AddScalar(value); }
+    bool Uint(unsigned value) { return AddScalar(value); }
+    bool Int64(int64_t value) { return AddScalar(value); }
     bool Uint64(uint64_t value) {
-        return value <= static_cast<uint64_t>(std::numeric_limits<int64_t>::max()) ? Take(value)
-                                                                                   : Take(static_cast<double>(value));
+        return value <= static_cast<uint64_t>(std::numeric_limits<int64_t>::max())
+                   ? AddScalar(value)
+                   : AddScalar(static_cast<double>(value));
     }
-    bool Double(double value) { return Take(value); }
-    bool String(const char* text, rapidjson::SizeType length, bool) { return Take(std::string(text, length)); }
+    bool Double(double value) { return AddScalar(value); }
+    bool String(const char* text, rapidjson::SizeType length, bool) { return AddScalar(std::string(text, length)); }
     bool Key(const char* text, rapidjson::SizeType length, bool) {
         name_.assign(text, length);
         return true;
     }
-    bool StartArray() { return Open(Json::Array()); }
-    bool EndArray(rapidjson::SizeType) { return Close(); }
-    bool StartObject() { return Open(Json::Object()); }
-    bool EndObject(rapidjson::SizeType) { return Close(); }
+    bool StartArray() { return OpenContainer(Json::Array()); }
+    bool EndArray(rapidjson::SizeType) { return CloseContainer(); }
+    bool StartObject() { return OpenContainer(Json::Object()); }
+    bool EndObject(rapidjson::SizeType) { return CloseContainer(); }
 
 private:
-    bool Take(Json value) {
+    bool AddScalar(Json value) {
         AddValue(std::move(value));
         return true;
     }
 
-    bool Open(Json container) {
+    bool OpenContainer(Json container) {
         if (openContainers_.size() == JsonBuilder::DeepestLevel) return false;
         openContainers_.push_back(&AddValue(std::move(container)));
         return true;
     }
 
     // A container grows only while it is the innermost one, so the places of those around it stay valid.
-    bool Close() {
+    bool CloseContainer() {
         openContainers_.pop_back();
         return true;
     }
 
     Json& AddValue(Json value) {
-        line_ += static_cast<uint32_t>(std::count(text_.begin() + counted_, text_.begin() + stream_.Tell(), '\n'));
-        counted_ = stream_.Tell();
+        line_ += static_cast<uint32_t>(std::count(text_.begin() + countedUpTo_, text_.begin() + stream_.Tell(), '\n'));
+        countedUpTo_ = stream_.Tell();
         JsonBuilder::SetLine(value, line_);
         if (openContainers_.empty()) return root_ = std::move(value);
         return JsonBuilder::Append(*openContainers_.back(), std::move(name_), std::move(value));
@@ -134,7 +135,7 @@ private:
 
     std::string_view text_;
     rapidjson::MemoryStream stream_;
-    size_t counted_ = 0;
+    size_t countedUpTo_ = 0;
     uint32_t line_ = 1;
     Json root_;
     std::vector<Json*> openContainers_;
@@ -206,24 +207,24 @@ const Json& Json::At(std::string_view name) const {
     throw TypeMismatch(Format("{0}\"{1}\" is missing", LinePrefix(*this), name));
 }
 
-bool Json::Bool(std::string_view name, bool missing) const {
+bool Json::Bool(std::string_view name, bool fallback) const {
     const Json* member = Find(name);
-    return member ? member->Bool() : missing;
+    return member ? member->Bool() : fallback;
 }
 
-int64_t Json::Int(std::string_view name, int64_t missing) const {
+int64_t Json::Int(std::string_view name, int64_t fallback) const {
     const Json* member = Find(name);
-    return member ? member->Int() : missing;
+    return member ? member->Int() : fallback;
 }
 
-double Json::Number(std::string_view name, double missing) const {
+double Json::Number(std::string_view name, double fallback) const {
     const Json* member = Find(name);
-    return member ? member->Number() : missing;
+    return member ? member->Number() : fallback;
 }
 
-std::string Json::Text(std::string_view name, std::string_view missing) const {
+std::string Json::Text(std::string_view name, std::string_view fallback) const {
     const Json* member = Find(name);
-    return member ? member->Text() : std::string(missing);
+    return member ? member->Text() : std::string(fallback);
 }
 
 void Json::Set(std::string_view name, Json value) {

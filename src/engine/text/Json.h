@@ -71,8 +71,8 @@ public:
 
     // A member's value, or `fallback` when there is none. A member of another kind throws.
     bool Bool(std::string_view name, bool fallback) const;
-    int64_t Int(std::string_view name, int64_t missing) const;
-    double Number(std::string_view name, double missing) const;
+    int64_t Int(std::string_view name, int64_t fallback) const;
+    double Number(std::string_view name, double fallback) const;
     std::string Text(std::string_view name, std::string_view fallback) const;
 
     // Replaces the member or appends it. A value that is none yet becomes an object; any other kind throws.

@@ -16,9 +16,9 @@ std::string ToShortestText(T value) {
     if (std::isnan(value)) return "NaN";
     if (std::isinf(value)) return value > 0 ? "Infinity" : "-Infinity";
     if (value == 0) return "0";
-    T size = std::abs(value);
+    T magnitude = std::abs(value);
     char digits[32];
-    auto form = size >= T(1e-6) && size < T(1e16) ? std::chars_format::fixed : std::chars_format::scientific;
+    auto form = magnitude >= T(1e-6) && magnitude < T(1e16) ? std::chars_format::fixed : std::chars_format::scientific;
     return {digits, std::to_chars(digits, std::end(digits), value, form).ptr};
 }
 

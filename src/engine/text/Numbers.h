@@ -16,8 +16,8 @@ std::optional<T> TryParse(std::string_view text);
 template <class T>
 T Parse(std::string_view text);
 template <class T>
-T ParseOr(std::string_view text, T otherwise) {
-    return TryParse<T>(text).value_or(otherwise);
+T ParseOr(std::string_view text, T fallback) {
+    return TryParse<T>(text).value_or(fallback);
 }
 
 // The fewest digits that read back as the same number: "1.5", "2", "0.1". Very large and very small ones have an

@@ -75,28 +75,28 @@ public:
 private:
     [[noreturn]] static void Fail() { throw CodecError("the file is damaged"); }
 
-    std::string_view Take(uint64_t length) {
+    std::string_view ReadBytes(uint64_t length) {
         if (length > rest_.size()) Fail();
         std::string_view taken = rest_.substr(0, length);
         rest_.remove_prefix(length);
         return taken;
     }
 
-    uint64_t Number() {
+    uint64_t ReadNumber() {
         uint64_t number = 0;
         for (int shift = 0; shift < 64; shift += 7) {
-            auto byte = static_cast<uint8_t>(Take(1)[0]);
+            auto byte = static_cast<uint8_t>(ReadBytes(1)[0]);
             number |= uint64_t{byte & 127u} << shift;
             if (byte < 128) return number;
         }
         Fail();
     }
 
-    std::string Text() { return std::string(Take(Number())); }
+    std::string ReadText() { return std::string(ReadBytes(ReadNumber())); }
 
     // Reads how many values an array or object has.
-    size_t Count() {
-        uint64_t count = Number();
+    size_t ReadCount() {
+        uint64_t count = ReadNumber();
         if (count > maxValuesLeft_) Fail();
         maxValuesLeft_ -= count;
         return count;
@@ -104,8 +104,8 @@ private:
 
     Json Read(size_t level) {
         if (level > JsonBuilder::DeepestLevel) Fail();
-        auto kind = static_cast<Json::Kind>(Take(1)[0]);
-        auto line = static_cast<uint32_t>(Number());
+        auto kind = static_cast<Json::Kind>(ReadBytes(1)[0]);
+        auto line = static_cast<uint32_t>(ReadNumber());
         Json value = ReadValue(kind, level);
         JsonBuilder::SetLine(value, line);
         return value;
@@ -116,27 +116,27 @@ private:
             case Json::Kind::None:
                 return {};
             case Json::Kind::Bool:
-                return Number() != 0;
+                return ReadNumber() != 0;
             case Json::Kind::Int: {
-                uint64_t number = Number();
+                uint64_t number = ReadNumber();
                 return static_cast<int64_t>(number >> 1 ^ (~(number & 1) + 1));
             }
             case Json::Kind::Number: {
                 double number;
-                std::memcpy(&number, Take(sizeof number).data(), sizeof number);
+                std::memcpy(&number, ReadBytes(sizeof number).data(), sizeof number);
                 return number;
             }
             case Json::Kind::Text:
-                return Text();
+                return ReadText();
             case Json::Kind::Array: {
-                std::vector<Json> items(Count());
+                std::vector<Json> items(ReadCount());
                 for (Json& item : items) item = Read(level + 1);
                 return Json::Array(std::move(items));
             }
             case Json::Kind::Object: {
-                std::vector<Json::Member> members(Count());
+                std::vector<Json::Member> members(ReadCount());
                 for (auto& [name, value] : members) {
-                    name = Text();
+                    name = ReadText();
                     value = Read(level + 1);
                 }
                 return Json::Object(std::move(members));

@@ -14,13 +14,13 @@ namespace {
 
 PCRE2_SPTR ToPatternText(std::string_view text) { return reinterpret_cast<PCRE2_SPTR>(text.data()); }
 
-std::string Message(int error) {
+std::string ErrorMessage(int error) {
     PCRE2_UCHAR text[256];
     pcre2_get_error_message(error, text, sizeof(text));
     return reinterpret_cast<const char*>(text);
 }
 
-struct Freer {
+struct PcreDeleter {
     void operator()(pcre2_code* code) const { pcre2_code_free(code); }
     void operator()(pcre2_match_data* data) const { pcre2_match_data_free(data); }
 };
@@ -43,7 +43,7 @@ std::vector<std::string> GroupNames(const pcre2_code* code) {
 }  // namespace
 
 struct Pattern::Code {
-    std::unique_ptr<pcre2_code, Freer> compiled;
+    std::unique_ptr<pcre2_code, PcreDeleter> compiled;
     std::shared_ptr<const std::vector<std::string>> names;
 
     // Searches from `offset` on; the UTF-16 index of the match is left to the caller.
@@ -53,14 +53,15 @@ struct Pattern::Code {
 std::optional<PatternMatch> Pattern::Code::Find(std::string_view text, size_t offset, pcre2_match_data* data) const {
     int count = pcre2_match(compiled.get(), ToPatternText(text), text.size(), offset, 0, data, nullptr);
     if (count == PCRE2_ERROR_NOMATCH) return {};
-    if (count < 0) throw ParseError("pattern: " + Message(count));
-    const size_t* ends = pcre2_get_ovector_pointer(data);
+    if (count < 0) throw ParseError("pattern: " + ErrorMessage(count));
+    const size_t* offsets = pcre2_get_ovector_pointer(data);
     PatternMatch match;
-    match.begin_ = ends[0];
+    match.begin_ = offsets[0];
     match.names_ = names;
     match.groups_.resize(names->size());
     for (int i = 0; i < count; ++i) {
-        if (ends[2 * i] != PCRE2_UNSET) match.groups_[i] = text.substr(ends[2 * i], ends[2 * i + 1] - ends[2 * i]);
+        if (offsets[2 * i] != PCRE2_UNSET)
+            match.groups_[i] = text.substr(offsets[2 * i], offsets[2 * i + 1] - offsets[2 * i]);
     }
     return match;
 }
@@ -71,22 +72,24 @@ Pattern::Pattern(std::string_view expression, int options) {
     if (options & IgnoreCase) flags |= PCRE2_CASELESS;
     int error = 0;
     size_t offset = 0;
-    std::unique_ptr<pcre2_code, Freer> compiled(
+    std::unique_ptr<pcre2_code, PcreDeleter> compiled(
         pcre2_compile(ToPatternText(expression), expression.size(), flags, &error, &offset, nullptr));
-    if (!compiled) throw ParseError("pattern: " + Message(error), expression, offset);
+    if (!compiled) throw ParseError("pattern: " + ErrorMessage(error), expression, offset);
     auto names = std::make_shared<const std::vector<std::string>>(GroupNames(compiled.get()));
     code_ = std::make_shared<Code>(std::move(compiled), std::move(names));
 }
 
 std::optional<PatternMatch> Pattern::Find(std::string_view text) const {
-    std::unique_ptr<pcre2_match_data, Freer> data(pcre2_match_data_create_from_pattern(code_->compiled.get(), nullptr));
+    std::unique_ptr<pcre2_match_data, PcreDeleter> data(
+        pcre2_match_data_create_from_pattern(code_->compiled.get(), nullptr));
     auto match = code_->Find(text, 0, data.get());
     if (match) match->index_ = Utf16Length(text.substr(0, match->begin_));
     return match;
 }
 
 std::vector<PatternMatch> Pattern::FindAll(std::string_view text) const {
-    std::unique_ptr<pcre2_match_data, Freer> data(pcre2_match_data_create_from_pattern(code_->compiled.get(), nullptr));
+    std::unique_ptr<pcre2_match_data, PcreDeleter> data(
+        pcre2_match_data_create_from_pattern(code_->compiled.get(), nullptr));
     std::vector<PatternMatch> matches;
     size_t index = 0, counted = 0;
     for (size_t offset = 0; offset <= text.size();) {

@@ -26,7 +26,7 @@ bool IsWhiteSpace(char32_t character) {
 }
 
 // The start of the last character of a text that is not empty.
-size_t LastCharacter(std::string_view text) {
+size_t LastCharacterOffset(std::string_view text) {
     size_t offset = text.size() - 1;
     while (offset > 0 && (text[offset] & 0xC0) == 0x80) --offset;
     return offset;
@@ -83,7 +83,7 @@ bool EndsWithIgnoringCase(std::string_view text, std::string_view end) {
 std::string_view Trim(std::string_view text) {
     for (size_t next = 0; !text.empty() && IsWhiteSpace(NextCharacter(text, next)); next = 0) text.remove_prefix(next);
     while (!text.empty()) {
-        size_t last = LastCharacter(text), next = last;
+        size_t last = LastCharacterOffset(text), next = last;
         if (!IsWhiteSpace(NextCharacter(text, next))) break;
         text = text.substr(0, last);
     }

@@ -31,18 +31,19 @@ struct TextCollector : pugi::xml_tree_walker {
 
 // Returns the problem at an end tag that doesn't fit, or at the end of a text that needs one more: the element that is
 // still open, which may have begun far above.
-std::string UnclosedElementError(const pugi::xml_document& read, std::string_view text, size_t offset) {
+std::string UnclosedElementError(const pugi::xml_document& document, std::string_view text, size_t offset) {
     const bool isAtEnd = text.find_first_not_of(" \t\r\n", offset) == text.npos;
     const size_t begin = isAtEnd ? text.size() : text.rfind('/', offset) + 1;
-    const std::string_view closed = text.substr(begin, text.find_first_of("> \t\r\n", begin) - begin);
+    const std::string_view closedName = text.substr(begin, text.find_first_of("> \t\r\n", begin) - begin);
     // The last elements of the tree, each inside the one before. Those inside the one that the tag closes are open.
-    pugi::xml_node open;
-    for (pugi::xml_node node = read; node; node = node.last_child()) {
-        if (node.last_child().type() == pugi::node_element && closed == node.name()) open = node.last_child();
+    pugi::xml_node openElement;
+    for (pugi::xml_node node = document; node; node = node.last_child()) {
+        if (node.last_child().type() == pugi::node_element && closedName == node.name())
+            openElement = node.last_child();
     }
-    if (!open) return Format("there is no <{0}> to close", closed);
-    const auto line = std::ranges::count(text.substr(0, open.offset_debug()), '\n') + 1;
-    return Format("the <{0}> of line {1} is not closed", open.name(), line);
+    if (!openElement) return Format("there is no <{0}> to close", closedName);
+    const auto line = std::ranges::count(text.substr(0, openElement.offset_debug()), '\n') + 1;
+    return Format("the <{0}> of line {1} is not closed", openElement.name(), line);
 }
 
 struct TextWriter : pugi::xml_writer {
@@ -137,15 +138,15 @@ std::optional<std::string> XmlElement::Attribute(std::string_view name) const {
     return attribute ? std::optional<std::string>(attribute.value()) : std::nullopt;
 }
 
-std::string XmlElement::Text(std::string_view name, std::string_view missing) const {
-    return Attribute(name).value_or(std::string(missing));
+std::string XmlElement::Text(std::string_view name, std::string_view fallback) const {
+    return Attribute(name).value_or(std::string(fallback));
 }
 
-bool XmlElement::Bool(std::string_view name, bool missing) const {
+bool XmlElement::Bool(std::string_view name, bool fallback) const {
     std::string text = Text(name);
     if (EqualIgnoringCase(text, "true")) return true;
     if (EqualIgnoringCase(text, "false")) return false;
-    return ParseOr<int>(text, missing) != 0;
+    return ParseOr<int>(text, fallback) != 0;
 }
 
 void XmlElement::SetAttribute(const std::string& name, const std::string& value) {

@@ -48,7 +48,7 @@ public:
     std::optional<std::string> Attribute(std::string_view name) const;
     std::string Text(std::string_view name, std::string_view fallback = {}) const;
     // "true" and "false" in any case, or a whole number, where all but 0 are true.
-    bool Bool(std::string_view name, bool missing) const;
+    bool Bool(std::string_view name, bool fallback) const;
     template <class T>
     T Number(std::string_view name, T fallback) const {
         auto text = Attribute(name);

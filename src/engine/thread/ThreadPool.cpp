@@ -7,9 +7,9 @@
 
 namespace engine {
 
-ThreadPool::ThreadPool(std::string name, size_t threads, size_t waiting)
-    : name_(std::move(name)), maxThreads_(threads), maxWaiting_(waiting) {
-    threads_.reserve(threads);
+ThreadPool::ThreadPool(std::string name, size_t maxThreads, size_t maxWaiting)
+    : name_(std::move(name)), maxThreads_(maxThreads), maxWaiting_(maxWaiting) {
+    threads_.reserve(maxThreads);
 }
 
 ThreadPool::~ThreadPool() {
@@ -17,7 +17,7 @@ ThreadPool::~ThreadPool() {
     {
         std::lock_guard lock(mutex_);
         closing_ = true;
-        dropped.swap(waiting_);
+        dropped.swap(waitingWork_);
     }
     wake_.notify_all();
     for (Thread& thread : threads_) thread.RequestStop();
@@ -27,10 +27,10 @@ ThreadPool::~ThreadPool() {
 bool ThreadPool::Post(Work work) {
     std::lock_guard lock(mutex_);
     if (closing_) return false;
-    if (waiting_.size() >= idleThreads_ && !AddThread() &&
-        (threads_.empty() || waiting_.size() - idleThreads_ >= maxWaiting_))
+    if (waitingWork_.size() >= idleThreads_ && !AddThread() &&
+        (threads_.empty() || waitingWork_.size() - idleThreads_ >= maxWaiting_))
         return false;
-    waiting_.push_back(std::move(work));
+    waitingWork_.push_back(std::move(work));
     wake_.notify_one();
     return true;
 }
@@ -51,10 +51,10 @@ bool ThreadPool::AddThread() {
 void ThreadPool::RunWaitingWork(std::stop_token stop) {
     std::unique_lock lock(mutex_);
     while (true) {
-        wake_.wait(lock, [&] { return closing_ || !waiting_.empty(); });
+        wake_.wait(lock, [&] { return closing_ || !waitingWork_.empty(); });
         if (closing_) return;
-        Work work = std::move(waiting_.front());
-        waiting_.pop_front();
+        Work work = std::move(waitingWork_.front());
+        waitingWork_.pop_front();
         --idleThreads_;
         lock.unlock();
         try {

@@ -17,8 +17,8 @@ class ThreadPool {
 public:
     using Work = Thread::Body;
 
-    // At most `threads` pieces run at a time, and at most `waiting` more wait for their turn.
-    ThreadPool(std::string name, size_t threads, size_t waiting);
+    // At most `maxThreads` pieces run at a time, and at most `maxWaiting` more wait for their turn.
+    ThreadPool(std::string name, size_t maxThreads, size_t maxWaiting);
     ThreadPool(const ThreadPool&) = delete;
     ThreadPool& operator=(const ThreadPool&) = delete;
     // Drops the waiting work, asks the running work to stop, and waits for that.
@@ -36,7 +36,7 @@ private:
     const size_t maxThreads_, maxWaiting_;
     std::mutex mutex_;
     std::condition_variable wake_;
-    std::deque<Work> waiting_;
+    std::deque<Work> waitingWork_;
     size_t idleThreads_ = 0;  // threads without work, those that are just starting included
     bool closing_ = false;
     std::vector<Thread> threads_;

@@ -7,14 +7,14 @@
 namespace engine {
 namespace {
 
-constexpr int64_t perDay = 86'400 * DateTime::perSecond;
+constexpr int64_t ticksPerDay = 86'400 * DateTime::ticksPerSecond;
 
 std::chrono::year_month_day DateOf(int64_t ticks) {
-    int64_t days = (ticks - ticks % perDay - DateTime::unixEpoch) / perDay;
+    int64_t days = (ticks - ticks % ticksPerDay - DateTime::unixEpochTicks) / ticksPerDay;
     return std::chrono::sys_days(std::chrono::days(days));
 }
 
-int64_t OffsetAt(std::time_t moment) {
+int64_t UtcOffsetSeconds(std::time_t moment) {
     std::tm local{};
     localtime_r(&moment, &local);
     return local.tm_gmtoff;
@@ -33,22 +33,22 @@ void DateTime::Describe(Type<DateTime>& type) {
 }
 
 DateTime DateTime::UniversalNow() {
-    using Ticks = std::chrono::duration<int64_t, std::ratio<1, perSecond>>;
+    using Ticks = std::chrono::duration<int64_t, std::ratio<1, ticksPerSecond>>;
     auto now = std::chrono::system_clock::now().time_since_epoch();
-    return {unixEpoch + std::chrono::duration_cast<Ticks>(now).count()};
+    return {unixEpochTicks + std::chrono::duration_cast<Ticks>(now).count()};
 }
 
 DateTime DateTime::LocalNow() {
     int64_t ticks = UniversalNow().ticks;
-    return {ticks + OffsetAt((ticks - unixEpoch) / perSecond) * perSecond};
+    return {ticks + UtcOffsetSeconds((ticks - unixEpochTicks) / ticksPerSecond) * ticksPerSecond};
 }
 
-int64_t DateTime::UnixMilliseconds() { return (UniversalNow().ticks - unixEpoch) / (perSecond / 1000); }
+int64_t DateTime::UnixMilliseconds() { return (UniversalNow().ticks - unixEpochTicks) / (ticksPerSecond / 1000); }
 
 DateTime DateTime::LocalFromUnix(int64_t seconds) {
-    constexpr int64_t first = -unixEpoch / perSecond, last = 253'402'300'799;  // of the years 1 to 9999
+    constexpr int64_t first = -unixEpochTicks / ticksPerSecond, last = 253'402'300'799;  // of the years 1 to 9999
     seconds = std::clamp(seconds, first, last);
-    return {unixEpoch + (seconds + OffsetAt(seconds)) * perSecond};
+    return {unixEpochTicks + (seconds + UtcOffsetSeconds(seconds)) * ticksPerSecond};
 }
 
 int64_t DateTime::LocalToUnix() const {
@@ -66,8 +66,8 @@ int64_t DateTime::LocalToUnix() const {
 int32_t DateTime::Year() const { return static_cast<int32_t>(DateOf(ticks).year()); }
 int32_t DateTime::Month() const { return static_cast<int32_t>(static_cast<unsigned>(DateOf(ticks).month())); }
 int32_t DateTime::Day() const { return static_cast<int32_t>(static_cast<unsigned>(DateOf(ticks).day())); }
-int32_t DateTime::Hour() const { return static_cast<int32_t>(ticks % perDay / (3600 * perSecond)); }
-int32_t DateTime::Minute() const { return static_cast<int32_t>(ticks / (60 * perSecond) % 60); }
-int32_t DateTime::Second() const { return static_cast<int32_t>(ticks / perSecond % 60); }
+int32_t DateTime::Hour() const { return static_cast<int32_t>(ticks % ticksPerDay / (3600 * ticksPerSecond)); }
+int32_t DateTime::Minute() const { return static_cast<int32_t>(ticks / (60 * ticksPerSecond) % 60); }
+int32_t DateTime::Second() const { return static_cast<int32_t>(ticks / ticksPerSecond % 60); }
 
 }  // namespace engine

@@ -10,8 +10,8 @@
 namespace engine {
 
 struct DateTime {
-    static constexpr int64_t perSecond = 10'000'000;
-    static constexpr int64_t unixEpoch = 62'135'596'800 * perSecond;  // 1970-01-01 00:00
+    static constexpr int64_t ticksPerSecond = 10'000'000;
+    static constexpr int64_t unixEpochTicks = 62'135'596'800 * ticksPerSecond;  // 1970-01-01 00:00
 
     static void Describe(Type<DateTime>& type);
 
@@ -39,7 +39,7 @@ struct DateTime {
 
 // The difference in seconds.
 inline double operator-(const DateTime& a, const DateTime& b) {
-    return static_cast<double>(a.ticks - b.ticks) / DateTime::perSecond;
+    return static_cast<double>(a.ticks - b.ticks) / DateTime::ticksPerSecond;
 }
 
 }  // namespace engine

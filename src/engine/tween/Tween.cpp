@@ -18,7 +18,7 @@ void Tween::Describe(Type<Tween>& type) {
 }
 
 Tween::Tween(SceneObject& object, float seconds, Setter set)
-    : object_(&object), seconds_(seconds), set_(std::move(set)) {}
+    : object_(&object), seconds_(seconds), setter_(std::move(set)) {}
 
 double Tween::Now() const {
     const Clock& clock = Runtime::Current().Time();
@@ -60,7 +60,7 @@ Tween& Tween::OnStep(Callback<void()> call) {
 Tween& Tween::OnEnd(Callback<void()> call) {
     if (running_)
         onEnd_ = std::move(call);
-    else if (reached_ && call)
+    else if (hasReachedTarget_ && call)
         RunAndLogFailure("tween", [&] { call(); });
     return *this;
 }
@@ -73,30 +73,30 @@ void Tween::Begin() {
 
 void Tween::Cancel() {
     running_ = false;
-    next_ = nullptr;
+    startNext_ = nullptr;
 }
 
 void Tween::ReleaseCallbacks() {
-    set_ = nullptr;
+    setter_ = nullptr;
     onStep_ = onEnd_ = nullptr;
-    next_ = nullptr;
+    startNext_ = nullptr;
 }
 
 void Tween::Finish() {
     if (!running_) return;
     if (!object_) return Cancel();
     running_ = false;
-    if (!Set(backAndForth_ && loops_ > 0 && loops_ % 2 == 0 ? 0 : 1)) return;
-    reached_ = true;
+    if (!SetProgress(backAndForth_ && loops_ > 0 && loops_ % 2 == 0 ? 0 : 1)) return;
+    hasReachedTarget_ = true;
     if (onStep_) RunAndLogFailure("tween", [&] { onStep_(); });
     if (onEnd_) RunAndLogFailure("tween", [&] { onEnd_(); });
-    if (auto next = std::exchange(next_, nullptr)) next();
+    if (auto next = std::exchange(startNext_, nullptr)) next();
 }
 
-bool Tween::Set(float share) {
+bool Tween::SetProgress(float share) {
     float eased = curve_ ? curve_->Evaluate(share) : ApplyEasing(easing_, share);
     try {
-        set_(eased);
+        setter_(eased);
     } catch (const ObjectDestroyed&) {
         Cancel();
         return false;
@@ -111,9 +111,9 @@ void Tween::Step() {
     double rounds = (Now() - startedAt_ - delay_) / seconds_;
     if (rounds < 0) return;
     if (loops_ >= 0 && rounds >= std::max(loops_, 1)) return Finish();
-    double whole = std::floor(rounds);
-    float share = float(rounds - whole);
-    Set(backAndForth_ && std::fmod(whole, 2) == 1 ? 1 - share : share);
+    double finishedRounds = std::floor(rounds);
+    float share = float(rounds - finishedRounds);
+    SetProgress(backAndForth_ && std::fmod(finishedRounds, 2) == 1 ? 1 - share : share);
     if (running_ && onStep_) RunAndLogFailure("tween", [&] { onStep_(); });
 }
 

@@ -43,14 +43,14 @@ private:
     double Now() const;
     void Begin();
     void Step();
-    bool Set(float share);  // returns false when the object that it changes is gone
+    bool SetProgress(float share);  // returns false when the object that it changes is gone
     // Releases the callbacks after the end, so that whoever keeps the tween doesn't keep the things alive that they
     // hold. Must not be called from within one of them.
     void ReleaseCallbacks();
 
     Ref<SceneObject> object_;
     float seconds_;
-    Setter set_;
+    Setter setter_;
     float delay_ = 0;
     Easing easing_ = Easing::QuadraticOut;
     Ptr<Curve> curve_;
@@ -58,10 +58,10 @@ private:
     bool backAndForth_ = false;
     bool ignoresTimeScale_ = false;
     Callback<void()> onStep_, onEnd_;
-    std::function<void()> next_;  // starts the rest of a sequence
+    std::function<void()> startNext_;  // starts the rest of a sequence
     double startedAt_ = 0;
     bool running_ = false;
-    bool reached_ = false;
+    bool hasReachedTarget_ = false;
 };
 
 }  // namespace engine

@@ -20,7 +20,7 @@ void Tweener::Restart(float seconds) {
     style = Style::Once;
     easing = nullptr;
     finished.clear();
-    progress_ = waited_ = 0;
+    progress_ = delayPassed_ = 0;
     SetEnabled(true);
 }
 
@@ -32,10 +32,10 @@ void Tweener::Sample(float factor, bool isFinished) {
 void Tweener::OnFrame() {
     const Clock& clock = Runtime::Current().Time();
     auto step = float(ignoresTimeScale ? clock.unscaledStep : clock.step);
-    if (waited_ < delay) {
-        waited_ += step;
-        if (waited_ < delay) return;
-        step = waited_ - delay;
+    if (delayPassed_ < delay) {
+        delayPassed_ += step;
+        if (delayPassed_ < delay) return;
+        step = delayPassed_ - delay;
     }
     progress_ += duration > 0 ? step / duration : 1;
     bool isFinished = style == Style::Once && progress_ >= 1;

@@ -49,7 +49,7 @@ private:
     void Restart(float seconds);
 
     float progress_ = 0;  // beyond 1 on the way back
-    float waited_ = 0;
+    float delayPassed_ = 0;
 };
 
 }  // namespace engine

@@ -46,9 +46,9 @@ template <class Get, class Set>
 Ptr<Tween> TweenX(SceneObject& object, Get get, Set set, float to, float seconds) {
     auto getX = [=](const Transform& transform) { return std::invoke(get, transform).x; };
     auto setX = [=](Transform& transform, float x) {
-        Vec3 place = std::invoke(get, transform);
-        place.x = x;
-        std::invoke(set, transform, place);
+        Vec3 position = std::invoke(get, transform);
+        position.x = x;
+        std::invoke(set, transform, position);
     };
     return TweenTransform(object, getX, setX, to, seconds);
 }
@@ -136,7 +136,7 @@ void Tweens::InSequence(std::vector<Callback<Ptr<Tween>()>> steps) {
         Ptr<Tween> tween = steps.front()();
         steps.erase(steps.begin());
         if (!tween || !tween->Running()) continue;
-        tween->next_ = [steps] { InSequence(steps); };
+        tween->startNext_ = [steps] { InSequence(steps); };
         return;
     }
 }

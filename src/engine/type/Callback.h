@@ -43,7 +43,7 @@ public:
             }
         };
         record_ = function;
-        script_ = true;
+        isScriptFunction_ = true;
     }
 
     // A callback made from a function object is equal only to its own copies.
@@ -73,7 +73,7 @@ public:
     explicit operator bool() const { return invoke_ != nullptr; }
     // Whether the callback's object is gone or its scripts have ended.
     bool IsTargetGone() const {
-        if (script_) return static_cast<const ScriptFunction*>(record_.Get())->Ended();
+        if (isScriptFunction_) return static_cast<const ScriptFunction*>(record_.Get())->Ended();
         return object_.Stored() && !object_.Alive();
     }
     bool operator==(std::nullptr_t) const { return !invoke_; }
@@ -86,7 +86,7 @@ public:
         if (Object* copy = copies.Find(object_.Get())) object_ = copy;
     }
     // The script function that the callback was made from, or null.
-    Ptr<ScriptFunction> Script() const { return script_ ? record_.template As<ScriptFunction>() : nullptr; }
+    Ptr<ScriptFunction> Script() const { return isScriptFunction_ ? record_.template As<ScriptFunction>() : nullptr; }
 
 private:
     template <class C, class M>
@@ -120,7 +120,7 @@ private:
     Ref<Object> object_;
     Ptr<Record> record_;
     std::array<uint64_t, 2> method_{};
-    bool script_ = false;
+    bool isScriptFunction_ = false;
 };
 
 template <class R, class... A>
@@ -134,7 +134,9 @@ struct Convert<Callback<R(A...)>> {
             if (count < sizeof...(A)) throw TypeMismatch("too few arguments for a callback");
             return CallWith(arguments, std::index_sequence_for<A...>());
         }
-        std::vector<Value> CallAll(const Value* arguments, size_t count) override { return {Call(arguments, count)}; }
+        std::vector<Value> CallForAllResults(const Value* arguments, size_t count) override {
+            return {Call(arguments, count)};
+        }
         template <size_t... I>
         Value CallWith(const Value* arguments, std::index_sequence<I...>) {
             (void)arguments;

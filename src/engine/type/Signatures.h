@@ -35,7 +35,7 @@ constexpr bool inPlace = IsInPlace<A>();
 // Returns the type that a Value has for an argument or a result: a Ref or Ptr for pointers and references to objects
 // and records.
 template <class A>
-constexpr auto HeldType() {
+constexpr auto ArgumentValueType() {
     using Plain = std::remove_cvref_t<A>;
     using Target = std::remove_const_t<std::remove_pointer_t<Plain>>;
     if constexpr (!std::is_reference_v<A> && !std::is_pointer_v<Plain>)
@@ -55,21 +55,21 @@ constexpr auto HeldType() {
 template <class Plain>
 struct ReferenceArgument {
     ReferenceArgument(const Value& value, bool writable)
-        : place(static_cast<Plain*>(PartAddress(value, ValueTypeOf<Plain>(), writable))) {
-        if (place) return;
+        : address(static_cast<Plain*>(FindPartAddress(value, ValueTypeOf<Plain>(), writable))) {
+        if (address) return;
         if constexpr (std::is_copy_constructible_v<Plain>) {
             if constexpr (std::default_initializable<Plain>) {
-                if (writable && value.GetKind() == Value::Kind::None) place = &own.emplace();
+                if (writable && value.GetKind() == Value::Kind::None) address = &copy.emplace();
             }
-            if (!place) place = &own.emplace(Convert<Plain>::From(value));
+            if (!address) address = &copy.emplace(Convert<Plain>::From(value));
         } else {
             ThrowMismatch("a place in another value", value);
         }
     }
-    operator const Plain&() const { return *place; }
+    operator const Plain&() const { return *address; }
 
-    Plain* place;
-    std::optional<Plain> own;
+    Plain* address;
+    std::optional<Plain> copy;
 };
 
 // Record classes with a stand-in: a function that takes a pointer to one gets the stand-in and never a null pointer.
@@ -111,25 +111,25 @@ struct Argument {
 template <class A>
 requires(outgoing<A>&& inPlace<A>) struct Argument<A> {
     using Plain = std::remove_cvref_t<A>;
-    explicit Argument(Value& value) : value(value), passed(value, true) {}
-    Plain& Pass() { return *passed.place; }
+    explicit Argument(Value& value) : value(value), argument(value, true) {}
+    Plain& Pass() { return *argument.address; }
     void WriteBack() {
         if constexpr (std::is_copy_constructible_v<Plain>) {
-            if (passed.own) value = WrapInRecord<Plain>(std::move(*passed.own));
+            if (argument.copy) value = WrapInRecord<Plain>(std::move(*argument.copy));
         }
     }
     Value& value;
-    ReferenceArgument<Plain> passed;
+    ReferenceArgument<Plain> argument;
 };
 template <class A>
 requires(outgoing<A> && !inPlace<A>) struct Argument<A> {
     using Plain = std::remove_cvref_t<A>;
     explicit Argument(Value& value)
-        : value(value), own(value.GetKind() == Value::Kind::None ? Plain{} : Plain(Convert<Plain>::From(value))) {}
-    Plain& Pass() { return own; }
-    void WriteBack() { value = Convert<Plain>::To(own); }
+        : value(value), copy(value.GetKind() == Value::Kind::None ? Plain{} : Plain(Convert<Plain>::From(value))) {}
+    Plain& Pass() { return copy; }
+    void WriteBack() { value = Convert<Plain>::To(copy); }
     Value& value;
-    Plain own;
+    Plain copy;
 };
 
 template <class R>
@@ -149,7 +149,7 @@ struct Calls {
     // reference: the result may lead into that argument, which isn't kept.
     static constexpr bool locatable = inPlace<R> && !(inPlace<A> || ...);
     // The types of the arguments, with null behind the last one.
-    static constexpr const ValueType& (*takes[])() = {HeldType<A>()..., nullptr};
+    static constexpr const ValueType& (*takes[])() = {ArgumentValueType<A>()..., nullptr};
 
     template <class Function, size_t... I>
     static Value Call(const Function& function, [[maybe_unused]] Value* arguments, std::index_sequence<I...>) {
@@ -176,10 +176,10 @@ struct Calls {
 
     static constexpr Signature Describe(Signature::Call call) {
         Signature signature{call};
-        if constexpr (!std::is_void_v<R>) signature.result = HeldType<R>();
+        if constexpr (!std::is_void_v<R>) signature.result = ArgumentValueType<R>();
         signature.takes = takes;
         signature.argumentCount = sizeof...(A);
-        signature.constant = std::is_const_v<std::remove_reference_t<R>>;
+        signature.isResultReadOnly = std::is_const_v<std::remove_reference_t<R>>;
         int index = 0;
         ((signature.outputMask |= outgoing<A> ? 1u << index : 0u, ++index), ...);
         return signature;
@@ -231,7 +231,7 @@ struct Thunk<R (*)(A...)> : Calls<R, A...> {
 template <class Function>
 constexpr Signature SignatureOf() {
     Signature signature = Thunk<Function>::Describe(&Thunk<Function>::Call);
-    if constexpr (Thunk<Function>::locatable) signature.locate = &Thunk<Function>::Locate;
+    if constexpr (Thunk<Function>::locatable) signature.callForAddress = &Thunk<Function>::Locate;
     return signature;
 }
 template <class Function>

@@ -20,9 +20,10 @@ int ScoreFit(const Value& value, const ValueType& type) {
         if (Contains(exact, type.kind)) return 2;
         return Contains(possible, type.kind) ? 1 : 0;
     };
-    auto ofClass = [&](const TypeInfo* own) {
-        bool known = (type.kind == Kind::Object || type.kind == Kind::Record || type.kind == Kind::Struct) && type.type;
-        return known && own && own->Is(type.type()) ? 2 : 0;
+    auto ofClass = [&](const TypeInfo* valueClass) {
+        bool hasClass =
+            (type.kind == Kind::Object || type.kind == Kind::Record || type.kind == Kind::Struct) && type.type;
+        return hasClass && valueClass && valueClass->Is(type.type()) ? 2 : 0;
     };
     switch (value.GetKind()) {
         case Value::Kind::None:
@@ -44,8 +45,8 @@ int ScoreFit(const Value& value, const ValueType& type) {
             if (type.kind == Kind::Text) return 2;
             break;
         case Value::Kind::Record:
-            if (int known = ofClass(value.RecordPtr().Stored() ? value.RecordPtr()->RuntimeType() : nullptr))
-                return known;
+            if (int score = ofClass(value.RecordPtr().Stored() ? value.RecordPtr()->RuntimeType() : nullptr))
+                return score;
             break;
     }
     try {
@@ -100,9 +101,9 @@ void TypeInfo::AddOverloadsOfBase() {
         for (; form && form->kind == member->kind; form = form->overload.get()) {
             std::shared_ptr<Member>* last = nullptr;
             bool hidden = false;
-            for (Member* own = member.get(); own && !hidden; own = own->overload.get()) {
-                hidden = sameArguments(*own, *form);
-                last = &own->overload;
+            for (Member* ownForm = member.get(); ownForm && !hidden; ownForm = ownForm->overload.get()) {
+                hidden = sameArguments(*ownForm, *form);
+                last = &ownForm->overload;
             }
             if (hidden) continue;
             *last = std::make_shared<Member>(*form);
@@ -118,7 +119,7 @@ Description::Description(TypeInfo& info, std::string_view signature) : info_(inf
     info.name_ = ReplaceAll(ReplaceAll(ReplaceAll(cxxName, "::", "."), " >", ">"), text, "text");
 }
 
-const TypeInfo& TypeSlot::Make() {
+const TypeInfo& TypeSlot::CreateDescription() {
     // A description may lead back to the class itself, and any thread may be the first to need it.
     static std::recursive_mutex lock;
     std::lock_guard guard(lock);
@@ -137,11 +138,11 @@ const TypeInfo& TypeSlot::Make() {
     return *info.release();
 }
 
-void Description::AddField(std::string_view name, const ValueType& type, ptrdiff_t offset, bool stored) {
+void Description::AddField(std::string_view name, const ValueType& type, ptrdiff_t offset, bool isSettableInContent) {
     last_ = &Add(name, Member::Kind::Field);
     last_->type = &type;
     last_->offset = offset;
-    last_->isSettableInContent = stored;
+    last_->isSettableInContent = isSettableInContent;
 }
 
 void Description::AddFunction(std::string_view name, Member::Kind kind, const Signature& signature,
@@ -158,7 +159,8 @@ void Description::AddFunction(std::string_view name, Member::Kind kind, const Si
         last_ = &Add(name, kind);
     }
     static_cast<Signature&>(*last_) = signature;
-    if (kind == Kind::Property || kind == Kind::StaticProperty || signature.locate) last_->type = &signature.result();
+    if (kind == Kind::Property || kind == Kind::StaticProperty || signature.callForAddress)
+        last_->type = &signature.result();
     std::memcpy(last_->target.data(), function, size);
 }
 
@@ -173,20 +175,20 @@ void Description::AddConstant(std::string_view name, Value value) {
 }
 
 Member& Description::Add(std::string_view name, Member::Kind kind) {
-    auto made = std::make_unique<Member>();
-    made->name = name;
-    made->kind = kind;
-    auto [known, isNew] = info_.byName_.emplace(name, made.get());
-    if (isNew) return *info_.members_.emplace_back(std::move(made));
+    auto member = std::make_unique<Member>();
+    member->name = name;
+    member->kind = kind;
+    auto [known, isNew] = info_.byName_.emplace(name, member.get());
+    if (isNew) return *info_.members_.emplace_back(std::move(member));
     if (kind != Member::Kind::Method && kind != Member::Kind::StaticMethod)
         throw std::logic_error(info_.name_ + " describes " + std::string(name) + " twice");
     Member* last = known->second;
     while (last->overload) last = last->overload.get();
-    last->overload = std::move(made);
+    last->overload = std::move(member);
     return *last->overload;
 }
 
-void Description::AddNames(std::string_view signature, int64_t value) {
+void Description::AddEnumNames(std::string_view signature, int64_t value) {
     // "Values = {Mood::Calm, (Mood)1, ...}": a value without a name stands there as a cast number.
     std::string_view rest = signature.substr(signature.find("Values = {") + 10);
     int depth = 0;
@@ -194,7 +196,7 @@ void Description::AddNames(std::string_view signature, int64_t value) {
     for (size_t i = 0; depth >= 0; ++i) {
         char c = rest[i];
         if (depth == 0 && (c == ',' || c == '}')) {
-            if (rest[from] != '(') AddName(rest.substr(name, i - name), value);
+            if (rest[from] != '(') AddEnumName(rest.substr(name, i - name), value);
             ++value;
             from = name = i + 2;
         }
@@ -211,20 +213,20 @@ const Member* TypeInfo::Find(std::string_view name) const {
 }
 
 std::optional<int64_t> TypeInfo::NumberOf(std::string_view name) const {
-    for (const auto& [known, number] : names_) {
+    for (const auto& [known, number] : enumNames_) {
         if (known == name) return number;
     }
     return std::nullopt;
 }
 
 std::string_view TypeInfo::NameOf(int64_t number) const {
-    for (const auto& [name, known] : names_) {
+    for (const auto& [name, known] : enumNames_) {
         if (known == number) return name;
     }
     return {};
 }
 
-bool TypeInfo::Takes(const Member& first, size_t count) {
+bool TypeInfo::AcceptsArguments(const Member& first, size_t count) {
     for (const Member* form = &first; form; form = form->overload.get()) {
         if (form->argumentCount >= count && form->argumentCount <= count + form->defaults.size()) return true;
     }
@@ -233,13 +235,13 @@ bool TypeInfo::Takes(const Member& first, size_t count) {
 
 // Adds the arguments that a call leaves out at the end: those with a default, and those that the function only writes.
 // Returns false when others are missing, or when there are too many.
-static bool AddMissingArguments(const Member& form, Arguments& arguments, size_t given) {
-    arguments.ShortenTo(given);
-    size_t wanted = form.argumentCount, defaults = form.defaults.size();
-    if (given > wanted) return false;
-    for (size_t i = given; i < wanted; ++i) {
-        if (i + defaults >= wanted)
-            arguments.Add(form.defaults[i + defaults - wanted]);
+static bool AddMissingArguments(const Member& form, Arguments& arguments, size_t givenCount) {
+    arguments.ShortenTo(givenCount);
+    size_t wantedCount = form.argumentCount, defaultCount = form.defaults.size();
+    if (givenCount > wantedCount) return false;
+    for (size_t i = givenCount; i < wantedCount; ++i) {
+        if (i + defaultCount >= wantedCount)
+            arguments.Add(form.defaults[i + defaultCount - wantedCount]);
         else if (form.outputMask >> i & 1)
             arguments.Add();
         else
@@ -248,32 +250,34 @@ static bool AddMissingArguments(const Member& form, Arguments& arguments, size_t
     return true;
 }
 
-static const Member* BestOverload(const Member& first, Arguments& arguments) {
-    const size_t given = arguments.Count();
+static const Member* FindBestOverload(const Member& first, Arguments& arguments) {
+    const size_t givenCount = arguments.Count();
     const Member* best = nullptr;
     int closest = 0;
     for (const Member* form = &first; form; form = form->overload.get()) {
         int closeness =
-            AddMissingArguments(*form, arguments, given) ? detail::ScoreArguments(*form, arguments.First()) : 0;
+            AddMissingArguments(*form, arguments, givenCount) ? detail::ScoreArguments(*form, arguments.First()) : 0;
         if (closeness <= closest) continue;
         closest = closeness;
         best = form;
     }
-    arguments.ShortenTo(given);
+    arguments.ShortenTo(givenCount);
     return best;
 }
 
-bool TypeInfo::Takes(const Member& first, Arguments& arguments) { return BestOverload(first, arguments) != nullptr; }
+bool TypeInfo::AcceptsArguments(const Member& first, Arguments& arguments) {
+    return FindBestOverload(first, arguments) != nullptr;
+}
 
 const Member& TypeInfo::ChooseOverload(const Member& first, Arguments& arguments) {
-    const size_t given = arguments.Count();
+    const size_t givenCount = arguments.Count();
     if (!first.overload) {
-        if (AddMissingArguments(first, arguments, given)) return first;
+        if (AddMissingArguments(first, arguments, givenCount)) return first;
         throw TypeMismatch(std::string(first.name) + " takes " + std::to_string(first.argumentCount) +
-                           " arguments, got " + std::to_string(given));
+                           " arguments, got " + std::to_string(givenCount));
     }
-    if (const Member* best = BestOverload(first, arguments)) {
-        AddMissingArguments(*best, arguments, given);
+    if (const Member* best = FindBestOverload(first, arguments)) {
+        AddMissingArguments(*best, arguments, givenCount);
         return *best;
     }
     std::string kinds;
@@ -281,13 +285,14 @@ const Member& TypeInfo::ChooseOverload(const Member& first, Arguments& arguments
     throw TypeMismatch("no form of " + std::string(first.name) + " takes (" + kinds + ")");
 }
 
-Value TypeInfo::Call(const Member& first, void* self, std::span<const Value> given, std::vector<Value>* further) {
+Value TypeInfo::Call(const Member& first, void* self, std::span<const Value> givenArguments,
+                     std::vector<Value>* writtenArguments) {
     Arguments arguments;
-    for (const Value& value : given) arguments.Add(value);
+    for (const Value& value : givenArguments) arguments.Add(value);
     const Member& member = ChooseOverload(first, arguments);
     Value result = member.Call(self, arguments.First());
-    for (size_t i = 0; further && i < member.argumentCount; ++i) {
-        if (member.outputMask >> i & 1) further->push_back(std::move(arguments.First()[i]));
+    for (size_t i = 0; writtenArguments && i < member.argumentCount; ++i) {
+        if (member.outputMask >> i & 1) writtenArguments->push_back(std::move(arguments.First()[i]));
     }
     return result;
 }
@@ -305,8 +310,8 @@ void* TypeInfo::SelfAddress(const Value& value, const TypeInfo& type) {
             const Ptr<Record>& record = value.RecordPtr();
             if (!record) throw ObjectDestroyed();
             if (record->RuntimeType() && record->RuntimeType()->Is(type)) return record.Get();
-            auto* place = dynamic_cast<const PartReference*>(record.Get());
-            if (place && place->Type().type && place->Type().type().Is(type)) return place->Address();
+            auto* reference = dynamic_cast<const PartReference*>(record.Get());
+            if (reference && reference->Type().type && reference->Type().type().Is(type)) return reference->Address();
             break;
         }
         case Value::Kind::Struct:

@@ -38,7 +38,7 @@ private:
 
 protected:
     void SetBase(const TypeInfo& base) { info_.base_ = &base; }
-    void AddField(std::string_view name, const ValueType& type, ptrdiff_t offset, bool stored);
+    void AddField(std::string_view name, const ValueType& type, ptrdiff_t offset, bool isSettableInContent);
     // Adds a function; methods with the same name are overloads. `function` is the address of the function pointer,
     // `size` the size of that pointer.
     void AddFunction(std::string_view name, Member::Kind kind, const Signature& signature, const void* function,
@@ -46,10 +46,10 @@ protected:
     void AddSetter(Signature::Call set, const void* function, size_t size);
     void AddConstant(std::string_view name, Value value);
     void AddDefault(Value value) { last_->defaults.push_back(std::move(value)); }
-    void AddName(std::string_view name, int64_t value) { info_.names_.emplace_back(name, value); }
-    void SetAnyNumber() { info_.anyNumber_ = true; }
+    void AddEnumName(std::string_view name, int64_t value) { info_.enumNames_.emplace_back(name, value); }
+    void AcceptAnyEnumNumber() { info_.anyNumber_ = true; }
     // Adds the names in a signature of `detail::Enumerators`, whose values count up from `first`.
-    void AddNames(std::string_view signature, int64_t first);
+    void AddEnumNames(std::string_view signature, int64_t first);
 
     TypeInfo& info_;
     const ClassTraits* traits_ = nullptr;
@@ -248,16 +248,16 @@ public:
         return Add("new", Member::Kind::Constructor, &detail::Construct<T, A...>);
     }
 
-    // Adds a member of an enumeration. Only needed for values that AllNames doesn't find.
+    // Adds a member of an enumeration. Only needed for values that AddAllEnumNames doesn't find.
     Type& Name(std::string_view name, T value) requires std::is_enum_v<T> {
-        AddName(name, static_cast<int64_t>(value));
+        AddEnumName(name, static_cast<int64_t>(value));
         return *this;
     }
     // Adds all members with values from -1 to 126, under the names they have in the source.
-    Type& AllNames() requires std::is_enum_v<T> {
+    Type& AddAllEnumNames() requires std::is_enum_v<T> {
         [this]<int... Index>(std::integer_sequence<int, Index...>) {
             static constexpr std::string_view names = detail::Enumerators<T, static_cast<T>(Index - 1)...>();
-            AddNames(names, -1);
+            AddEnumNames(names, -1);
         }
         (std::make_integer_sequence<int, 128>());
         return *this;
@@ -266,8 +266,8 @@ public:
     // Values of this enumeration may also be numbers that no member has, so all code that takes one has to deal with
     // those. Other enumerations take no such numbers but 0 and, if each member is a single bit, several members
     // together.
-    Type& AnyNumber() requires std::is_enum_v<T> {
-        SetAnyNumber();
+    Type& AllowAnyNumber() requires std::is_enum_v<T> {
+        AcceptAnyEnumNumber();
         return *this;
     }
 
@@ -304,12 +304,12 @@ public:
     explicit constexpr TypeSlot(const ClassTraits* (*describe)(TypeInfo& info)) : describe_(describe) {}
 
     const TypeInfo& Get() {
-        const TypeInfo* made = made_.load(std::memory_order_acquire);
-        return made ? *made : Make();
+        const TypeInfo* description = made_.load(std::memory_order_acquire);
+        return description ? *description : CreateDescription();
     }
 
 private:
-    const TypeInfo& Make();
+    const TypeInfo& CreateDescription();
 
     const ClassTraits* (*describe_)(TypeInfo& info);
     std::atomic<const TypeInfo*> made_{nullptr};
@@ -326,7 +326,7 @@ const ClassTraits* DescribeType(TypeInfo& info) {
     } else if constexpr (requires { Describe(type); }) {
         Describe(type);
     } else if constexpr (std::is_enum_v<T>) {
-        type.AllNames();
+        type.AddAllEnumNames();
     } else {
         static_assert(!ObjectClass<T>, "a component class has to describe its base and members");
         return &traitsOf<T>;

@@ -29,22 +29,23 @@ enum class Hook : uint8_t {
 // The arguments of one call. Constructs only as many values as there are arguments.
 class Arguments {
 public:
-    static constexpr size_t Most = 16;
+    static constexpr size_t MaxCount = 16;
 
     Arguments() {}
     ~Arguments() { ShortenTo(0); }
     Arguments(const Arguments&) = delete;
 
-    // Adds the value that `make` returns, constructed in its place. Throws TypeMismatch when there are `Most` already.
+    // Adds the value that `make` returns, constructed in its place. Throws TypeMismatch when there are `MaxCount`
+    // already.
     template <class F>
-    void Make(F&& make) {
-        if (count_ == Most) throw TypeMismatch("too many arguments");
+    void AddResultOf(F&& make) {
+        if (count_ == MaxCount) throw TypeMismatch("too many arguments");
         new (First() + count_) Value(make());
         ++count_;
     }
     template <class... V>
     void Add(V&&... value) {
-        Make([&] { return Value(std::forward<V>(value)...); });
+        AddResultOf([&] { return Value(std::forward<V>(value)...); });
     }
     void ShortenTo(size_t count) {
         while (count_ > count) std::destroy_at(First() + --count_);
@@ -54,7 +55,7 @@ public:
     std::span<const Value> All() { return {First(), count_}; }
 
 private:
-    alignas(Value) std::byte bytes_[Most * sizeof(Value)];
+    alignas(Value) std::byte bytes_[MaxCount * sizeof(Value)];
     size_t count_ = 0;
 };
 
@@ -67,13 +68,13 @@ struct Signature {
     Call call = nullptr;
     // Calls a function that returns a reference to a list, a map or a larger plain value, and gives its address. Null
     // for other functions, and for those that also take such a reference.
-    void* (*locate)(const void* target, void* self, Value* arguments) = nullptr;
+    void* (*callForAddress)(const void* target, void* self, Value* arguments) = nullptr;
     // The type of the function's result; null when it returns nothing.
     const ValueType& (*result)() = nullptr;
     const ValueType& (*const* takes)() = nullptr;  // the type of each argument
     uint8_t argumentCount = 0;
-    bool constant = false;    // the result of `locate` may only be read
-    uint32_t outputMask = 0;  // bit n: argument n is written by the call and comes back as a further result
+    bool isResultReadOnly = false;  // the result of `callForAddress` may only be read
+    uint32_t outputMask = 0;        // bit n: argument n is written by the call and comes back as a further result
 };
 
 struct Member : Signature {
@@ -82,7 +83,7 @@ struct Member : Signature {
     std::string_view name;
     Kind kind;
     bool isSettableInContent = false;  // content files may set it and copies take it over
-    const ValueType* type = nullptr;   // of a field or property, and of the result of `locate`
+    const ValueType* type = nullptr;   // of a field or property, and of the result of `callForAddress`
     ptrdiff_t offset = 0;              // of a field
     Signature::Call set = nullptr;     // of a property
     std::vector<Value> defaults;       // for the last arguments; the value of a constant
@@ -93,13 +94,13 @@ struct Member : Signature {
 
     void* Address(void* self) const { return static_cast<std::byte*>(self) + offset; }
     Value Call(void* self, Value* arguments) const { return call(target.data(), self, arguments); }
-    void* Locate(void* self, Value* arguments) const { return locate(target.data(), self, arguments); }
+    void* CallForAddress(void* self, Value* arguments) const { return callForAddress(target.data(), self, arguments); }
     Value Read(void* self) const {
         if (kind == Kind::Field) return type->read(Address(self));
         return call ? Call(self, nullptr) : defaults.front();
     }
     void Write(void* self, const Value& value) const;
-    bool Writable() const { return kind == Kind::Field || set; }
+    bool IsWritable() const { return kind == Kind::Field || set; }
 };
 
 // Facts about a class that come from its C++ code and not from its description: its hooks, and how its objects or
@@ -138,25 +139,25 @@ public:
     const std::vector<std::unique_ptr<Member>>& Members() const { return members_; }
     const Member* Constructor() const { return constructor_.get(); }
 
-    bool Has(Hook hook) const { return hooks >> static_cast<int>(hook) & 1; }
+    bool OverridesHook(Hook hook) const { return hooks >> static_cast<int>(hook) & 1; }
 
     // The names of an enumeration's values. Empty for all other types.
-    const std::vector<std::pair<std::string, int64_t>>& Names() const { return names_; }
+    const std::vector<std::pair<std::string, int64_t>>& EnumNames() const { return enumNames_; }
     std::optional<int64_t> NumberOf(std::string_view name) const;
     std::string_view NameOf(int64_t number) const;
-    bool TakesAnyNumber() const { return anyNumber_; }
+    bool AcceptsAnyEnumNumber() const { return anyNumber_; }
 
     // Whether some form of a method can be called with so many arguments.
-    static bool Takes(const Member& member, size_t count);
+    static bool AcceptsArguments(const Member& member, size_t count);
     // Whether some form takes these arguments.
-    static bool Takes(const Member& member, Arguments& arguments);
+    static bool AcceptsArguments(const Member& member, Arguments& arguments);
     // Returns the overload that fits these arguments best, and adds the arguments that the call leaves out at the end.
     // Throws TypeMismatch when none fits.
     static const Member& ChooseOverload(const Member& member, Arguments& arguments);
-    // Calls the overload of `member` that fits the arguments best, and returns its result. `further` gets the arguments
-    // that the function has written.
+    // Calls the overload of `member` that fits the arguments best, and returns its result. `writtenArguments` gets the
+    // arguments that the function has written.
     static Value Call(const Member& member, void* self, std::span<const Value> arguments,
-                      std::vector<Value>* further = nullptr);
+                      std::vector<Value>* writtenArguments = nullptr);
     // Returns the address that members of `type` need for the object, record or plain value in `value`. Throws when it
     // is gone or of another class.
     static void* SelfAddress(const Value& value, const TypeInfo& type);
@@ -176,7 +177,7 @@ private:
     std::vector<std::unique_ptr<Member>> members_;
     std::unordered_map<std::string_view, Member*> byName_;
     std::shared_ptr<Member> constructor_;
-    std::vector<std::pair<std::string, int64_t>> names_;
+    std::vector<std::pair<std::string, int64_t>> enumNames_;
     bool anyNumber_ = false;
 };
 

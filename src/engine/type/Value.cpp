@@ -96,10 +96,10 @@ std::string Value::KindName() const {
             return ObjectRef() ? ObjectRef()->GetType().Name() : "destroyed object";
         case Kind::Record: {
             if (!RecordPtr().Stored()) return "none";
-            if (auto place = RecordPtr().As<PartReference>(); place.Stored()) {
-                if (place->Type().kind == ValueType::Kind::List) return "list";
-                if (place->Type().kind == ValueType::Kind::Map) return "map";
-                return place->Type().type ? place->Type().type().Name() : "value";
+            if (auto reference = RecordPtr().As<PartReference>(); reference.Stored()) {
+                if (reference->Type().kind == ValueType::Kind::List) return "list";
+                if (reference->Type().kind == ValueType::Kind::Map) return "map";
+                return reference->Type().type ? reference->Type().type().Name() : "value";
             }
             if (RecordPtr().As<ScriptFunction>().Stored()) return "function";
             if (RecordPtr().As<ValueList>().Stored()) return "list";

@@ -24,10 +24,10 @@ public:
     enum class Kind : uint8_t { None, Bool, Int, Number, Text, Object, Record, Struct, Class };
 
     // A described plain value of at most 16 bytes: a vector, a rotation, a colour.
-    struct Small {
+    struct SmallStruct {
         const TypeInfo* type;
         alignas(8) std::array<std::byte, 16> bytes;
-        bool operator==(const Small&) const = default;
+        bool operator==(const SmallStruct&) const = default;
     };
 
     Value() : kind_(Kind::None) {}
@@ -39,11 +39,11 @@ public:
     Value(const char* value) : Value(std::string(value)) {}
     Value(Ref<Object> value) : kind_(Kind::Object) { data_.object = value; }
     Value(Ptr<Record> value) : kind_(Kind::Record) { new (&data_.record) Ptr<Record>(std::move(value)); }
-    Value(const Small& value) : kind_(Kind::Struct) { data_.small = value; }
+    Value(const SmallStruct& value) : kind_(Kind::Struct) { data_.small = value; }
     Value(const TypeInfo* value) : kind_(Kind::Class) { data_.type = value; }
 
     Value(const Value& other) : kind_(other.kind_) {
-        if (Owns()) {
+        if (HoldsRecord()) {
             new (&data_.record) Ptr<Record>(other.data_.record);
         } else {
             CopyPlain(other);
@@ -54,14 +54,14 @@ public:
         other.kind_ = Kind::None;
     }
     Value& operator=(Value other) noexcept {
-        if (Owns()) data_.record.~Ptr();
+        if (HoldsRecord()) data_.record.~Ptr();
         kind_ = other.kind_;
         CopyPlain(other);
         other.kind_ = Kind::None;
         return *this;
     }
     ~Value() {
-        if (Owns()) data_.record.~Ptr();
+        if (HoldsRecord()) data_.record.~Ptr();
     }
 
     Kind GetKind() const { return kind_; }
@@ -81,7 +81,7 @@ public:
     const std::string& Text() const;
     const Ref<Object>& ObjectRef() const { return data_.object; }
     const Ptr<Record>& RecordPtr() const { return data_.record; }
-    const Small& Struct() const { return data_.small; }
+    const SmallStruct& Struct() const { return data_.small; }
     const TypeInfo* Class() const { return data_.type; }
 
     // Convert any number. ToInt cuts fractions and stops at the limits. Other kinds throw TypeMismatch.
@@ -99,7 +99,7 @@ public:
 private:
     // Whether the value holds a counted reference. A text is kept in a record, so that only these two kinds need care
     // when values are copied.
-    bool Owns() const { return kind_ == Kind::Record || kind_ == Kind::Text; }
+    bool HoldsRecord() const { return kind_ == Kind::Record || kind_ == Kind::Text; }
     void CopyPlain(const Value& other) {
         std::memcpy(static_cast<void*>(&data_), static_cast<const void*>(&other.data_), sizeof(data_));
     }
@@ -112,7 +112,7 @@ private:
         double number;
         Ref<Object> object;
         Ptr<Record> record;
-        Small small;
+        SmallStruct small;
         const TypeInfo* type;
     };
 
@@ -131,13 +131,13 @@ public:
     virtual void* Address() const;
     const ValueType& Type() const { return *type_; }
     // Whether the original may only be read.
-    bool IsReadOnly() const { return constant_; }
+    bool IsReadOnly() const { return isReadOnly_; }
 
 protected:
     Value owner_;
     void* address_;
     const ValueType* type_;
-    bool constant_ = false;
+    bool isReadOnly_ = false;
 };
 
 // A sequence or map whose values are kept elsewhere and read one by one, such as a table of the running scripts.
@@ -165,7 +165,7 @@ public:
     // Calls the function and gives its first result. Throws ScriptError, or ObjectDestroyed when the script environment
     // has been disposed of or the script met a dead object.
     virtual Value Call(const Value* arguments, size_t count) = 0;
-    virtual std::vector<Value> CallAll(const Value* arguments, size_t count) = 0;
+    virtual std::vector<Value> CallForAllResults(const Value* arguments, size_t count) = 0;
     // Whether its scripts have been disposed of, so that no call can reach it any more.
     virtual bool Ended() const { return false; }
 };

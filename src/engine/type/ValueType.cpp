@@ -20,13 +20,13 @@ void ThrowMissing(const TypeInfo& expected, const Value& value) {
     ThrowMismatch(expected, value);
 }
 
-void ThrowNothingThere() { throw TypeMismatch("used a record that is not there"); }
+void ThrowEmptyPtr() { throw TypeMismatch("used a record that is not there"); }
 
 // Whether each member of the enumeration is a single bit, and the number consists of such bits. An enumeration of only
 // 1 and 2 doesn't count as bits.
 static bool IsFlagCombination(const TypeInfo& type, int64_t number) {
     int64_t all = 0;
-    for (const auto& [name, bit] : type.Names()) {
+    for (const auto& [name, bit] : type.EnumNames()) {
         if (bit & (bit - 1)) return false;
         all |= bit;
     }
@@ -35,13 +35,13 @@ static bool IsFlagCombination(const TypeInfo& type, int64_t number) {
 
 int64_t EnumNumber(const Value& value, const TypeInfo& type) {
     int64_t number = value.ToInt();
-    if (number != 0 && !type.Names().empty() && !type.TakesAnyNumber() && type.NameOf(number).empty() &&
+    if (number != 0 && !type.EnumNames().empty() && !type.AcceptsAnyEnumNumber() && type.NameOf(number).empty() &&
         !IsFlagCombination(type, number))
         throw TypeMismatch(type.Name() + " has no " + std::to_string(number));
     return number;
 }
 
-Object* ObjectIn(const Value& value, const TypeInfo& (*expected)()) {
+Object* ObjectOrNull(const Value& value, const TypeInfo& (*expected)()) {
     if (value.GetKind() == Value::Kind::None) return nullptr;
     if (value.GetKind() == Value::Kind::Object) return value.ObjectRef().Get();
     Object* object =
@@ -50,7 +50,7 @@ Object* ObjectIn(const Value& value, const TypeInfo& (*expected)()) {
     return object;
 }
 
-Record* RecordIn(const Value& value, const TypeInfo& (*expected)()) {
+Record* RecordOrNull(const Value& value, const TypeInfo& (*expected)()) {
     if (value.GetKind() == Value::Kind::None) return nullptr;
     if (value.GetKind() != Value::Kind::Record) ThrowMismatch(expected(), value);
     return value.RecordPtr().Get();
@@ -61,8 +61,9 @@ Ptr<Record> MakeRecord(const TypeInfo& type) { return type.makeRecord ? type.mak
 const void* StructAddress(const Value& value, const TypeInfo& type) {
     if (value.GetKind() == Value::Kind::Struct && value.Struct().type->Is(type)) return value.Struct().bytes.data();
     if (value.GetKind() == Value::Kind::Record) {
-        if (auto place = value.RecordPtr().As<PartReference>(); place.Stored()) {
-            if (place->Type().kind == ValueType::Kind::Struct && place->Type().type().Is(type)) return place->Address();
+        if (auto reference = value.RecordPtr().As<PartReference>(); reference.Stored()) {
+            if (reference->Type().kind == ValueType::Kind::Struct && reference->Type().type().Is(type))
+                return reference->Address();
         } else if (value.RecordPtr().Stored() && value.RecordPtr()->RuntimeType() &&
                    value.RecordPtr()->RuntimeType()->Is(type)) {
             return dynamic_cast<const void*>(value.RecordPtr().Get());
@@ -71,11 +72,11 @@ const void* StructAddress(const Value& value, const TypeInfo& type) {
     ThrowMismatch(type, value);
 }
 
-void* PartAddress(const Value& value, const ValueType& type, bool writable) {
+void* FindPartAddress(const Value& value, const ValueType& type, bool writable) {
     if (value.GetKind() != Value::Kind::Record) return nullptr;
-    auto* place = dynamic_cast<const PartReference*>(value.RecordPtr().Get());
-    if (!place || &place->Type() != &type || (writable && place->IsReadOnly())) return nullptr;
-    return place->Address();
+    auto* reference = dynamic_cast<const PartReference*>(value.RecordPtr().Get());
+    if (!reference || &reference->Type() != &type || (writable && reference->IsReadOnly())) return nullptr;
+    return reference->Address();
 }
 
 bool FillStruct(void* address, const TypeInfo& type, const Value& value) {
@@ -116,11 +117,11 @@ void ForEachItem(const Value& value, const std::function<void(const Value&)>& ea
             return;
         }
         if (auto source = value.RecordPtr().As<ValueSource>(); source.Stored()) return source->ForEachItem(each);
-        if (auto place = value.RecordPtr().As<PartReference>();
-            place.Stored() && place->Type().kind == ValueType::Kind::List) {
-            const ValueType& type = place->Type();
-            for (size_t i = 0; i < type.size(place->Address()); ++i)
-                each(type.element().read(type.at(place->Address(), static_cast<int64_t>(i))));
+        if (auto reference = value.RecordPtr().As<PartReference>();
+            reference.Stored() && reference->Type().kind == ValueType::Kind::List) {
+            const ValueType& type = reference->Type();
+            for (size_t i = 0; i < type.size(reference->Address()); ++i)
+                each(type.element().read(type.at(reference->Address(), static_cast<int64_t>(i))));
             return;
         }
     }
@@ -135,11 +136,11 @@ void ForEachPair(const Value& value, const std::function<void(const Value&, cons
             return;
         }
         if (auto source = value.RecordPtr().As<ValueSource>(); source.Stored()) return source->ForEachPair(each);
-        if (auto place = value.RecordPtr().As<PartReference>();
-            place.Stored() && place->Type().kind == ValueType::Kind::Map) {
-            const ValueType& type = place->Type();
-            for (const Value& key : type.keys(place->Address()))
-                each(key, type.element().read(type.at(place->Address(), key)));
+        if (auto reference = value.RecordPtr().As<PartReference>();
+            reference.Stored() && reference->Type().kind == ValueType::Kind::Map) {
+            const ValueType& type = reference->Type();
+            for (const Value& key : type.keys(reference->Address()))
+                each(key, type.element().read(type.at(reference->Address(), key)));
             return;
         }
     }

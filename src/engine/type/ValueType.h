@@ -109,8 +109,8 @@ namespace detail {
 int64_t EnumNumber(const Value& value, const TypeInfo& type);
 // Return the object or record that a value refers to, or null when it is none or gone. Throw TypeMismatch for any other
 // value.
-Object* ObjectIn(const Value& value, const TypeInfo& (*expected)());
-Record* RecordIn(const Value& value, const TypeInfo& (*expected)());
+Object* ObjectOrNull(const Value& value, const TypeInfo& (*expected)());
+Record* RecordOrNull(const Value& value, const TypeInfo& (*expected)());
 // Creates a record of a described class; null when the class is abstract or its constructor needs arguments.
 Ptr<Record> MakeRecord(const TypeInfo& type);
 // Returns the address of the plain value of this type that `value` holds or refers to. Throws TypeMismatch when there
@@ -118,7 +118,7 @@ Ptr<Record> MakeRecord(const TypeInfo& type);
 const void* StructAddress(const Value& value, const TypeInfo& type);
 // Returns the address of the list, map or part of a record to which `value` refers, if it is exactly of this type and,
 // for `writable`, may be written; else null.
-void* PartAddress(const Value& value, const ValueType& type, bool writable = false);
+void* FindPartAddress(const Value& value, const ValueType& type, bool writable = false);
 // Sets the members that a script's table names. Returns false when `value` is no table.
 bool FillStruct(void* address, const TypeInfo& type, const Value& value);
 
@@ -297,9 +297,9 @@ requires(detail::ObjectClass<std::remove_const_t<T>> ||
         // A plain pointer is enough: the value keeps a record alive during the call.
         auto* found = [&] {
             if constexpr (detail::ObjectClass<Plain>)
-                return detail::ObjectIn(value, &TypeOf<Plain>);
+                return detail::ObjectOrNull(value, &TypeOf<Plain>);
             else
-                return detail::RecordIn(value, &TypeOf<Plain>);
+                return detail::RecordOrNull(value, &TypeOf<Plain>);
         }();
         if constexpr (std::same_as<Plain, Object> || std::same_as<Plain, Record>) {
             return found;
@@ -334,14 +334,15 @@ struct Convert {
     // Small values may also come as a table of their members: `{x = 1, y = 2}`.
     static std::conditional_t<small, T, const T&> From(const Value& value) {
         if constexpr (small && std::default_initializable<T>) {
-            T made{};
-            if (value.GetKind() == Value::Kind::Record && detail::FillStruct(&made, TypeOf<T>(), value)) return made;
+            T result{};
+            if (value.GetKind() == Value::Kind::Record && detail::FillStruct(&result, TypeOf<T>(), value))
+                return result;
         }
         return *static_cast<const T*>(detail::StructAddress(value, TypeOf<T>()));
     }
     static Value To(const T& value) {
         if constexpr (small) {
-            Value::Small copy{&TypeOf<T>(), {}};
+            Value::SmallStruct copy{&TypeOf<T>(), {}};
             std::memcpy(copy.bytes.data(), &value, sizeof(T));
             return copy;
         } else {
@@ -373,7 +374,7 @@ template <class C>
 struct ConvertContainer {
     static C From(const Value& value) {
         C result{};
-        if (void* place = PartAddress(value, ValueTypeOf<C>())) return *static_cast<const C*>(place);
+        if (void* container = FindPartAddress(value, ValueTypeOf<C>())) return *static_cast<const C*>(container);
         Convert<C>::Fill(result, value);
         return result;
     }
@@ -466,8 +467,8 @@ constexpr bool isByte = std::same_as<T, uint8_t> || std::same_as<T, int8_t>;
 template <class T>
 T ItemFrom(const Value& value) {
     if constexpr (requires { Convert<T>::small; } && std::default_initializable<T>) {
-        T made{};
-        if (value.GetKind() == Value::Kind::Record && FillStruct(&made, TypeOf<T>(), value)) return made;
+        T result{};
+        if (value.GetKind() == Value::Kind::Record && FillStruct(&result, TypeOf<T>(), value)) return result;
     }
     return Convert<T>::From(value);
 }

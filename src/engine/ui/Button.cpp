@@ -10,8 +10,8 @@ namespace engine {
 void Button::Describe(Type<Button>& type) {
     type.Base<Component>()
         .Fields<&Button::onClick, &Button::pressedScale>()
-        .Property("clickedAt", &Button::ClickedAt)
-        .Property("rests", &Button::IsResting, &Button::SetRests)
+        .Property("clickedAt", &Button::LastClickFromPivot)
+        .Property("rests", &Button::IsResting, &Button::SetResting)
         .Constant("onItsWay", reactionSeconds)
         .Methods<&Button::Rest, &Button::Tap>()
         .Statics<&Button::Wait>();
@@ -21,7 +21,7 @@ bool Button::IsResting() const { return Runtime::Current().Time().unscaledTime <
 
 void Button::Rest(double seconds) {
     restsUntil_ = Runtime::Current().Time().unscaledTime + seconds;
-    if (seconds > 0) Shared<PointerInput>().IgnoreClick(Owner());
+    if (seconds > 0) Shared<PointerInput>().CancelPendingClick(Owner());
 }
 
 void Button::Wait(const Ref<SceneObject>& clicked, double seconds) {

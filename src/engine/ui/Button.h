@@ -14,7 +14,7 @@ public:
     Ptr<UiEvent<>> onClick = New<UiEvent<>>();
     float pressedScale = 0.94f;
     // Where the last click hit the button, in units from its pivot.
-    Vec2 ClickedAt() const { return clickedAt_; }
+    Vec2 LastClickFromPivot() const { return clickedAt_; }
 
     // Reaction time in seconds: for so long after a change, a finger may still come down on what was there before.
     static constexpr double reactionSeconds = 1 / 3.0;
@@ -22,7 +22,7 @@ public:
     // click. 0 ends this at once.
     void Rest(double seconds);
     bool IsResting() const;
-    void SetRests(bool rests) { Rest(rests ? reactionSeconds : 0); }
+    void SetResting(bool rests) { Rest(rests ? reactionSeconds : 0); }
     static constexpr float restingAlpha = 0.45f;
     // For a click that starts something longer, such as a request: call it with the longest time in seconds that this
     // may take, and with 0 when it is over, even if the object has gone. Meanwhile further clicks on the object are

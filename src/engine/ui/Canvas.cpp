@@ -50,8 +50,8 @@ void Canvas::UpdateRectangle() {
     if (!InGame()) return;
     poseInputs_ = {};
     RectTransform& rectangle = RectTransform::GetOrConvert(Owner());
-    rectangle.Invalidate();
-    rectangle.Resolve();
+    rectangle.MarkPoseChanged();
+    rectangle.UpdateLocalPose();
 }
 
 Vec2 Canvas::PixelSize() const {
@@ -74,44 +74,44 @@ Rect Canvas::PixelRect() const {
 }
 
 Canvas::PoseInputs Canvas::ReadPoseInputs() const {
-    PoseInputs basis{.parent = GetTransform().Parent(), .pixels = PixelSize(), .distance = distance_};
+    PoseInputs inputs{.parent = GetTransform().Parent(), .pixels = PixelSize(), .distance = distance_};
     auto* scaler = GetComponent<CanvasScaler>();
-    basis.factor = scaler && scaler->Enabled() ? scaler->Factor(basis.pixels) : 1;
-    if (basis.parent) basis.parentVersion = basis.parent->Version();
+    inputs.factor = scaler && scaler->Enabled() ? scaler->ScaleFactorFor(inputs.pixels) : 1;
+    if (inputs.parent) inputs.parentVersion = inputs.parent->PoseVersion();
     if (const Camera* camera = camera_.Get()) {
-        basis.camera = camera;
-        basis.cameraVersion = camera->GetTransform().Version();
-        basis.orthographic = camera->orthographic;
-        basis.lens = camera->orthographic ? camera->size : camera->fieldOfView;
+        inputs.camera = camera;
+        inputs.cameraVersion = camera->GetTransform().PoseVersion();
+        inputs.orthographic = camera->orthographic;
+        inputs.sizeOrFieldOfView = camera->orthographic ? camera->size : camera->fieldOfView;
     }
-    return basis;
+    return inputs;
 }
 
 const Canvas::PoseAndSize& Canvas::FindPoseAndSize() const {
-    PoseInputs basis = ReadPoseInputs();
-    if (basis != poseInputs_ || (basis.camera && basis.camera->ownProjection)) {
-        poseAndSize_ = ComputePoseAndSize(basis);
-        poseInputs_ = basis;
+    PoseInputs inputs = ReadPoseInputs();
+    if (inputs != poseInputs_ || (inputs.camera && inputs.camera->ownProjection)) {
+        poseAndSize_ = ComputePoseAndSize(inputs);
+        poseInputs_ = inputs;
     }
     return poseAndSize_;
 }
 
-Canvas::PoseAndSize Canvas::ComputePoseAndSize(const PoseInputs& basis) const {
-    Vec2 pixels = basis.pixels;
-    float scale = basis.factor / PixelsPerWorldUnit();
-    PoseAndSize place{{pixels.x / 2, pixels.y / 2, 0}, {}, {scale, scale, scale}, pixels / basis.factor};
-    if (basis.camera) {
-        place.position = basis.camera->ScreenToWorld({pixels.x / 2, pixels.y / 2, distance_});
-        place.rotation = basis.camera->GetTransform().Rotation();
+Canvas::PoseAndSize Canvas::ComputePoseAndSize(const PoseInputs& inputs) const {
+    Vec2 pixels = inputs.pixels;
+    float scale = inputs.factor / PixelsPerWorldUnit();
+    PoseAndSize pose{{pixels.x / 2, pixels.y / 2, 0}, {}, {scale, scale, scale}, pixels / inputs.factor};
+    if (inputs.camera) {
+        pose.position = inputs.camera->ScreenToWorld({pixels.x / 2, pixels.y / 2, distance_});
+        pose.rotation = inputs.camera->GetTransform().Rotation();
     }
-    if (basis.parent) {
-        auto divisor = [](float around) { return around != 0 ? around : 1; };
-        Vec3 around = basis.parent->WorldScale();
-        place.position = basis.parent->PointToLocal(place.position);
-        place.rotation = Inverse(basis.parent->Rotation()) * place.rotation;
-        place.scale = {scale / divisor(around.x), scale / divisor(around.y), scale / divisor(around.z)};
+    if (inputs.parent) {
+        auto nonZero = [](float value) { return value != 0 ? value : 1; };
+        Vec3 parentScale = inputs.parent->WorldScale();
+        pose.position = inputs.parent->PointToLocal(pose.position);
+        pose.rotation = Inverse(inputs.parent->Rotation()) * pose.rotation;
+        pose.scale = {scale / nonZero(parentScale.x), scale / nonZero(parentScale.y), scale / nonZero(parentScale.z)};
     }
-    return place;
+    return pose;
 }
 
 float Canvas::PixelsPerWorldUnit() const {

@@ -63,13 +63,13 @@ private:
         uint32_t cameraVersion = 0, parentVersion = 0;
         Vec2 pixels = {};
         bool orthographic = false;
-        float lens = 0, distance = 0, factor = 0;
+        float sizeOrFieldOfView = 0, distance = 0, factor = 0;
         bool operator==(const PoseInputs&) const = default;
     };
 
     Vec2 PixelSize() const;
     PoseInputs ReadPoseInputs() const;
-    PoseAndSize ComputePoseAndSize(const PoseInputs& basis) const;
+    PoseAndSize ComputePoseAndSize(const PoseInputs& inputs) const;
 
     Ref<Camera> camera_;
     float distance_ = 100;

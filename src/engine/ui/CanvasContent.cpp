@@ -38,34 +38,34 @@ void CanvasContent::Refresh() {
         scopes_.clear();
         items_.clear();
         parts_.clear();
-        Collect(root_->Owner(), -1, -1);
-        members_.clear();
-        for (const Item& item : items_) members_.push_back(item.graphic);
+        AddGraphicsAndScopes(root_->Owner(), -1, -1);
+        graphicRefs_.clear();
+        for (const Item& item : items_) graphicRefs_.push_back(item.graphic);
     }
-    Evaluate();
+    UpdateScopeStates();
 }
 
 void CanvasContent::MoveLostGraphicsToScene() const {
-    for (const auto& member : members_) {
+    for (const auto& member : graphicRefs_) {
         Graphic* graphic = member.Get();
         if (graphic && graphic->Running() && !graphic->Owner().FindAbove<Canvas>())
             Shared<Ui>().AddIfWithoutCanvas(*graphic);
     }
 }
 
-void CanvasContent::Collect(SceneObject& object, int32_t scope, int32_t canvas) {
+void CanvasContent::AddGraphicsAndScopes(SceneObject& object, int32_t scopeIndex, int32_t canvasIndex) {
     size_t first = items_.size();
     for (Component* component : object.Components()) {
         const TypeInfo& type = component->GetType();
         auto enter = [&](Scope::Kind kind, HitFilter* filter = nullptr) {
-            scopes_.push_back({{}, kind, scope, component, filter});
-            scope = static_cast<int32_t>(scopes_.size()) - 1;
+            scopes_.push_back({{}, kind, scopeIndex, component, filter});
+            scopeIndex = static_cast<int32_t>(scopes_.size()) - 1;
         };
         if (type.Is(TypeOf<Graphic>())) {
-            items_.push_back({static_cast<Graphic*>(component), scope});
+            items_.push_back({static_cast<Graphic*>(component), scopeIndex});
         } else if (type.Is(TypeOf<Canvas>())) {
             enter(Scope::Kind::Canvas);
-            canvas = scope;
+            canvasIndex = scopeIndex;
         } else if (type.Is(TypeOf<CanvasGroup>())) {
             enter(Scope::Kind::Group);
         } else if (type.Is(TypeOf<Button>())) {
@@ -79,14 +79,15 @@ void CanvasContent::Collect(SceneObject& object, int32_t scope, int32_t canvas) 
     }
     // The scopes of an object also affect its own graphics, whatever the order of its components.
     for (size_t i = first; i < items_.size(); ++i) {
-        items_[i].scope = scope;
-        if (parts_.empty() || parts_.back().scope != canvas) parts_.push_back({canvas, i, 0});
+        items_[i].scope = scopeIndex;
+        if (parts_.empty() || parts_.back().scope != canvasIndex) parts_.push_back({canvasIndex, i, 0});
         ++parts_.back().count;
     }
-    for (Transform* child : object.GetTransform().Children()) Collect(child->Owner(), scope, canvas);
+    for (Transform* child : object.GetTransform().Children())
+        AddGraphicsAndScopes(child->Owner(), scopeIndex, canvasIndex);
 }
 
-void CanvasContent::Evaluate() {
+void CanvasContent::UpdateScopeStates() {
     std::optional<CanvasView> view;
     for (Scope& scope : scopes_) {
         bool running = scope.component->Running();
@@ -121,20 +122,20 @@ void CanvasContent::Evaluate() {
     }
 }
 
-bool CanvasContent::LetsPointerThrough(int32_t index, Vec2 screen, Camera* camera) const {
-    if (index < 0 || !scopes_[index].takesHits || !scopes_[index].shown) return false;
-    for (; index >= 0; index = scopes_[index].parentIndex) {
-        const Scope& scope = scopes_[index];
+bool CanvasContent::AllowsHitAt(int32_t scopeIndex, Vec2 screen, Camera* camera) const {
+    if (scopeIndex < 0 || !scopes_[scopeIndex].takesHits || !scopes_[scopeIndex].shown) return false;
+    for (; scopeIndex >= 0; scopeIndex = scopes_[scopeIndex].parentIndex) {
+        const Scope& scope = scopes_[scopeIndex];
         if (!scope.component->Running()) continue;
         if (scope.kind == Scope::Kind::Clip &&
             !RectTransform::GetOrConvert(scope.component->Owner()).ContainsScreenPoint(screen, camera))
             return false;
-        bool passes = true;
+        bool allowsHit = true;
         if (scope.filter) {
             RunAndLogFailure(scope.component->GetType().Name(),
-                             [&] { passes = scope.filter->IsRaycastLocationValid(screen, camera); });
+                             [&] { allowsHit = scope.filter->IsRaycastLocationValid(screen, camera); });
         }
-        if (!passes) return false;
+        if (!allowsHit) return false;
     }
     return true;
 }

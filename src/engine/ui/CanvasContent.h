@@ -63,20 +63,20 @@ public:
     std::vector<UiPicture> pictures;
     std::vector<std::vector<PaintedGraphic>> paintedGraphics;
 
-    // Returns whether the components above a graphic, from `scope` upwards, let a pointer at this point of the screen
-    // hit it.
-    bool LetsPointerThrough(int32_t scope, Vec2 screen, Camera* camera) const;
+    // Returns whether the components above a graphic, from `scopeIndex` upwards, let a pointer at this point of the
+    // screen hit it.
+    bool AllowsHitAt(int32_t scopeIndex, Vec2 screen, Camera* camera) const;
 
 private:
-    void Collect(SceneObject& object, int32_t scope, int32_t canvas);
-    void Evaluate();
+    void AddGraphicsAndScopes(SceneObject& object, int32_t scopeIndex, int32_t canvasIndex);
+    void UpdateScopeStates();
 
     Canvas* root_;
     uint32_t treeVersion_ = 0;
     std::vector<Scope> scopes_;
     std::vector<Item> items_;
     // The graphics of `items_`, which may be destroyed or moved elsewhere before the next `Refresh`.
-    std::vector<Ref<Graphic>> members_;
+    std::vector<Ref<Graphic>> graphicRefs_;
     std::vector<Part> parts_;
 };
 

@@ -9,7 +9,7 @@ void CanvasScaler::Describe(Type<CanvasScaler>& type) {
     type.Base<Component>()
         .Property("referenceResolution", &CanvasScaler::ReferenceResolution, &CanvasScaler::SetReferenceResolution)
         .SettableInContent()
-        .Property("matchWidthOrHeight", &CanvasScaler::Match, &CanvasScaler::SetMatch)
+        .Property("matchWidthOrHeight", &CanvasScaler::MatchWidthOrHeight, &CanvasScaler::SetMatchWidthOrHeight)
         .SettableInContent()
         .Property("showsAll", &CanvasScaler::ShowsAll, &CanvasScaler::SetShowsAll)
         .SettableInContent();
@@ -20,24 +20,24 @@ void CanvasScaler::SetReferenceResolution(Vec2 resolution) {
     Rescale();
 }
 
-float CanvasScaler::Match() const {
+float CanvasScaler::MatchWidthOrHeight() const {
     const auto* canvas = showsAll_ ? GetComponent<Canvas>() : nullptr;
     if (!canvas) return match_;
     const Rect screen = canvas->PixelRect();
     return screen.width * reference_.y < screen.height * reference_.x ? 0 : 1;
 }
 
-void CanvasScaler::SetMatch(float match) {
+void CanvasScaler::SetMatchWidthOrHeight(float match) {
     match_ = match;
     SetShowsAll(false);
 }
 
-void CanvasScaler::SetShowsAll(bool all) {
-    showsAll_ = all;
+void CanvasScaler::SetShowsAll(bool showsAll) {
+    showsAll_ = showsAll;
     Rescale();
 }
 
-float CanvasScaler::Factor(Vec2 pixels) const {
+float CanvasScaler::ScaleFactorFor(Vec2 pixels) const {
     const float across = pixels.x / reference_.x, upwards = pixels.y / reference_.y;
     const float factor = showsAll_ ? std::min(across, upwards) : match_ == 0 ? across : upwards;
     return std::isfinite(factor) && factor > 0 ? factor : 1;

@@ -16,15 +16,15 @@ public:
     Vec2 ReferenceResolution() const { return reference_; }
     void SetReferenceResolution(Vec2 resolution);
     // 0: the canvas always has the reference's width; any other value: always its height. Setting this ends `showsAll`.
-    float Match() const;
-    void SetMatch(float match);
+    float MatchWidthOrHeight() const;
+    void SetMatchWidthOrHeight(float match);
     // Whether the canvas always has room for the whole reference size: its width or its height is the reference's then,
     // whichever is the tighter one on the present screen. `matchWidthOrHeight` tells which.
     bool ShowsAll() const { return showsAll_; }
-    void SetShowsAll(bool all);
+    void SetShowsAll(bool showsAll);
 
     // Returns the pixels per unit for a canvas of this size in pixels.
-    float Factor(Vec2 pixels) const;
+    float ScaleFactorFor(Vec2 pixels) const;
 
 private:
     void Rescale();

@@ -10,7 +10,7 @@ void Describe(Type<EventTrigger::Binding>& type) {
     type.Fields<&EventTrigger::Binding::event, &EventTrigger::Binding::target, &EventTrigger::Binding::method>();
 }
 
-void EventTrigger::Call(Event event, Record* data) {
+void EventTrigger::CallBindings(Event event, Record* data) {
     if (bindings.empty()) return;
     const Value argument = Ptr<Record>(data);
     const std::span arguments(&argument, data ? 1 : 0);

@@ -51,25 +51,25 @@ public:
     // `Move`.
     std::vector<Binding> bindings;
 
-    void OnPointerEnter(PointerEvent& event) override { Call(Event::Enter, &event); }
-    void OnPointerExit(PointerEvent& event) override { Call(Event::Exit, &event); }
-    void OnPointerDown(PointerEvent& event) override { Call(Event::Down, &event); }
-    void OnPointerUp(PointerEvent& event) override { Call(Event::Up, &event); }
-    void OnPointerClick(PointerEvent& event) override { Call(Event::Click, &event); }
-    void OnBeginDrag(PointerEvent& event) override { Call(Event::BeginDrag, &event); }
-    void OnDrag(PointerEvent& event) override { Call(Event::Drag, &event); }
-    void OnEndDrag(PointerEvent& event) override { Call(Event::EndDrag, &event); }
-    void OnDrop(PointerEvent& event) override { Call(Event::Drop, &event); }
-    void OnScroll(PointerEvent& event) override { Call(Event::Scroll, &event); }
-    void OnSelect() override { Call(Event::Select); }
-    void OnDeselect() override { Call(Event::Deselect); }
-    void OnUpdateSelected() override { Call(Event::UpdateSelected); }
-    void OnMove(AxisEvent& event) override { Call(Event::Move, &event); }
-    void OnSubmit() override { Call(Event::Submit); }
-    void OnCancel() override { Call(Event::Cancel); }
+    void OnPointerEnter(PointerEvent& event) override { CallBindings(Event::Enter, &event); }
+    void OnPointerExit(PointerEvent& event) override { CallBindings(Event::Exit, &event); }
+    void OnPointerDown(PointerEvent& event) override { CallBindings(Event::Down, &event); }
+    void OnPointerUp(PointerEvent& event) override { CallBindings(Event::Up, &event); }
+    void OnPointerClick(PointerEvent& event) override { CallBindings(Event::Click, &event); }
+    void OnBeginDrag(PointerEvent& event) override { CallBindings(Event::BeginDrag, &event); }
+    void OnDrag(PointerEvent& event) override { CallBindings(Event::Drag, &event); }
+    void OnEndDrag(PointerEvent& event) override { CallBindings(Event::EndDrag, &event); }
+    void OnDrop(PointerEvent& event) override { CallBindings(Event::Drop, &event); }
+    void OnScroll(PointerEvent& event) override { CallBindings(Event::Scroll, &event); }
+    void OnSelect() override { CallBindings(Event::Select); }
+    void OnDeselect() override { CallBindings(Event::Deselect); }
+    void OnUpdateSelected() override { CallBindings(Event::UpdateSelected); }
+    void OnMove(AxisEvent& event) override { CallBindings(Event::Move, &event); }
+    void OnSubmit() override { CallBindings(Event::Submit); }
+    void OnCancel() override { CallBindings(Event::Cancel); }
 
 private:
-    void Call(Event event, Record* data = nullptr);
+    void CallBindings(Event event, Record* data = nullptr);
 };
 
 void Describe(Type<EventTrigger::Binding>& type);

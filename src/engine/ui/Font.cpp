@@ -28,15 +28,15 @@ constexpr float lineGap = 0.08f;
 
 struct StandardFont {
     StandardFont() {
-        std::vector<Ptr<Font>> found;
+        std::vector<Ptr<Font>> installed;
         for (const char* path :
              {"/usr/share/fonts/truetype/wqy/wqy-microhei.ttc", "/usr/share/fonts/truetype/dejavu/DejaVuSans.ttf"}) {
-            if (std::filesystem::exists(path)) found.push_back(Font::FromFile(path));
+            if (std::filesystem::exists(path)) installed.push_back(Font::FromFile(path));
         }
-        if (found.empty())
+        if (installed.empty())
             log::Error("no font is installed; texts without a font of their own stay empty");
         else
-            font = Font::FromFonts(std::move(found));
+            font = Font::FromFonts(std::move(installed));
     }
     Ptr<Font> font;
 };
@@ -95,8 +95,9 @@ void Font::AddReaders(AssetReaders& readers) {
         std::vector<Ptr<Font>> fonts;
         Json names = Json::ParseContent(source.bytes);
         for (const Json& name : names.Items()) {
-            source.place = "line " + std::to_string(name.Line());
-            fonts.push_back(name.Text().starts_with('/') ? FromFile(name.Text()) : source.Find<Font>(name.Text()));
+            source.positionInFile = "line " + std::to_string(name.Line());
+            fonts.push_back(name.Text().starts_with('/') ? FromFile(name.Text())
+                                                         : source.LoadOrReport<Font>(name.Text()));
         }
         return FromFonts(std::move(fonts));
     });
@@ -127,14 +128,14 @@ bool Font::Measure(char32_t character, Glyph& glyph) const {
     return true;
 }
 
-const Font::Glyph& Font::Find(char32_t character) const {
-    if (character >= latin_.size()) return FindOrMeasure(character);
-    const Glyph*& known = latin_[character];
-    if (!known) known = &FindOrMeasure(character);
-    return *known;
+const Font::Glyph& Font::GetGlyph(char32_t character) const {
+    if (character >= latin_.size()) return GetOrMeasureGlyph(character);
+    const Glyph*& cached = latin_[character];
+    if (!cached) cached = &GetOrMeasureGlyph(character);
+    return *cached;
 }
 
-const Font::Glyph& Font::FindOrMeasure(char32_t character) const {
+const Font::Glyph& Font::GetOrMeasureGlyph(char32_t character) const {
     auto [found, isNew] = glyphs_.try_emplace(character);
     Glyph& glyph = found->second;
     if (!isNew) return glyph;
@@ -146,14 +147,14 @@ const Font::Glyph& Font::FindOrMeasure(char32_t character) const {
     return glyph;
 }
 
-Font::Picture Font::Draw(uint32_t glyph, float pixels, bool bold) const {
+Font::Picture Font::DrawGlyph(uint32_t glyphIndex, float pixelsPerEm, bool bold) const {
     FT_Face face = face_->face;
     Picture picture;
-    FT_Set_Char_Size(face, 0, static_cast<FT_F26Dot6>(std::lround(pixels * 64)), 72, 72);
+    FT_Set_Char_Size(face, 0, static_cast<FT_F26Dot6>(std::lround(pixelsPerEm * 64)), 72, 72);
     // Light hinting puts level strokes on whole pixels and leaves the widths alone.
-    if (FT_Load_Glyph(face, glyph, FT_LOAD_TARGET_LIGHT | FT_LOAD_NO_BITMAP)) return picture;
+    if (FT_Load_Glyph(face, glyphIndex, FT_LOAD_TARGET_LIGHT | FT_LOAD_NO_BITMAP)) return picture;
     FT_GlyphSlot slot = face->glyph;
-    if (bold) FT_Outline_Embolden(&slot->outline, std::lround(pixels * boldness * 64));
+    if (bold) FT_Outline_Embolden(&slot->outline, std::lround(pixelsPerEm * boldness * 64));
     if (FT_Render_Glyph(slot, FT_RENDER_MODE_NORMAL)) return picture;
     const FT_Bitmap& bitmap = slot->bitmap;
     picture.width = static_cast<int32_t>(bitmap.width);

@@ -44,16 +44,16 @@ public:
     };
     // Returns the glyph of a character, or that of an empty box if no font has it. The glyph stays valid as long as
     // this font.
-    const Glyph& Find(char32_t character) const;
+    const Glyph& GetGlyph(char32_t character) const;
 
-    // A picture of a glyph, as `Draw` makes it at `pixelsPerEm`: one byte of coverage for each pixel, rows from the
-    // bottom up.
+    // A picture of a glyph, drawn at a certain number of pixels per em: one byte of coverage for each pixel, rows from
+    // the bottom up.
     struct Picture {
         int32_t width = 0, height = 0;
         int32_t left = 0, bottom = 0;  // its lower left corner, from the pen
         std::vector<uint8_t> coverage;
     };
-    Picture Draw(uint32_t glyph, float pixelsPerEm, bool bold) const;
+    Picture DrawGlyph(uint32_t glyphIndex, float pixelsPerEm, bool bold) const;
 
     // A number that no other font gets while the program runs.
     uint32_t Id() const { return id_; }
@@ -68,7 +68,7 @@ private:
     std::vector<Ptr<Font>> fonts_;  // searched in this order for characters that the face doesn't have
     uint32_t id_;
     float ascent_ = 1, descent_ = 0;
-    const Glyph& FindOrMeasure(char32_t character) const;
+    const Glyph& GetOrMeasureGlyph(char32_t character) const;
     mutable std::unordered_map<char32_t, Glyph> glyphs_;
     // The entries of `glyphs_` for the characters below 128, which are needed most.
     mutable std::array<const Glyph*, 128> latin_ = {};

@@ -8,7 +8,7 @@ namespace {
 
 constexpr int32_t solidSize = 4;
 constexpr float capitalHeight = 0.7f;  // their height in ems
-constexpr float greatestSize = 256;
+constexpr float maxPixelsPerEm = 256;
 
 }  // namespace
 
@@ -30,36 +30,36 @@ void GlyphAtlas::MarkRowsChanged(int32_t first, int32_t count) {
     changedTo_ = std::max(changedTo_, first + count);
 }
 
-GlyphAtlas::Rows GlyphAtlas::TakeChanges() {
+GlyphAtlas::Rows GlyphAtlas::TakeChangedRows() {
     Rows rows{changedFrom_, changedTo_ - changedFrom_};
     changedFrom_ = changedTo_ = 0;
     return rows;
 }
 
-Vec2 GlyphAtlas::SolidPoint() const {
+Vec2 GlyphAtlas::SolidUv() const {
     float middle = gap + solidSize / 2.0f;
     return {middle / width, middle / static_cast<float>(height_)};
 }
 
-float GlyphAtlas::NearestSize(float pixels) {
-    pixels = std::clamp(pixels, 4.0f, greatestSize);
-    float step = pixels < 48 ? 0.5f : 2;
-    return std::round(pixels / step) * step;
+float GlyphAtlas::NearestSize(float pixelsPerEm) {
+    pixelsPerEm = std::clamp(pixelsPerEm, 4.0f, maxPixelsPerEm);
+    float step = pixelsPerEm < 48 ? 0.5f : 2;
+    return std::round(pixelsPerEm / step) * step;
 }
 
 Vec2 GlyphAtlas::Reserve(int32_t pictureWidth, int32_t pictureHeight) {
-    int32_t across = pictureWidth + gap, tall = (pictureHeight + gap + 3) / 4 * 4;
+    int32_t neededWidth = pictureWidth + gap, neededHeight = (pictureHeight + gap + 3) / 4 * 4;
     int32_t top = gap;
     for (Shelf& shelf : shelves_) {
-        if (shelf.height == tall && shelf.used + across <= width) {
-            shelf.used += across;
-            return {static_cast<float>(shelf.used - across), static_cast<float>(shelf.y)};
+        if (shelf.height == neededHeight && shelf.used + neededWidth <= width) {
+            shelf.used += neededWidth;
+            return {static_cast<float>(shelf.used - neededWidth), static_cast<float>(shelf.y)};
         }
         top = std::max(top, shelf.y + shelf.height);
     }
-    if (top + tall > height_) {
+    if (top + neededHeight > height_) {
         ++generation_;
-        if (height_ < greatestHeight) {
+        if (height_ < maxHeight) {
             height_ *= 2;
             coverage_.resize(size_t{width} * height_, 0);
             MarkRowsChanged(0, height_);
@@ -68,21 +68,21 @@ Vec2 GlyphAtlas::Reserve(int32_t pictureWidth, int32_t pictureHeight) {
         }
         return Reserve(pictureWidth, pictureHeight);
     }
-    shelves_.push_back({top, tall, gap + across});
+    shelves_.push_back({top, neededHeight, gap + neededWidth});
     return {gap, static_cast<float>(top)};
 }
 
-GlyphAtlas::GlyphAreas GlyphAtlas::Find(const Font::Glyph& glyph, float pixels, bool bold) {
+GlyphAtlas::GlyphAreas GlyphAtlas::FindOrDraw(const Font::Glyph& glyph, float pixelsPerEm, bool bold) {
     uint64_t key = uint64_t{glyph.font->Id()} << 32 | uint64_t{glyph.index & 0xFFFF} << 16 |
-                   static_cast<uint64_t>(pixels * 2) << 1 | uint64_t{bold};
+                   static_cast<uint64_t>(pixelsPerEm * 2) << 1 | uint64_t{bold};
     auto found = entries_.find(key);
     if (found == entries_.end()) {
-        Font::Picture picture = glyph.font->Draw(glyph.index, pixels, bold);
+        Font::Picture picture = glyph.font->DrawGlyph(glyph.index, pixelsPerEm, bold);
         Entry entry{};
         if (picture.width > 0) {
             int32_t bottom = std::min(picture.bottom, 0);
-            int32_t top =
-                std::max(picture.bottom + picture.height, static_cast<int32_t>(std::lround(capitalHeight * pixels)));
+            int32_t top = std::max(picture.bottom + picture.height,
+                                   static_cast<int32_t>(std::lround(capitalHeight * pixelsPerEm)));
             Vec2 corner = Reserve(picture.width, top - bottom);
             entry = {static_cast<int16_t>(corner.x),      static_cast<int16_t>(corner.y),
                      static_cast<int16_t>(picture.width), static_cast<int16_t>(top - bottom),
@@ -96,8 +96,8 @@ GlyphAtlas::GlyphAreas GlyphAtlas::Find(const Font::Glyph& glyph, float pixels, 
         found = entries_.emplace(key, entry).first;
     }
     const Entry& entry = found->second;
-    auto tall = static_cast<float>(height_);
-    return {{entry.x / float{width}, entry.y / tall, entry.width / float{width}, entry.height / tall},
+    auto atlasHeight = static_cast<float>(height_);
+    return {{entry.x / float{width}, entry.y / atlasHeight, entry.width / float{width}, entry.height / atlasHeight},
             {float(entry.left), float(entry.bottom), float(entry.width), float(entry.height)}};
 }
 

@@ -23,14 +23,14 @@ public:
     // Returns the place of a glyph's picture, which is drawn first if it is new. All pictures reach at least from the
     // base line to the height of capitals, so neighbours on one line always overlap in height: a glyph that lies wholly
     // below its neighbour is on another line.
-    GlyphAreas Find(const Font::Glyph& glyph, float pixels, bool bold);
+    GlyphAreas FindOrDraw(const Font::Glyph& glyph, float pixelsPerEm, bool bold);
     // Returns the nearest size at which glyphs are drawn. There are only certain sizes, so that a growing text doesn't
     // fill the texture.
-    static float NearestSize(float pixels);
+    static float NearestSize(float pixelsPerEm);
 
     // Returns a texture coordinate amid fully covered pixels, with which plain areas are drawn.
-    Vec2 SolidPoint() const;
-    // Changes when the places that `Find` has returned are no longer valid.
+    Vec2 SolidUv() const;
+    // Changes when the texture has grown or was emptied: the areas that glyphs had in it are no longer valid then.
     uint32_t Generation() const { return generation_; }
 
     // The content of the texture, for the window: one byte per pixel, rows from the bottom up. The height may grow.
@@ -41,11 +41,11 @@ public:
     struct Rows {
         int32_t first = 0, count = 0;
     };
-    Rows TakeChanges();
+    Rows TakeChangedRows();
 
 private:
     static constexpr int32_t width = 2048;
-    static constexpr int32_t greatestHeight = 4096;
+    static constexpr int32_t maxHeight = 4096;
     static constexpr int32_t gap = 1;  // pixels between two pictures, so that smoothing doesn't mix them
 
     // A row of pictures of similar height.

@@ -75,12 +75,12 @@ void Graphic::Rebuild() {
     bounds_ = BoundsOf(mesh_);
 }
 
-const UiMesh& Graphic::Mesh() {
+const UiMesh& Graphic::GetOrBuildMesh() {
     const RectTransform& rectangle = Rectangle();
     const Vec2 size = rectangle.Size();  // read before the version, which this may change
-    if (!dirty_ && rectangle.Version() != poseVersion_) {
+    if (!dirty_ && rectangle.PoseVersion() != checkedPoseVersion_) {
         if (size != builtSize_ || rectangle.Pivot() != builtPivot_) SetVerticesDirty();
-        poseVersion_ = rectangle.Version();
+        checkedPoseVersion_ = rectangle.PoseVersion();
     }
     if (dirty_) Rebuild();
     return mesh_;

@@ -36,7 +36,7 @@ public:
     // Builds the mesh at once, with all mesh effects.
     void Rebuild();
     // Returns the mesh as it is drawn, with all effects. Builds it first if something has changed.
-    const UiMesh& Mesh();
+    const UiMesh& GetOrBuildMesh();
     // The smallest rectangle around the mesh, in the rectangle's own space.
     const Rect& MeshBounds() const { return bounds_; }
     // Changes whenever the mesh is built anew. No other graphic's mesh has the same number.
@@ -63,7 +63,8 @@ private:
     Rect bounds_;
     Vec2 builtSize_, builtPivot_;
     uint32_t meshVersion_ = 0;
-    uint32_t poseVersion_ = 0;  // version of the rectangle's pose when its size was last compared with `builtSize_`
+    uint32_t checkedPoseVersion_ =
+        0;  // version of the rectangle's pose when its size was last compared with `builtSize_`
     bool dirty_ = true;
     bool hasRectTransform_ = false;  // the object's transform has been made a rectangle
 };

@@ -86,7 +86,7 @@ void Image::SetFillAmount(float amount) {
 
 void Image::BuildMesh(UiMesh& mesh) {
     Rect area = Rectangle().Area();
-    Rect uv = sprite_ ? sprite_->Coordinates() : Rect{0, 0, 1, 1};
+    Rect uv = sprite_ ? sprite_->UvArea() : Rect{0, 0, 1, 1};
     if (preserveAspect_ && sprite_) {
         Vec2 native = sprite_->NativeSize();
         if (native.x > 0 && native.y > 0) {
@@ -102,11 +102,12 @@ void Image::BuildMesh(UiMesh& mesh) {
             AddSector(mesh, area, uv, GetColor(), amount_, fill_ == Fill::Clockwise);
             return;
         }
-        bool across = fill_ == Fill::FromLeft || fill_ == Fill::FromRight;
+        bool isHorizontal = fill_ == Fill::FromLeft || fill_ == Fill::FromRight;
         float start = fill_ == Fill::FromRight || fill_ == Fill::FromTop ? 1 - amount_ : 0;
         for (Rect* rectangle : {&area, &uv}) {
-            (across ? rectangle->x : rectangle->y) += start * (across ? rectangle->width : rectangle->height);
-            (across ? rectangle->width : rectangle->height) *= amount_;
+            (isHorizontal ? rectangle->x : rectangle->y) +=
+                start * (isHorizontal ? rectangle->width : rectangle->height);
+            (isHorizontal ? rectangle->width : rectangle->height) *= amount_;
         }
     }
     AddQuad(mesh, area, uv, GetColor());

@@ -14,9 +14,9 @@
 namespace engine {
 namespace {
 
-constexpr double blink = 0.5;        // seconds
+constexpr double blinkSeconds = 0.5;
 constexpr float caretWidth = 0.08f;  // in ems
-constexpr size_t longestPiece = 2000;
+constexpr size_t maxPastedUnits = 2000;
 
 // Returns the end of the visible letter that begins at `offset`, which may consist of several characters: two halves
 // make a flag, and accents, skin tones and joined characters belong to the character before them.
@@ -55,8 +55,8 @@ void InputField::OnDisabled() { EndTyping(); }
 
 // --- The text
 
-void InputField::SetText(const std::string& given) {
-    const std::string text = DecodeUtf8(BytesOf(given));  // scripts may have cut it within a letter
+void InputField::SetText(const std::string& newText) {
+    const std::string text = DecodeUtf8(BytesOf(newText));  // scripts may have cut it within a letter
     if (text_ == text) return;
     caret_ = 0;
     Replace(0, Utf16Length(text_), text);
@@ -75,35 +75,35 @@ size_t InputField::NextLetterEnd(std::string_view text, size_t position) {
     return Utf16Length(text.substr(0, offset));
 }
 
-void InputField::Replace(size_t from, size_t to, std::string_view by) {
+void InputField::Replace(size_t from, size_t to, std::string_view replacement) {
     size_t start = OffsetOfUtf16(text_, from), end = OffsetOfUtf16(text_, to);
-    const bool changes = text_.compare(start, end - start, by) != 0;
-    text_.replace(start, end - start, by);
-    caret_ = Utf16Length(std::string_view(text_).substr(0, start)) + Utf16Length(by);
+    const bool changes = text_.compare(start, end - start, replacement) != 0;
+    text_.replace(start, end - start, replacement);
+    caret_ = Utf16Length(std::string_view(text_).substr(0, start)) + Utf16Length(replacement);
     allSelected_ = false;
     if (!InGame()) return;
     UpdateDisplay();
     if (changes) onChange->Invoke(text_);
 }
 
-void InputField::Write(std::string_view text) {
+void InputField::InsertText(std::string_view text) {
     allSelected_ ? Replace(0, Utf16Length(text_), text) : Replace(caret_, caret_, text);
 }
 
-void InputField::Erase(size_t from, size_t to) { allSelected_ ? Write({}) : Replace(from, to, {}); }
+void InputField::Erase(size_t from, size_t to) { allSelected_ ? InsertText({}) : Replace(from, to, {}); }
 
 void InputField::TypeText(std::string_view typed) {
     for (size_t at = 0; at < typed.size() && focused_;) {
         size_t start = at;
         char32_t character = NextCharacter(typed, at);
         if (character < ' ' || character == static_cast<char32_t>(Edit::Delete))
-            Press(static_cast<Edit>(character));
+            HandleEditKey(static_cast<Edit>(character));
         else
-            Write(typed.substr(start, at - start));
+            InsertText(typed.substr(start, at - start));
     }
 }
 
-void InputField::Press(Edit key) {
+void InputField::HandleEditKey(Edit key) {
     switch (key) {
         case Edit::Left:
             return SetCaret(PreviousLetterStart(text_, caret_));
@@ -114,16 +114,16 @@ void InputField::Press(Edit key) {
         case Edit::End:
             return SetCaret(Utf16Length(text_));
         case Edit::Up:
-            return MoveLine(1);
+            return MoveCaretUp(1);
         case Edit::Down:
-            return MoveLine(-1);
+            return MoveCaretUp(-1);
         case Edit::Backspace:
             return Erase(PreviousLetterStart(text_, caret_), caret_);
         case Edit::Delete:
             return Erase(caret_, NextLetterEnd(text_, caret_));
         case Edit::Return:
-            return multiLine ? Write("\n") : EndTyping();
-        case Edit::ChooseAll:
+            return multiLine ? InsertText("\n") : EndTyping();
+        case Edit::SelectAll:
             SetCaret(Utf16Length(text_));
             allSelected_ = !text_.empty();
             return PlaceCaret();
@@ -135,7 +135,7 @@ void InputField::Press(Edit key) {
     }
 }
 
-void InputField::MoveLine(float lines) {
+void InputField::MoveCaretUp(float lines) {
     if (!multiLine || !label) return;
     Vec2 pen = label->PenAt(caret_ - std::min(shownFrom_, caret_));
     pen.y += label->FontSize() * 1.2f * lines;
@@ -146,15 +146,15 @@ void InputField::MoveLine(float lines) {
 // line they become spaces.
 void InputField::Paste() {
     const auto& copied = Shared<Device>().clipboardText;
-    std::string text(Utf16Part(copied ? DecodeUtf8(BytesOf(copied())) : std::string(), 0, longestPiece));
+    std::string text(Utf16Part(copied ? DecodeUtf8(BytesOf(copied())) : std::string(), 0, maxPastedUnits));
     if (!multiLine) std::ranges::replace(text, '\n', ' ');
     std::erase_if(text, [](char c) { return (c >= 0 && c < ' ' && c != '\n') || c == 0x7F; });
-    if (!text.empty()) Write(text);
+    if (!text.empty()) InsertText(text);
 }
 
-void InputField::Compose(std::string text) {
+void InputField::SetComposingText(std::string text) {
     if (text == composingText_) return;
-    if (allSelected_) Write({});
+    if (allSelected_) InsertText({});
     composingText_ = std::move(text);
     UpdateDisplay();
 }
@@ -165,7 +165,7 @@ void InputField::Focus() {
     if (focused_ || !Running()) return;
     Shared<PointerInput>().Select(&Owner());
     focused_ = true;
-    caretSince_ = Runtime::Current().Time().unscaledTime;
+    blinkStartedAt_ = Runtime::Current().Time().unscaledTime;
     UpdateDisplay();
 }
 
@@ -186,14 +186,14 @@ void InputField::EndTyping() {
 
 // Text that an input method is still composing is kept, since the player has seen it in the field.
 void InputField::OnDeselect() {
-    if (!composingText_.empty()) Write(std::exchange(composingText_, {}));
+    if (!composingText_.empty()) InsertText(std::exchange(composingText_, {}));
     EndTyping();
 }
 
 void InputField::SetCaret(size_t position) {
     caret_ = std::min(position, Utf16Length(text_));
     allSelected_ = false;
-    caretSince_ = Runtime::Current().Time().unscaledTime;
+    blinkStartedAt_ = Runtime::Current().Time().unscaledTime;
     UpdateDisplay();
 }
 
@@ -207,9 +207,9 @@ void InputField::OnPointerClick(PointerEvent& event) {
 void InputField::OnUpdateSelected() {
     if (!focused_) return;
     auto& input = Shared<Input>();
-    Compose(DecodeUtf8(BytesOf(input.ComposingText())));
+    SetComposingText(DecodeUtf8(BytesOf(input.ComposingText())));
     TypeText(DecodeUtf8(BytesOf(input.TypedText())));
-    Blink();
+    UpdateCaretVisibility();
     const auto* canvas = caretImage_ ? Owner().FindAbove<Canvas>() : nullptr;
     if (canvas) input.SetCaretArea(CanvasView(canvas->Outermost()).ScreenBounds(caretImage_->Rectangle().Corners()));
 }
@@ -243,13 +243,13 @@ void InputField::UpdateDisplay() {
         if (shownFrom_ > 0) label->SetText(std::string(Utf16Part(text, shownFrom_)));
     }
     PlaceCaret();
-    Blink();
+    UpdateCaretVisibility();
 }
 
-void InputField::Blink() {
+void InputField::UpdateCaretVisibility() {
     if (!caretImage_) return;
-    double since = Runtime::Current().Time().unscaledTime - caretSince_;
-    caretImage_->Owner().SetActive(focused_ && (allSelected_ || std::fmod(since, 2 * blink) < blink));
+    double elapsed = Runtime::Current().Time().unscaledTime - blinkStartedAt_;
+    caretImage_->Owner().SetActive(focused_ && (allSelected_ || std::fmod(elapsed, 2 * blinkSeconds) < blinkSeconds));
 }
 
 void InputField::PlaceCaret() {

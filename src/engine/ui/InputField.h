@@ -19,7 +19,7 @@ public:
 
     const std::string& GetText() const { return text_; }
     // Setting another text moves the caret to its end.
-    void SetText(const std::string& text);
+    void SetText(const std::string& newText);
     // Raised with the whole text after every change, also when code has changed it.
     Ptr<UiEvent<std::string>> onChange = New<UiEvent<std::string>>();
 
@@ -47,30 +47,30 @@ private:
     // Return where the letter before a position begins, and where the letter behind it ends.
     static size_t PreviousLetterStart(std::string_view text, size_t position);
     static size_t NextLetterEnd(std::string_view text, size_t position);
-    void Replace(size_t from, size_t to, std::string_view by);
+    void Replace(size_t from, size_t to, std::string_view replacement);
     void TypeText(std::string_view typed);
-    void Press(Edit key);
+    void HandleEditKey(Edit key);
     // Ends the typing, but keeps the field selected: the Return that has ended it still has to submit it.
     void EndTyping();
     // Inserts text at the caret, or in place of the selected text.
-    void Write(std::string_view text);
+    void InsertText(std::string_view text);
     void Erase(size_t from, size_t to);
-    void MoveLine(float lines);
+    void MoveCaretUp(float lines);
     void Paste();
-    void Compose(std::string text);
+    void SetComposingText(std::string text);
     // Updates what the field shows: the label gets the part of the text around the caret for which it has room.
     void UpdateDisplay();
     void PlaceCaret();
-    void Blink();
+    void UpdateCaretVisibility();
 
     std::string text_;
-    std::string
-        composingText_;  // text that an input method is composing: shown at the caret, but not part of `text_` yet
+    // Text that an input method is composing: shown at the caret, but not part of `text_` yet.
+    std::string composingText_;
     size_t caret_ = 0;
     size_t shownFrom_ = 0;
     bool focused_ = false;
     bool allSelected_ = false;  // whether the whole text is selected
-    double caretSince_ = 0;
+    double blinkStartedAt_ = 0;
     Ref<Image> caretImage_;
 };
 

@@ -17,16 +17,16 @@ void Layout::OnEnabled() { Shared<ComponentList<Layout>>().Add(*this); }
 void Layout::OnDisabled() { Shared<ComponentList<Layout>>().Remove(*this); }
 
 void Layout::Arrange() {
-    int32_t across = columns;
-    if (across <= 0) {
+    int32_t columnCount = columns;
+    if (columnCount <= 0) {
         float width = RectTransform::GetOrConvert(Owner()).Size().x - margin.x + spacing.x,
               cell = cellSize.x + spacing.x;
-        across = cell > 0 ? std::max(1, static_cast<int32_t>(width / cell + 1e-3f)) : 1;
+        columnCount = cell > 0 ? std::max(1, static_cast<int32_t>(width / cell + 1e-3f)) : 1;
     }
-    Vec2 at = margin;  // downwards
+    Vec2 offset = margin;  // downwards
     int32_t index = 0;
-    for (Transform* entry : GetTransform().Children()) {
-        SceneObject* child = &entry->Owner();
+    for (Transform* childTransform : GetTransform().Children()) {
+        SceneObject* child = &childTransform->Owner();
         if (!child->ActiveSelf()) continue;
         RectTransform& rectangle = RectTransform::GetOrConvert(*child);
         constexpr Vec2 topLeft{0, 1};
@@ -37,14 +37,14 @@ void Layout::Arrange() {
         }
         if (kind == Kind::Grid) {
             if (rectangle.Size() != cellSize) rectangle.SetSize(cellSize);
-            at = margin +
-                 Vec2{static_cast<float>(index % across), static_cast<float>(index / across)} * (cellSize + spacing);
+            offset = margin + Vec2{static_cast<float>(index % columnCount), static_cast<float>(index / columnCount)} *
+                                  (cellSize + spacing);
         }
         Vec2 size = rectangle.Size(), pivot = rectangle.Pivot();
-        Vec2 place{at.x + size.x * pivot.x, -at.y - size.y * (1 - pivot.y)};
-        if (rectangle.AnchoredPosition() != place) rectangle.SetAnchoredPosition(place);
-        if (kind == Kind::Row) at.x += size.x + spacing.x;
-        if (kind == Kind::Column) at.y += size.y + spacing.y;
+        Vec2 position{offset.x + size.x * pivot.x, -offset.y - size.y * (1 - pivot.y)};
+        if (rectangle.AnchoredPosition() != position) rectangle.SetAnchoredPosition(position);
+        if (kind == Kind::Row) offset.x += size.x + spacing.x;
+        if (kind == Kind::Column) offset.y += size.y + spacing.y;
         ++index;
     }
 }

@@ -15,8 +15,8 @@ void MethodBinding::Call(std::span<const Value> arguments) const {
         log::Warning(target->GetType().Name() + " on " + target->Owner().Name() + " has no method " + method);
         return;
     }
-    size_t taken = std::min<size_t>(arguments.size(), member->argumentCount);
-    TypeInfo::Call(*member, static_cast<Object*>(target.Get()), arguments.first(taken));
+    size_t count = std::min<size_t>(arguments.size(), member->argumentCount);
+    TypeInfo::Call(*member, static_cast<Object*>(target.Get()), arguments.first(count));
 }
 
 }  // namespace engine

@@ -25,15 +25,15 @@ void Outline::SetReach(Vec2 reach) {
 
 void Outline::ModifyMesh(UiMesh& mesh) {
     // In place: texts that fade are made anew in each frame.
-    const size_t count = mesh.size(), own = count * 4;
-    mesh.resize(own + count);
-    std::copy_n(mesh.begin(), count, mesh.begin() + static_cast<ptrdiff_t>(own));
-    size_t at = 0;
-    for (Vec2 way : {Vec2{1, 1}, Vec2{1, -1}, Vec2{-1, 1}, Vec2{-1, -1}}) {
+    const size_t count = mesh.size(), originalsStart = count * 4;
+    mesh.resize(originalsStart + count);
+    std::copy_n(mesh.begin(), count, mesh.begin() + static_cast<ptrdiff_t>(originalsStart));
+    size_t next = 0;
+    for (Vec2 direction : {Vec2{1, 1}, Vec2{1, -1}, Vec2{-1, 1}, Vec2{-1, -1}}) {
         for (size_t i = 0; i < count; ++i) {
-            UiVertex& vertex = mesh[at++];
-            vertex = mesh[own + i];
-            vertex.position += Vec3{way.x * reach_.x, way.y * reach_.y, 0};
+            UiVertex& vertex = mesh[next++];
+            vertex = mesh[originalsStart + i];
+            vertex.position += Vec3{direction.x * reach_.x, direction.y * reach_.y, 0};
             vertex.color = {color_.r, color_.g, color_.b, color_.a * vertex.color.a};
         }
     }

@@ -41,7 +41,7 @@ protected:
 
 class DragHandler {
 public:
-    // Called once the pressed pointer has moved further than `PointerInput::DragThreshold`.
+    // Called once the pressed pointer has moved further than `PointerInput::DragThresholdPixels`.
     virtual void OnBeginDrag(PointerEvent& event) { (void)event; }
     virtual void OnDrag(PointerEvent& event) { (void)event; }
     virtual void OnEndDrag(PointerEvent& event) { (void)event; }

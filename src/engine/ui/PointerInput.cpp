@@ -40,7 +40,7 @@ void Send(const Ref<SceneObject>& object, void (Handler::*method)(A...), std::ty
 
 // Returns the method that a click calls through the button's first binding, or "". The buttons that close windows all
 // have the same one.
-std::string MethodOf(const SceneObject& target) {
+std::string FirstBoundMethod(const SceneObject& target) {
     const auto* button = target.GetComponent<Button>();
     return button && !button->onClick->bindings.empty() ? button->onClick->bindings.front().method : "";
 }
@@ -58,7 +58,7 @@ PointerInput::PointerInput() {
         });
 }
 
-float PointerInput::DragThreshold() { return 10 * static_cast<float>(Shared<Device>().screenHeight) / 1080; }
+float PointerInput::DragThresholdPixels() { return 10 * static_cast<float>(Shared<Device>().screenHeight) / 1080; }
 
 bool PointerInput::Pointer::IsPressing(const SceneObject& object) const {
     const SceneObject* held = pressed ? event->pressHit.Get() : nullptr;
@@ -69,7 +69,7 @@ bool PointerInput::IsPressing(const SceneObject& object) const {
     return std::ranges::any_of(pointers_, [&](const Pointer& pointer) { return pointer.IsPressing(object); });
 }
 
-void PointerInput::IgnoreClick(const SceneObject& object) {
+void PointerInput::CancelPendingClick(const SceneObject& object) {
     for (Pointer& pointer : pointers_) {
         if (pointer.IsPressing(object)) pointer.clickTarget = nullptr;
     }
@@ -81,24 +81,26 @@ bool PointerInput::IsPressAccepted(SceneObject* hit, Vec2 position) const {
     if (!button) return true;  // toggles and the like always answer: another touch undoes a wrong choice
     if (button->IsResting()) return false;
     if (!IsNearLatestClick(position)) return true;
-    if (click_.target == target || (!click_.method.empty() && click_.method == MethodOf(*target))) return true;
+    if (latestClick_.target == target ||
+        (!latestClick_.method.empty() && latestClick_.method == FirstBoundMethod(*target)))
+        return true;
     // The press counts unless this very button lies where the last click was: beside that place it is a neighbour. The
     // clicked object itself doesn't tell, since the list may have been filled anew.
-    auto hits = Shared<Ui>().HitTest(click_.position);
+    auto hits = Shared<Ui>().HitTest(latestClick_.position);
     return hits.empty() || FindHandler<ClickHandler>(hits[0].object.Get()) != target;
 }
 
 bool PointerInput::IsNearLatestClick(Vec2 position) const {
-    return Now() < click_.busyUntil + Button::reactionSeconds &&
-           Distance(position, click_.position) <= 5 * DragThreshold();
+    return Now() < latestClick_.busyUntil + Button::reactionSeconds &&
+           Distance(position, latestClick_.position) <= 5 * DragThresholdPixels();
 }
 
 void PointerInput::SetClickBusy(const Ref<SceneObject>& clicked, double seconds) {
-    if (click_.target == clicked) click_.busyUntil = Now() + seconds;
+    if (latestClick_.target == clicked) latestClick_.busyUntil = Now() + seconds;
 }
 
 bool PointerInput::IsClickBusy(const SceneObject& clicked) const {
-    return click_.target == &clicked && Now() < click_.busyUntil;
+    return latestClick_.target == &clicked && Now() < latestClick_.busyUntil;
 }
 
 void PointerInput::Tap(const Ref<SceneObject>& clicked, Vec2 position) {
@@ -111,11 +113,11 @@ void PointerInput::Tap(const Ref<SceneObject>& clicked, Vec2 position) {
 }
 
 void PointerInput::SendQueuedClick() {
-    if (click_.queuedClicks == 0 || Now() < click_.busyUntil) return;
-    const int others = std::exchange(click_.queuedClicks, 0) - 1;
-    const Ref<SceneObject> clicked = click_.target;
-    Tap(clicked, click_.position);
-    if (click_.target == clicked) click_.queuedClicks = others;
+    if (latestClick_.queuedClicks == 0 || Now() < latestClick_.busyUntil) return;
+    const int clicksLeft = std::exchange(latestClick_.queuedClicks, 0) - 1;
+    const Ref<SceneObject> clicked = latestClick_.target;
+    Tap(clicked, latestClick_.position);
+    if (latestClick_.target == clicked) latestClick_.queuedClicks = clicksLeft;
 }
 
 void PointerInput::Select(SceneObject* object) {
@@ -230,7 +232,7 @@ void PointerInput::Move(Pointer& pointer, Vec2 position) {
     Hover(pointer, FindHandler<HoverHandler>(event.hit.Get()));
     if (!pointer.pressed || !event.dragged) return;
     if (!event.dragging) {
-        if (Distance(event.position, event.pressPosition) < DragThreshold()) return;
+        if (Distance(event.position, event.pressPosition) < DragThresholdPixels()) return;
         event.dragging = true;
         Send(event.dragged, &DragHandler::OnBeginDrag, event);
     }
@@ -245,9 +247,9 @@ void PointerInput::Press(Pointer& pointer) {
     event.pressCamera = event.camera;
     event.dragging = false;
     SceneObject* hit = event.hit.Get();
-    const bool isMeant = IsPressAccepted(hit, event.position);
-    pointer.pressTarget = isMeant ? FindHandler<PressHandler>(hit) : nullptr;
-    pointer.clickTarget = isMeant ? FindHandler<ClickHandler>(hit) : nullptr;
+    const bool isAccepted = IsPressAccepted(hit, event.position);
+    pointer.pressTarget = isAccepted ? FindHandler<PressHandler>(hit) : nullptr;
+    pointer.clickTarget = isAccepted ? FindHandler<ClickHandler>(hit) : nullptr;
     event.dragged = FindHandler<DragHandler>(hit);
     Select(FindHandler<SelectHandler>(hit));
     Send(pointer.pressTarget, &PressHandler::OnPointerDown, event);
@@ -272,11 +274,11 @@ void PointerInput::Release(Pointer& pointer, bool cancelled) {
 
 void PointerInput::SendOrQueueClick(const Pointer& pointer) {
     if (IsClickBusy(*pointer.clickTarget)) {
-        ++click_.queuedClicks;
+        ++latestClick_.queuedClicks;
         return;
     }
     PointerEvent& event = *pointer.event;
-    click_ = {pointer.clickTarget, MethodOf(*pointer.clickTarget), event.position, Now()};
+    latestClick_ = {pointer.clickTarget, FirstBoundMethod(*pointer.clickTarget), event.position, Now()};
     Send(pointer.clickTarget, &ClickHandler::OnPointerClick, event);
 }
 

@@ -17,7 +17,7 @@ public:
     // Returns whether a finger or the mouse is pressed on this object or on one below it.
     bool IsPressing(const SceneObject& object) const;
     // The present press on this object, or on one below it, causes no click when it is released.
-    void IgnoreClick(const SceneObject& object);
+    void CancelPendingClick(const SceneObject& object);
     // Clicks at this position like a finger, if this object would get the click.
     void Tap(const Ref<SceneObject>& clicked, Vec2 position);
 
@@ -33,7 +33,7 @@ public:
     bool IsClickBusy(const SceneObject& clicked) const;
 
     // Pixels that a pressed pointer may move before a drag begins.
-    static float DragThreshold();
+    static float DragThresholdPixels();
 
 private:
     struct Pointer {
@@ -73,7 +73,7 @@ private:
 
     std::vector<Pointer> pointers_;
     Ref<SceneObject> selected_;
-    Click click_;  // the latest
+    Click latestClick_;  // the latest
     bool mouseUsed_ = false;
 };
 

@@ -29,7 +29,7 @@ void RectTransform::Describe(Type<RectTransform>& type) {
 
 RectTransform::RectTransform() {
     hasDerivedPose_ = true;
-    Invalidate();
+    MarkPoseChanged();
 }
 
 RectTransform& RectTransform::GetOrConvert(SceneObject& object) {
@@ -37,26 +37,26 @@ RectTransform& RectTransform::GetOrConvert(SceneObject& object) {
 }
 
 RectTransform::Placement RectTransform::PlacementInUse() const {
-    Resolve();
+    UpdateLocalPose();
     if (!isOutermostCanvas_) return placement_;
     return {{}, {}, {0.5f, 0.5f}, size_, {position_.x, position_.y}};
 }
 
-void RectTransform::Set(Vec2& tie, Vec2 value) {
+void RectTransform::ChangePlacement(Vec2& member, Vec2 value) {
     if (Runtime::RefuseOtherThread("move a rectangle")) return;
-    tie = value;
-    Invalidate();
+    member = value;
+    MarkPoseChanged();
 }
 
-void RectTransform::SetAnchorMin(Vec2 anchor) { Set(placement_.anchorMin, anchor); }
-void RectTransform::SetAnchorMax(Vec2 anchor) { Set(placement_.anchorMax, anchor); }
+void RectTransform::SetAnchorMin(Vec2 anchor) { ChangePlacement(placement_.anchorMin, anchor); }
+void RectTransform::SetAnchorMax(Vec2 anchor) { ChangePlacement(placement_.anchorMax, anchor); }
 void RectTransform::SetAnchors(Vec2 min, Vec2 max) {
     SetAnchorMin(min);
     SetAnchorMax(max);
 }
-void RectTransform::SetPivot(Vec2 pivot) { Set(placement_.pivot, pivot); }
-void RectTransform::SetSizeDelta(Vec2 size) { Set(placement_.sizeDelta, size); }
-void RectTransform::SetAnchoredPosition(Vec2 position) { Set(placement_.anchoredPosition, position); }
+void RectTransform::SetPivot(Vec2 pivot) { ChangePlacement(placement_.pivot, pivot); }
+void RectTransform::SetSizeDelta(Vec2 size) { ChangePlacement(placement_.sizeDelta, size); }
+void RectTransform::SetAnchoredPosition(Vec2 position) { ChangePlacement(placement_.anchoredPosition, position); }
 
 Vec3 RectTransform::AnchoredPosition3D() const {
     Vec2 position = AnchoredPosition();
@@ -70,8 +70,8 @@ void RectTransform::SetAnchoredPosition3D(const Vec3& position) {
 }
 
 Vec2 RectTransform::OffsetMin() const {
-    Placement own = PlacementInUse();
-    return own.anchoredPosition - own.sizeDelta * own.pivot;
+    Placement placement = PlacementInUse();
+    return placement.anchoredPosition - placement.sizeDelta * placement.pivot;
 }
 
 void RectTransform::SetOffsetMin(Vec2 offset) {
@@ -81,8 +81,8 @@ void RectTransform::SetOffsetMin(Vec2 offset) {
 }
 
 Vec2 RectTransform::OffsetMax() const {
-    Placement own = PlacementInUse();
-    return own.anchoredPosition + own.sizeDelta * (Vec2{1, 1} - own.pivot);
+    Placement placement = PlacementInUse();
+    return placement.anchoredPosition + placement.sizeDelta * (Vec2{1, 1} - placement.pivot);
 }
 
 void RectTransform::SetOffsetMax(Vec2 offset) {
@@ -112,12 +112,12 @@ std::optional<Vec2> RectTransform::ScreenToLocal(Vec2 screen, const Camera* came
     if (camera) ray = camera->ScreenRay(screen);
     // Solves origin + a * across + b * up = ray for a and b, without inverting the matrix.
     const Matrix4& toWorld = ToWorld();
-    Vec3 across = Xyz(toWorld.x), up = Xyz(toWorld.y), way = ray.origin - Xyz(toWorld.w);
+    Vec3 across = Xyz(toWorld.x), up = Xyz(toWorld.y), toRayOrigin = ray.origin - Xyz(toWorld.w);
     Vec3 normal = Cross(across, up);
     float slope = -Dot(ray.direction, normal);
     if (std::abs(slope) <= 1e-6f * Length(normal)) return std::nullopt;
-    if (Dot(way, normal) / slope < 0) return std::nullopt;
-    Vec3 side = Cross(way, ray.direction);
+    if (Dot(toRayOrigin, normal) / slope < 0) return std::nullopt;
+    Vec3 side = Cross(toRayOrigin, ray.direction);
     return Vec2{Dot(up, side) / slope, -Dot(across, side) / slope};
 }
 
@@ -150,42 +150,41 @@ Vec2 RectTransform::ParentSize() const {
     return parent ? parent->Size() : Vec2{};
 }
 
-Vec2 RectTransform::Origin() const {
+Vec2 RectTransform::AnchorReferencePoint() const {
     const RectTransform* parent = ParentRect();
     if (!parent) return {};
-    Vec2 between = placement_.anchorMin + (placement_.anchorMax - placement_.anchorMin) * placement_.pivot;
-    return parent->Size() * (between - parent->Pivot());
+    Vec2 anchorPoint = placement_.anchorMin + (placement_.anchorMax - placement_.anchorMin) * placement_.pivot;
+    return parent->Size() * (anchorPoint - parent->Pivot());
 }
 
-void RectTransform::OnResolve() {
+void RectTransform::ComputeDerivedPose() {
     const Canvas* canvas = Owner().GetComponent<Canvas>();
     isOutermostCanvas_ = canvas && InGame() && canvas->IsOutermost();
-    resolvesAtEachRead_ = isOutermostCanvas_;
+    derivesPoseAtEachRead_ = isOutermostCanvas_;
     if (isOutermostCanvas_) {
         CopyCanvasPose(*canvas);
         return;
     }
     size_ = ParentSize() * (placement_.anchorMax - placement_.anchorMin) + placement_.sizeDelta;
-    Vec2 place = Origin() + placement_.anchoredPosition;
-    position_ = {place.x, place.y, position_.z};
+    Vec2 position = AnchorReferencePoint() + placement_.anchoredPosition;
+    position_ = {position.x, position.y, position_.z};
 }
 
 void RectTransform::CopyCanvasPose(const Canvas& canvas) {
     if (isReadingCanvas_) return;  // the canvas's camera is itself below the canvas, and asks for this pose
     isReadingCanvas_ = true;
-    const Canvas::PoseAndSize& place = canvas.FindPoseAndSize();
+    const Canvas::PoseAndSize& pose = canvas.FindPoseAndSize();
     isReadingCanvas_ = false;
-    if (place.position == position_ && place.rotation == rotation_ && place.scale == scale_ && place.size == size_)
-        return;
-    position_ = place.position;
-    rotation_ = place.rotation;
-    scale_ = place.scale;
-    size_ = place.size;
-    Invalidate();
+    if (pose.position == position_ && pose.rotation == rotation_ && pose.scale == scale_ && pose.size == size_) return;
+    position_ = pose.position;
+    rotation_ = pose.rotation;
+    scale_ = pose.scale;
+    size_ = pose.size;
+    MarkPoseChanged();
 }
 
-void RectTransform::OnLocalPositionSet(const Vec3& position) {
-    placement_.anchoredPosition = Vec2{position.x, position.y} - Origin();
+void RectTransform::StoreLocalPosition(const Vec3& position) {
+    placement_.anchoredPosition = Vec2{position.x, position.y} - AnchorReferencePoint();
     position_ = position;
 }
 

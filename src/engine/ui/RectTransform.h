@@ -49,7 +49,7 @@ public:
     void SetOffsetMax(Vec2 offset);
 
     Vec2 Size() const {
-        Resolve();
+        UpdateLocalPose();
         return size_;
     }
     // Sets the rectangle's size in units, by changing `sizeDelta`.
@@ -70,8 +70,8 @@ public:
     Vec2 MiddleOnScreen() const;
 
 protected:
-    void OnResolve() override;
-    void OnLocalPositionSet(const Vec3& position) override;
+    void ComputeDerivedPose() override;
+    void StoreLocalPosition(const Vec3& position) override;
 
 private:
     friend class Canvas;
@@ -84,11 +84,11 @@ private:
     // Returns the anchors, size and position in use: those that were set, or those of an outermost canvas, which follow
     // from the screen.
     Placement PlacementInUse() const;
-    void Set(Vec2& tie, Vec2 value);
+    void ChangePlacement(Vec2& member, Vec2 value);
     const RectTransform* ParentRect() const;
     Vec2 ParentSize() const;
     // Returns where the pivot would be, seen from the parent's pivot, with an anchored position of 0.
-    Vec2 Origin() const;
+    Vec2 AnchorReferencePoint() const;
     void CopyCanvasPose(const Canvas& canvas);
 
     Placement placement_;

@@ -12,29 +12,29 @@ namespace {
 
 // Whether a finger has moved more than 20 canvas units within one frame, which makes it a flick. A tap that slips moves
 // less, and so does a flick that lasts several frames.
-bool IsFlick(Vec2 way) { return Length(way) > 20; }
+bool IsFlick(Vec2 movement) { return Length(movement) > 20; }
 
 }  // namespace
 
-void ScrollGrip::AddFinger(int32_t finger, Vec2 point, Vec2 way) {
+void ScrollGrip::AddFinger(int32_t finger, Vec2 point, Vec2 movement) {
     Release(finger);
-    if (!IsHeld()) recentMovement_ = {}, newMovement_ = IsFlick(way) ? way : Vec2(), time_ = 0;
+    if (!IsHeld()) recentMovement_ = {}, newMovement_ = IsFlick(movement) ? movement : Vec2(), recentSeconds_ = 0;
     fingers_.push_back({finger, point});
 }
 
 std::optional<Vec2> ScrollGrip::MoveFinger(int32_t finger, Vec2 point) {
     auto found = std::ranges::find(fingers_, finger, &Finger::number);
     if (found == fingers_.end()) return std::nullopt;
-    const Vec2 way = point - std::exchange(found->point, point);
+    const Vec2 movement = point - std::exchange(found->point, point);
     if (!IsLeadingFinger(finger)) return std::nullopt;
-    newMovement_ += way;
-    return way;
+    newMovement_ += movement;
+    return movement;
 }
 
 void ScrollGrip::Release(int32_t finger) {
-    const auto gone = std::erase_if(fingers_, [&](const Finger& held) { return held.number == finger; });
+    const auto releasedCount = std::erase_if(fingers_, [&](const Finger& held) { return held.number == finger; });
     // Where frames are long, a quick flick ends before `UpdateSpeed` was called.
-    if (gone > 0 && !IsHeld() && IsFlick(newMovement_))
+    if (releasedCount > 0 && !IsHeld() && IsFlick(newMovement_))
         UpdateSpeed(static_cast<float>(Runtime::Current().Time().unscaledStep));
 }
 
@@ -42,26 +42,26 @@ void ScrollGrip::UpdateSpeed(float seconds) {
     constexpr float averagingSeconds = 0.1f;
     recentMovement_ += std::exchange(newMovement_, {});
     if (recentMovement_ == Vec2{}) return;  // the finger hasn't moved yet
-    const float kept = std::exp(-seconds / averagingSeconds);
-    time_ = (time_ + seconds) * kept;
-    recentMovement_ *= kept;
+    const float keptShare = std::exp(-seconds / averagingSeconds);
+    recentSeconds_ = (recentSeconds_ + seconds) * keptShare;
+    recentMovement_ *= keptShare;
 }
 
-bool ScrollGrip::CatchByPress(const SceneObject& list, Vec2 speed) {
+bool ScrollGrip::ConsumeStoppingPress(const SceneObject& list, Vec2 speed) {
     constexpr float fastSpeed = 100;  // units a second; a touch that stops a slower list also clicks
     auto& pointers = Shared<PointerInput>();
     if (!pointers.IsPressing(list)) return false;
-    if (Length(speed) > fastSpeed) pointers.IgnoreClick(list);
+    if (Length(speed) > fastSpeed) pointers.CancelPendingClick(list);
     return true;
 }
 
 int ScrollGrip::StepsIn(float seconds) {
-    constexpr float hair = 0.01f;
-    return std::max(1, static_cast<int>(std::ceil(seconds * stepsASecond - hair)));
+    constexpr float tolerance = 0.01f;
+    return std::max(1, static_cast<int>(std::ceil(seconds * stepsPerSecond - tolerance)));
 }
 
-float ScrollGrip::DistanceShare(float part, float kept) {
-    return kept == 1 ? part : kept * (1 - std::pow(kept, part)) / (1 - kept);
+float ScrollGrip::SlowingDistanceInSteps(float stepPart, float speedFactor) {
+    return speedFactor == 1 ? stepPart : speedFactor * (1 - std::pow(speedFactor, stepPart)) / (1 - speedFactor);
 }
 
 }  // namespace engine

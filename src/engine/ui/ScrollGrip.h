@@ -16,9 +16,9 @@ class ScrollGrip {
 public:
     bool IsHeld() const { return !fingers_.empty(); }
     bool IsLeadingFinger(int32_t finger) const { return IsHeld() && fingers_.front().number == finger; }
-    // Adds a finger that holds the content at `point`. `way` is how far the finger has already moved in this frame; if
-    // that is a flick, it counts for the speed.
-    void AddFinger(int32_t finger, Vec2 point, Vec2 way = {});
+    // Adds a finger that holds the content at `point`. `movement` is how far the finger has already moved in this
+    // frame; if that is a flick, it counts for the speed.
+    void AddFinger(int32_t finger, Vec2 point, Vec2 movement = {});
     // Returns how far the content moves with this finger; none when it follows another one.
     std::optional<Vec2> MoveFinger(int32_t finger, Vec2 point);
     void Release(int32_t finger);
@@ -28,19 +28,19 @@ public:
     // of the frame.
     void UpdateSpeed(float seconds);
     // Units per second.
-    Vec2 Speed() const { return time_ > 0 ? recentMovement_ / time_ : Vec2(); }
+    Vec2 Speed() const { return recentSeconds_ > 0 ? recentMovement_ / recentSeconds_ : Vec2(); }
 
     // Returns whether a finger or the mouse is pressed on a list that runs on, which has to stop then. When the list
     // was fast, that press causes no click.
-    static bool CatchByPress(const SceneObject& list, Vec2 speed);
+    static bool ConsumeStoppingPress(const SceneObject& list, Vec2 speed);
 
     // A list that runs on slows down in steps, 60 per second. A long frame is divided into several steps of the same
     // length; a short one is a part of a step.
-    static constexpr float stepsASecond = 60;
+    static constexpr float stepsPerSecond = 60;
     static int StepsIn(float seconds);
     // Returns how far a list runs on within a part of a step, as a share of the way that it would make in a whole step
-    // at its present speed. In each step its speed is multiplied by `kept`.
-    static float DistanceShare(float part, float kept);
+    // at its present speed. In each step its speed is multiplied by `speedFactor`.
+    static float SlowingDistanceInSteps(float stepPart, float speedFactor);
 
 private:
     struct Finger {
@@ -50,7 +50,7 @@ private:
     std::vector<Finger> fingers_;
     // The recent movement and its duration: the longer ago, the less it counts.
     Vec2 recentMovement_;
-    float time_ = 0;
+    float recentSeconds_ = 0;
     Vec2 newMovement_;  // movement since the last `UpdateSpeed`, whose duration isn't known yet
 };
 

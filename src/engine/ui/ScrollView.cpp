@@ -9,10 +9,10 @@
 namespace engine {
 namespace {
 
-constexpr float keptPerSecond = 0.1f;  // share of its speed that released content still has after a second
-constexpr float returnTime = 0.1f;     // seconds in which most of the way back is made
-constexpr float slowest = 5;           // units a second
-constexpr float beyondEnds = 0.4f;     // share of the finger's movement that the content follows there
+constexpr float speedFactorPerSecond = 0.1f;   // share of its speed that released content still has after a second
+constexpr float returnSeconds = 0.1f;          // seconds in which most of the way back is made
+constexpr float minSpeed = 5;                  // units a second
+constexpr float followShareBeyondEnds = 0.4f;  // share of the finger's movement that the content follows there
 
 }  // namespace
 
@@ -36,7 +36,7 @@ void ScrollView::OnEnabled() {
 
 RectTransform& ScrollView::View() const { return viewport ? *viewport : RectTransform::GetOrConvert(Owner()); }
 
-ScrollView::Bounds ScrollView::FindBounds() const {
+ScrollView::Bounds ScrollView::ViewAndContentBounds() const {
     const RectTransform& view = View();
     Rect area = view.Area();
     Bounds bounds{{area.x, area.y}, {area.x + area.width, area.y + area.height}, {}, {}};
@@ -55,46 +55,46 @@ ScrollView::Bounds ScrollView::FindBounds() const {
     return bounds;
 }
 
-Vec2 ScrollView::Bounds::Hidden() const {
+Vec2 ScrollView::Bounds::HiddenSize() const {
     Vec2 hidden = (contentMax - contentMin) - (viewMax - viewMin);
     return {std::max(hidden.x, 0.0f), std::max(hidden.y, 0.0f)};
 }
 
 Vec2 ScrollView::Bounds::ContentMinAt(Vec2 position) const {
-    Vec2 hidden = Hidden();
+    Vec2 hidden = HiddenSize();
     float top = viewMax.y - (contentMax.y - contentMin.y);
     return {viewMin.x - hidden.x * position.x, top + hidden.y * (1 - position.y)};
 }
 
-Vec2 ScrollView::Bounds::Excess() const {
+Vec2 ScrollView::Bounds::MovementToCoverView() const {
     Vec2 low = ContentMinAt({1, 1}), high = ContentMinAt({0, 0});
     return {std::clamp(contentMin.x, low.x, high.x) - contentMin.x,
             std::clamp(contentMin.y, low.y, high.y) - contentMin.y};
 }
 
 Vec2 ScrollView::Position() const {
-    Bounds bounds = FindBounds();
-    Vec2 hidden = bounds.Hidden(), before = bounds.viewMin - bounds.contentMin;
-    constexpr float least = 0.01f;
-    return {hidden.x > least ? before.x / hidden.x : 0, hidden.y > least ? before.y / hidden.y : 1};
+    Bounds bounds = ViewAndContentBounds();
+    Vec2 hidden = bounds.HiddenSize(), scrolled = bounds.viewMin - bounds.contentMin;
+    constexpr float minHidden = 0.01f;
+    return {hidden.x > minHidden ? scrolled.x / hidden.x : 0, hidden.y > minHidden ? scrolled.y / hidden.y : 1};
 }
 
 void ScrollView::SetPosition(Vec2 position) {
     EnsureInitialized();
     if (!std::isfinite(position.x + position.y)) return;  // somebody has divided by the number of rows, which was 0
-    Bounds bounds = FindBounds();
+    Bounds bounds = ViewAndContentBounds();
     MoveContent(bounds.ContentMinAt(position) - bounds.contentMin);
 }
 
 void ScrollView::SetHorizontalPosition(float position) { SetPosition({position, Position().y}); }
 void ScrollView::SetVerticalPosition(float position) { SetPosition({Position().x, position}); }
 
-void ScrollView::MoveContent(Vec2 way) {
-    if (!content || way == Vec2{}) return;
+void ScrollView::MoveContent(Vec2 movement) {
+    if (!content || movement == Vec2{}) return;
     if (content->Parent() == &View()) {
-        content->SetAnchoredPosition(content->AnchoredPosition() + way);
+        content->SetAnchoredPosition(content->AnchoredPosition() + movement);
     } else {
-        Vec3 world = View().PointToWorld({way.x, way.y, 0}) - View().Position();
+        Vec3 world = View().PointToWorld({movement.x, movement.y, 0}) - View().Position();
         content->SetPosition(content->Position() + world);
     }
 }
@@ -109,44 +109,46 @@ void ScrollView::OnBeginDrag(PointerEvent& event) {
 
 void ScrollView::OnDrag(PointerEvent& event) {
     auto point = View().ScreenToLocal(event.position, event.pressCamera.Get());
-    auto way = point ? grip_.MoveFinger(event.finger, *point) : std::nullopt;
-    if (way) MoveWithResistance(LimitToAxes(*way));
+    auto movement = point ? grip_.MoveFinger(event.finger, *point) : std::nullopt;
+    if (movement) MoveWithResistance(LimitToAxes(*movement));
 }
 
-void ScrollView::MoveWithResistance(Vec2 way) {
-    if (way == Vec2{}) return;
-    Vec2 before = Excess(FindBounds());
-    MoveContent(way);
-    Vec2 after = Excess(FindBounds());
-    auto held = [](float before, float after) { return std::abs(after) > std::abs(before) ? after - before : 0; };
-    MoveContent(Vec2{held(before.x, after.x), held(before.y, after.y)} * (1 - beyondEnds));
+void ScrollView::MoveWithResistance(Vec2 movement) {
+    if (movement == Vec2{}) return;
+    Vec2 before = MovementToCoverView(ViewAndContentBounds());
+    MoveContent(movement);
+    Vec2 after = MovementToCoverView(ViewAndContentBounds());
+    auto growth = [](float before, float after) { return std::abs(after) > std::abs(before) ? after - before : 0; };
+    MoveContent(Vec2{growth(before.x, after.x), growth(before.y, after.y)} * (1 - followShareBeyondEnds));
 }
 
 void ScrollView::OnEndDrag(PointerEvent& event) {
-    const bool held = grip_.IsHeld();
+    const bool wasHeld = grip_.IsHeld();
     grip_.Release(event.finger);
-    if (held && !grip_.IsHeld()) speed_ = LimitToAxes(grip_.Speed());
+    if (wasHeld && !grip_.IsHeld()) speed_ = LimitToAxes(grip_.Speed());
 }
 
 void ScrollView::OnScroll(PointerEvent& event) {
-    Vec2 way = vertical ? Vec2{0, -event.wheel.y} : Vec2{event.wheel.y, 0};
-    MoveContent(LimitToAxes(way * unitsPerWheelTurn));
+    Vec2 movement = vertical ? Vec2{0, -event.wheel.y} : Vec2{event.wheel.y, 0};
+    MoveContent(LimitToAxes(movement * unitsPerWheelTurn));
     Stop();
-    MoveContent(Excess(FindBounds()));
+    MoveContent(MovementToCoverView(ViewAndContentBounds()));
 }
 
 bool ScrollView::ContinueScrolling(float seconds) {
-    constexpr float steps = ScrollGrip::stepsASecond;
-    Vec2 excess = LimitToAxes(Excess(FindBounds()));
+    constexpr float steps = ScrollGrip::stepsPerSecond;
+    Vec2 excess = LimitToAxes(MovementToCoverView(ViewAndContentBounds()));
     if (Length(excess) < 0.01f) excess = {};
-    float back = 1 - std::exp(-seconds / returnTime);
+    float returnShare = 1 - std::exp(-seconds / returnSeconds);
     if (excess.x != 0) speed_.x = 0;
     if (excess.y != 0) speed_.y = 0;
-    const Vec2 way = speed_ * (ScrollGrip::DistanceShare(seconds * steps, std::pow(keptPerSecond, 1 / steps)) / steps);
-    speed_ *= std::pow(keptPerSecond, seconds);
-    if (Length(speed_) < slowest) speed_ = {};
-    MoveContent(excess * (Length(excess) < 0.5f ? 1 : back));
-    if (speed_ != Vec2{}) MoveWithResistance(way);
+    const Vec2 movement =
+        speed_ *
+        (ScrollGrip::SlowingDistanceInSteps(seconds * steps, std::pow(speedFactorPerSecond, 1 / steps)) / steps);
+    speed_ *= std::pow(speedFactorPerSecond, seconds);
+    if (Length(speed_) < minSpeed) speed_ = {};
+    MoveContent(excess * (Length(excess) < 0.5f ? 1 : returnShare));
+    if (speed_ != Vec2{}) MoveWithResistance(movement);
     return speed_ != Vec2{} || excess != Vec2{};
 }
 
@@ -157,7 +159,7 @@ void ScrollView::OnLateFrame() {
             grip_.UpdateSpeed(step);
             speed_ = LimitToAxes(grip_.Speed());
         } else {
-            if (speed_ != Vec2{} && ScrollGrip::CatchByPress(Owner(), speed_)) Stop();
+            if (speed_ != Vec2{} && ScrollGrip::ConsumeStoppingPress(Owner(), speed_)) Stop();
             int steps = ScrollGrip::StepsIn(step);
             const float part = step / static_cast<float>(steps);
             while (steps-- > 0 && ContinueScrolling(part)) {

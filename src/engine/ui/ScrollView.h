@@ -53,23 +53,23 @@ private:
     // The corners of the view and of the content, in the space of the viewport.
     struct Bounds {
         Vec2 viewMin, viewMax, contentMin, contentMax;
-        Vec2 Hidden() const;
+        Vec2 HiddenSize() const;
         // Returns where the content's lower left corner belongs at this scroll position. Content that fits into the
         // view is at the left and the top.
         Vec2 ContentMinAt(Vec2 position) const;
         // Returns how far the content has to move to cover the view again.
-        Vec2 Excess() const;
+        Vec2 MovementToCoverView() const;
     };
 
     RectTransform& View() const;
-    Bounds FindBounds() const;
-    Vec2 Excess(const Bounds& bounds) const { return endless ? Vec2() : bounds.Excess(); }
-    void MoveContent(Vec2 way);
+    Bounds ViewAndContentBounds() const;
+    Vec2 MovementToCoverView(const Bounds& bounds) const { return endless ? Vec2() : bounds.MovementToCoverView(); }
+    void MoveContent(Vec2 movement);
     // Moves the content. Beyond its ends it moves less far.
-    void MoveWithResistance(Vec2 way);
+    void MoveWithResistance(Vec2 movement);
     // Moves the content on after a release, or back from beyond its ends. Returns false when it is at rest.
     bool ContinueScrolling(float seconds);
-    Vec2 LimitToAxes(Vec2 way) const { return {horizontal ? way.x : 0, vertical ? way.y : 0}; }
+    Vec2 LimitToAxes(Vec2 movement) const { return {horizontal ? movement.x : 0, vertical ? movement.y : 0}; }
 
     ScrollGrip grip_;
     Vec2 speed_;  // units a second

@@ -11,7 +11,7 @@ void Slider::UpdateDisplay() {
     if (handle) handle->SetAnchors({Value(), handle->AnchorMin().y}, {Value(), handle->AnchorMax().y});
 }
 
-void Slider::Follow(const PointerEvent& event) {
+void Slider::SetValueFromPointer(const PointerEvent& event) {
     // The handle runs along its parent.
     RectTransform* track = handle ? dynamic_cast<RectTransform*>(handle->Parent()) : nullptr;
     if (!track) track = &RectTransform::GetOrConvert(Owner());

@@ -13,14 +13,14 @@ public:
     // Placed where the filled part ends.
     Ref<RectTransform> handle;
 
-    void OnPointerDown(PointerEvent& event) override { Follow(event); }
-    void OnDrag(PointerEvent& event) override { Follow(event); }
+    void OnPointerDown(PointerEvent& event) override { SetValueFromPointer(event); }
+    void OnDrag(PointerEvent& event) override { SetValueFromPointer(event); }
 
 protected:
     void UpdateDisplay() override;
 
 private:
-    void Follow(const PointerEvent& event);
+    void SetValueFromPointer(const PointerEvent& event);
 };
 
 }  // namespace engine

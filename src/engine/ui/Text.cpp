@@ -10,7 +10,7 @@
 namespace engine {
 namespace {
 
-float LengthUp(const Matrix4& toWorld) { return Length(Xyz(toWorld.y)); }
+float VerticalScale(const Matrix4& toWorld) { return Length(Xyz(toWorld.y)); }
 
 }  // namespace
 
@@ -132,31 +132,31 @@ const std::vector<Text::LineStart>& Text::PlaceLines() {
         if (cutsOff_ && count > 0 && below + lines[count].height * 0.9f > area.height) break;
         below += lines[count].height * lineSpacing_;
     }
-    auto place = static_cast<int>(alignment_);
-    float across = static_cast<float>(place % 3) / 2, down = static_cast<float>(place / 3) / 2;
-    float top = area.y + area.height - (area.height - layout_.Height(lineSpacing_, count)) * down;
-    starts_.clear();
+    auto alignment = static_cast<int>(alignment_);
+    float shareFromLeft = static_cast<float>(alignment % 3) / 2, shareFromTop = static_cast<float>(alignment / 3) / 2;
+    float top = area.y + area.height - (area.height - layout_.Height(lineSpacing_, count)) * shareFromTop;
+    lineStarts_.clear();
     for (size_t i = 0; i < count; ++i) {
         const TextLayout::Line& line = lines[i];
         float left = alignsByGeometry_ ? line.left : 0, width = alignsByGeometry_ ? line.right - line.left : line.width;
-        float x = area.x + (area.width - width) * across - left;
+        float x = area.x + (area.width - width) * shareFromLeft - left;
         // Ink at the left edge begins on the first whole pixel inside: else a clip area may cut off its first column.
-        if (alignsByGeometry_ && across == 0 && drawnPixelsPerUnit_ > 0)
+        if (alignsByGeometry_ && shareFromLeft == 0 && drawnPixelsPerUnit_ > 0)
             x = (std::ceil(area.x * drawnPixelsPerUnit_ - 0.01f) - std::floor(left * drawnPixelsPerUnit_)) /
                 drawnPixelsPerUnit_;
-        starts_.push_back({x, top - line.ascent});
+        lineStarts_.push_back({x, top - line.ascent});
         top -= line.height * lineSpacing_;
     }
-    return starts_;
+    return lineStarts_;
 }
 
-Vec2 Text::PenAt(size_t position) {
+Vec2 Text::PenAt(size_t utf16Index) {
     const auto& starts = PlaceLines();
     const auto& units = layout_.Units();
     for (size_t i = 0; i < starts.size(); ++i) {
         const TextLayout::Line& line = layout_.Lines()[i];
-        if (position >= line.end && i + 1 < starts.size()) continue;
-        if (position < line.end) return {starts[i].x + units[position].x, starts[i].base};
+        if (utf16Index >= line.end && i + 1 < starts.size()) continue;
+        if (utf16Index < line.end) return {starts[i].x + units[utf16Index].x, starts[i].base};
         float x = line.end > line.first ? units[line.end - 1].x + units[line.end - 1].advance : 0;
         return {starts[i].x + x, starts[i].base};
     }
@@ -184,34 +184,34 @@ size_t Text::Utf16IndexAt(Vec2 point) {
 
 float Text::FindPixelsPerUnit() const {
     auto* canvas = static_cast<Canvas*>(Owner().FindAbove(TypeOf<Canvas>()));
-    return LengthUp(Rectangle().ToWorld()) * (canvas ? canvas->PixelsPerWorldUnit() : 1);
+    return VerticalScale(Rectangle().ToWorld()) * (canvas ? canvas->PixelsPerWorldUnit() : 1);
 }
 
 void Text::OnBeforeDrawing(float pixelsPerWorldUnit) {
-    float now = LengthUp(Rectangle().ToWorld()) * pixelsPerWorldUnit;
-    if (!(now > 1e-4f)) return;  // scaled to nothing
-    bool stands = std::abs(now - lastPixelsPerUnit_) <= now * 0.001f;
-    lastPixelsPerUnit_ = now;
+    float pixelsPerUnit = VerticalScale(Rectangle().ToWorld()) * pixelsPerWorldUnit;
+    if (!(pixelsPerUnit > 1e-4f)) return;  // scaled to nothing
+    bool isSteady = std::abs(pixelsPerUnit - lastPixelsPerUnit_) <= pixelsPerUnit * 0.001f;
+    lastPixelsPerUnit_ = pixelsPerUnit;
     if (drawnPixelsPerUnit_ > 0) {
         // While the text grows or shrinks, its glyphs are only stretched, to twice their size at most.
-        float ratio = now / drawnPixelsPerUnit_;
-        bool sharp = std::abs(ratio - 1) < 0.004f || (!stands && ratio < 2);
-        if (sharp && generation_ == Shared<GlyphAtlas>().Generation()) return;
+        float ratio = pixelsPerUnit / drawnPixelsPerUnit_;
+        bool isSharpEnough = std::abs(ratio - 1) < 0.004f || (!isSteady && ratio < 2);
+        if (isSharpEnough && atlasGeneration_ == Shared<GlyphAtlas>().Generation()) return;
     }
-    drawnPixelsPerUnit_ = now;
+    drawnPixelsPerUnit_ = pixelsPerUnit;
     Graphic::SetVerticesDirty();
 }
 
 void Text::BuildMesh(UiMesh& mesh) {
     if (drawnPixelsPerUnit_ <= 0) drawnPixelsPerUnit_ = FindPixelsPerUnit();
     if (!(drawnPixelsPerUnit_ > 1e-4f)) drawnPixelsPerUnit_ = 1;
-    float pixels = drawnPixelsPerUnit_;
+    float pixelsPerUnit = drawnPixelsPerUnit_;
     auto& atlas = Shared<GlyphAtlas>();
-    generation_ = atlas.Generation();
+    atlasGeneration_ = atlas.Generation();
     const auto& starts = PlaceLines();
     const auto& units = layout_.Units();
     mesh.reserve(mesh.size() + layout_.Lines()[starts.size() - 1].end * 6);
-    auto onPixel = [pixels](float value) { return std::round(value * pixels) / pixels; };
+    auto onPixel = [pixelsPerUnit](float value) { return std::round(value * pixelsPerUnit) / pixelsPerUnit; };
 
     for (size_t row = 0; row < starts.size(); ++row) {
         const TextLayout::Line& line = layout_.Lines()[row];
@@ -224,18 +224,18 @@ void Text::BuildMesh(UiMesh& mesh) {
             float pen = onPixel(starts[row].x + unit.x);
             Rect area{pen, base, 0, 0}, uv;
             if (unit.kind == TextLayout::Unit::Kind::Glyph && unit.glyph->right > unit.glyph->left && style.size > 0) {
-                float wanted = style.size * pixels, drawn = GlyphAtlas::NearestSize(wanted);
+                float wantedSize = style.size * pixelsPerUnit, drawnSize = GlyphAtlas::NearestSize(wantedSize);
                 // One pixel of the picture is one pixel of the screen, except for very small and very large letters,
                 // which are scaled.
-                float scale = std::abs(drawn - wanted) <= 1 ? 1 / pixels : style.size / drawn;
-                GlyphAtlas::GlyphAreas place = atlas.Find(*unit.glyph, drawn, style.bold);
-                if (place.area.width > 0) {
-                    uv = place.uv;
-                    area = {pen + place.area.x * scale, base + place.area.y * scale, place.area.width * scale,
-                            place.area.height * scale};
+                float scale = std::abs(drawnSize - wantedSize) <= 1 ? 1 / pixelsPerUnit : style.size / drawnSize;
+                GlyphAtlas::GlyphAreas areas = atlas.FindOrDraw(*unit.glyph, drawnSize, style.bold);
+                if (areas.area.width > 0) {
+                    uv = areas.uv;
+                    area = {pen + areas.area.x * scale, base + areas.area.y * scale, areas.area.width * scale,
+                            areas.area.height * scale};
                 }
             } else if (unit.kind == TextLayout::Unit::Kind::Square) {
-                Vec2 solid = atlas.SolidPoint();
+                Vec2 solid = atlas.SolidUv();
                 uv = {solid.x, solid.y, 0, 0};
                 area = {pen, base - style.size / 8, style.size, style.size};
             }

@@ -50,7 +50,7 @@ public:
     float PreferredHeight();
     // Returns where the pen stands before a UTF-16 unit, on the base line, in the rectangle's space. For a position
     // beyond the end, this is behind the last unit.
-    Vec2 PenAt(size_t position);
+    Vec2 PenAt(size_t utf16Index);
     // Returns the UTF-16 unit before which the pen stands nearest to a point of the rectangle's space.
     size_t Utf16IndexAt(Vec2 point);
 
@@ -87,10 +87,10 @@ private:
     TextLayout layout_;
     std::string layoutText_;  // the text that the layout was made from
     bool isLayoutOutdated_ = true;
-    std::vector<LineStart> starts_;
+    std::vector<LineStart> lineStarts_;
     // Pixels per unit: for which the glyphs were last drawn, and which the screen had in the last frame.
     float drawnPixelsPerUnit_ = 0, lastPixelsPerUnit_ = 0;
-    uint32_t generation_ = 0;
+    uint32_t atlasGeneration_ = 0;
 };
 
 }  // namespace engine

@@ -32,7 +32,7 @@ bool MayBreak(char32_t before, char32_t after) {
 
 bool ShowsNothing(char32_t c) { return c < ' ' || (c >= 0x200B && c <= 0x200F) || c == 0xFEFF; }
 
-constexpr float widthOfTab = 4;  // blanks
+constexpr float tabWidth = 4;  // blanks
 
 }  // namespace
 
@@ -45,7 +45,7 @@ void TextLayout::Read(std::string_view text, const Ptr<Font>& font, float size, 
     brokenWidth_ = -1;
     colors_.clear();
     sizes_.assign(1, size);
-    bolds_ = bold ? 1 : 0;
+    openBoldTags_ = bold ? 1 : 0;
     char32_t before = 0;
     for (size_t at = 0; at < text.size();) {
         if (markup && text[at] == '<') {
@@ -59,14 +59,14 @@ void TextLayout::Read(std::string_view text, const Ptr<Font>& font, float size, 
         }
         char32_t character = NextCharacter(text, at);
         Unit& unit = AddUnits(character >= 0x10000 ? 2 : 1);
-        unit.breakBefore = before != 0 && MayBreak(before, character);
+        unit.canBreakBefore = before != 0 && MayBreak(before, character);
         if (character == '\n') {
             unit.kind = Unit::Kind::LineBreak;
         } else if (font && (character == '\t' || !ShowsNothing(character))) {
-            unit.glyph = &font->Find(character == '\t' ? U' ' : character);
+            unit.glyph = &font->GetGlyph(character == '\t' ? U' ' : character);
             if (unit.glyph->font) unit.kind = Unit::Kind::Glyph;
             unit.blank = character == ' ' || character == '\t' || character == U'\u3000';
-            unit.advance = unit.glyph->advance * sizes_.back() * (character == '\t' ? widthOfTab : 1);
+            unit.advance = unit.glyph->advance * sizes_.back() * (character == '\t' ? tabWidth : 1);
         }
         before = character;
     }
@@ -80,7 +80,7 @@ TextLayout::Unit& TextLayout::AddUnits(size_t count) {
 }
 
 void TextLayout::AddStyle() {
-    Style style{sizes_.back(), bolds_ > 0};
+    Style style{sizes_.back(), openBoldTags_ > 0};
     if (!colors_.empty()) style.color = colors_.back();
     if (styles_.size() < std::numeric_limits<uint16_t>::max()) styles_.push_back(style);
 }
@@ -98,13 +98,13 @@ size_t TextLayout::ReadTag(std::string_view tag) {
         if (!size || !(*size >= 0)) return 0;
         sizes_.push_back(*size);
     } else if (inside == "b") {
-        ++bolds_;
+        ++openBoldTags_;
     } else if (inside == "/color" && !colors_.empty()) {
         colors_.pop_back();
     } else if (inside == "/size" && sizes_.size() > 1) {
         sizes_.pop_back();
-    } else if (inside == "/b" && bolds_ > 0) {
-        --bolds_;
+    } else if (inside == "/b" && openBoldTags_ > 0) {
+        --openBoldTags_;
     } else if (inside.starts_with("quad ") || inside == "quad" || inside == "quad/") {
         isSquare = true;
     } else {
@@ -114,7 +114,7 @@ size_t TextLayout::ReadTag(std::string_view tag) {
     Unit& first = AddUnits(Utf16Length(tag));
     if (isSquare) {
         first.kind = Unit::Kind::Square;
-        first.breakBefore = true;
+        first.canBreakBefore = true;
         first.advance = sizes_.back();
     }
     return tag.size();
@@ -124,37 +124,37 @@ void TextLayout::BreakLines(float width) {
     if (brokenWidth_ == width) return;
     brokenWidth_ = width;
     lines_.clear();
-    size_t first = 0, chance = 0;
-    float x = 0, atChance = 0;  // the width up to the last place where the line might end
-    float ink = 0;              // up to the last character that is no blank
+    size_t first = 0, lastBreak = 0;
+    float x = 0, widthAtBreak = 0;  // the width up to the last place where the line might end
+    float visibleWidth = 0;         // up to the last character that is no blank
     // Blanks beyond the edge don't count for the line's width.
-    auto reach = [&] { return std::min(x, std::max(ink, width)); };
+    auto lineWidth = [&] { return std::min(x, std::max(visibleWidth, width)); };
     for (size_t i = 0; i < units_.size(); ++i) {
         Unit& unit = units_[i];
-        if (unit.breakBefore && x > 0) {
-            chance = i;
-            atChance = ink;
+        if (unit.canBreakBefore && x > 0) {
+            lastBreak = i;
+            widthAtBreak = visibleWidth;
         }
         const bool takesRoom = unit.advance > 0 && !unit.blank;
         if (takesRoom && x > 0 && x + unit.advance > width + 1e-3f) {
-            size_t end = chance > first ? chance : i;
-            EndLine(first, end, chance > first ? atChance : ink);
+            size_t end = lastBreak > first ? lastBreak : i;
+            EndLine(first, end, lastBreak > first ? widthAtBreak : visibleWidth);
             // The units behind the break are placed again, on the next line.
             first = end;
             i = end - 1;
-            x = ink = 0;
+            x = visibleWidth = 0;
             continue;
         }
         unit.x = x;
         x += unit.advance;
-        if (takesRoom) ink = x;
+        if (takesRoom) visibleWidth = x;
         if (unit.kind == Unit::Kind::LineBreak) {
-            EndLine(first, i + 1, reach());
+            EndLine(first, i + 1, lineWidth());
             first = i + 1;
-            x = ink = 0;
+            x = visibleWidth = 0;
         }
     }
-    EndLine(first, units_.size(), reach());
+    EndLine(first, units_.size(), lineWidth());
 }
 
 void TextLayout::EndLine(size_t first, size_t end, float width) {
@@ -188,9 +188,9 @@ float TextLayout::Width() const {
     return width;
 }
 
-float TextLayout::Height(float lineSpacing, size_t lines) const {
+float TextLayout::Height(float lineSpacing, size_t lineCount) const {
     float height = 0;
-    for (size_t i = 0; i < lines; ++i) height += lines_[i].height * (i + 1 < lines ? lineSpacing : 1);
+    for (size_t i = 0; i < lineCount; ++i) height += lines_[i].height * (i + 1 < lineCount ? lineSpacing : 1);
     return height;
 }
 

@@ -23,7 +23,7 @@ public:
     struct Unit {
         enum class Kind : uint8_t { Nothing, Glyph, Square, LineBreak };
         Kind kind = Kind::Nothing;
-        bool breakBefore = false;  // a line may end here
+        bool canBreakBefore = false;  // a line may end here
         bool blank = false;
         uint16_t style = 0;
         float advance = 0;
@@ -44,7 +44,7 @@ public:
     void BreakLines(float width);
     const std::vector<Line>& Lines() const { return lines_; }
     float Width() const;
-    float Height(float lineSpacing, size_t lines) const;
+    float Height(float lineSpacing, size_t lineCount) const;
 
     const std::vector<Unit>& Units() const { return units_; }
     const Style& StyleOf(const Unit& unit) const { return styles_[unit.style]; }
@@ -64,7 +64,7 @@ private:
     // Open tags, the innermost last.
     std::vector<Color> colors_;
     std::vector<float> sizes_;
-    int bolds_ = 0;
+    int openBoldTags_ = 0;
 };
 
 }  // namespace engine

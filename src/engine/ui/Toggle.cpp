@@ -11,9 +11,9 @@ void Toggle::Describe(Type<Toggle>& type) {
         .Fields<&Toggle::onChange, &Toggle::mark, &Toggle::group>();
 }
 
-void Toggle::OnEnabled() { ShowMark(); }
+void Toggle::OnEnabled() { UpdateMark(); }
 
-void Toggle::ShowMark() {
+void Toggle::UpdateMark() {
     if (mark) mark->SetActive(on_);
 }
 
@@ -29,7 +29,7 @@ std::vector<Ref<Toggle>> Toggle::OtherToggles() const {
 void Toggle::SetIsOn(bool on) {
     if (on_ == on) return;
     on_ = on;
-    ShowMark();
+    UpdateMark();
     if (!InGame()) return;
     if (on) {
         for (const Ref<Toggle>& other : OtherToggles()) {

@@ -26,7 +26,7 @@ public:
     void OnPointerClick(PointerEvent& event) override;
 
 private:
-    void ShowMark();
+    void UpdateMark();
     std::vector<Ref<Toggle>> OtherToggles() const;
 
     bool on_ = false;

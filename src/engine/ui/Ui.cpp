@@ -17,7 +17,7 @@ namespace engine {
 Ui::Ui() {
     Runtime& runtime = Runtime::Current();
     // The screen may have another size since the last frame, and the cameras may have moved.
-    runtime.OnPhase(Phase::Events, 20, [this] { UpdateAndSort(); });
+    runtime.OnPhase(Phase::Events, 20, [this] { UpdateCanvasParts(); });
     runtime.OnPhase(Phase::Present, 0, [this] { UpdateLayoutsAndMeshes(); });
     runtime.Shared<PointerInput>();
 }
@@ -37,12 +37,13 @@ void Ui::BringToFront(const Canvas& canvas) {
 }
 
 void Ui::AddIfWithoutCanvas(Graphic& graphic) {
-    bool known = std::ranges::any_of(sceneGraphics_, [&](const SceneGraphic& l) { return l.graphic == &graphic; });
-    if (known || graphic.Owner().FindAbove<Canvas>()) return;
+    bool isListed =
+        std::ranges::any_of(sceneGraphics_, [&](const SceneGraphic& listed) { return listed.graphic == &graphic; });
+    if (isListed || graphic.Owner().FindAbove<Canvas>()) return;
     sceneGraphics_.push_back({&graphic, {}});
 }
 
-void Ui::UpdateAndSort() {
+void Ui::UpdateCanvasParts() {
     if (listLocks_ > 0) return;
     canvasParts_.clear();
     for (const Entry& entry : canvases_) {
@@ -73,27 +74,27 @@ void Ui::UpdateAndSort() {
     std::ranges::sort(canvasParts_, [](const CanvasPart& a, const CanvasPart& b) {
         if (a.cameraOrder != b.cameraOrder) return a.cameraOrder < b.cameraOrder;
         if (a.order != b.order) return a.order < b.order;
-        return a.distance != b.distance ? a.distance > b.distance : a.found < b.found;
+        return a.distance != b.distance ? a.distance > b.distance : a.unsortedIndex < b.unsortedIndex;
     });
 }
 
 std::vector<Ui::Hit> Ui::HitTest(Vec2 screen) {
-    UpdateAndSort();
-    ListLock walk(*this);
+    UpdateCanvasParts();
+    ListLock lock(*this);
     std::vector<Hit> hits;
-    const CanvasContent* seen = nullptr;
+    const CanvasContent* viewedContent = nullptr;
     std::optional<CanvasView> view;
     for (size_t i = canvasParts_.size(); i-- > 0;) {
-        const CanvasPart& place = canvasParts_[i];
-        if (place.content != seen) view.emplace((seen = place.content)->Root());
-        const auto& part = place.content->Parts()[place.part];
+        const CanvasPart& canvasPart = canvasParts_[i];
+        if (canvasPart.content != viewedContent) view.emplace((viewedContent = canvasPart.content)->Root());
+        const auto& part = canvasPart.content->Parts()[canvasPart.part];
         for (size_t k = part.first + part.count; k-- > part.first;) {
-            const auto& [graphic, scope] = place.content->GetItem(k);
+            const auto& [graphic, scope] = canvasPart.content->GetItem(k);
             if (!graphic->Running() || !graphic->takesHits || !view->Sees(graphic->Owner().Layer())) continue;
             const RectTransform& rectangle = graphic->Rectangle();
             if (!view->IsInDepthRange(rectangle.Position())) continue;
             if (!rectangle.ContainsScreenPoint(screen, view->GetCamera())) continue;
-            if (place.content->LetsPointerThrough(scope, screen, view->GetCamera()))
+            if (canvasPart.content->AllowsHitAt(scope, screen, view->GetCamera()))
                 hits.push_back({&graphic->Owner(), view->GetCamera()});
         }
     }
@@ -102,7 +103,7 @@ std::vector<Ui::Hit> Ui::HitTest(Vec2 screen) {
 
 void Ui::UpdateLayoutsAndMeshes() {
     Shared<ComponentList<Layout>>().ForEach([](Layout& layout) { layout.Arrange(); });
-    UpdateAndSort();
+    UpdateCanvasParts();
     // A new glyph may have moved all others in the atlas; then the meshes built before have to be built again.
     auto& atlas = Shared<GlyphAtlas>();
     for (int attempt = 0; attempt < 3; ++attempt) {
@@ -113,34 +114,35 @@ void Ui::UpdateLayoutsAndMeshes() {
 }
 
 void Ui::PrepareMeshes() {
-    ListLock walk(*this);
+    ListLock lock(*this);
     auto prepare = [](Graphic& graphic, float pixelsPerWorldUnit) {
         RunAndLogFailure(graphic.GetType().Name(), [&] {
             graphic.OnBeforeDrawing(pixelsPerWorldUnit);
-            graphic.Mesh();
+            graphic.GetOrBuildMesh();
             if (!graphic.GetType().Is(TypeOf<RawImage>())) return;
             const auto* screen = dynamic_cast<const Screen*>(static_cast<RawImage&>(graphic).GetTexture().Get());
             if (screen) screen->NoteShown();
         });
     };
-    const CanvasContent* seen = nullptr;
+    const CanvasContent* viewedContent = nullptr;
     std::optional<CanvasView> view;
-    for (const CanvasPart& place : canvasParts_) {
-        if (place.content != seen) view.emplace((seen = place.content)->Root());
-        const auto& part = place.content->Parts()[place.part];
+    for (const CanvasPart& canvasPart : canvasParts_) {
+        if (canvasPart.content != viewedContent) view.emplace((viewedContent = canvasPart.content)->Root());
+        const auto& part = canvasPart.content->Parts()[canvasPart.part];
         for (size_t k = part.first; k < part.first + part.count; ++k) {
-            Graphic& graphic = *place.content->GetItem(k).graphic;
+            Graphic& graphic = *canvasPart.content->GetItem(k).graphic;
             if (graphic.Running() && view->Sees(graphic.Owner().Layer())) prepare(graphic, view->PixelsPerWorldUnit());
         }
     }
-    std::erase_if(sceneGraphics_, [](const SceneGraphic& loose) {
-        return !loose.graphic || !loose.graphic->Running() || loose.graphic->Owner().FindAbove<Canvas>();
+    std::erase_if(sceneGraphics_, [](const SceneGraphic& sceneGraphic) {
+        return !sceneGraphic.graphic || !sceneGraphic.graphic->Running() ||
+               sceneGraphic.graphic->Owner().FindAbove<Canvas>();
     });
-    const Camera* eye = Camera::Main();
+    const Camera* camera = Camera::Main();
     for (size_t i = 0, count = sceneGraphics_.size(); i < count; ++i) {
         Graphic& graphic = *sceneGraphics_[i].graphic;
-        float depth = eye ? eye->WorldToScreen(graphic.GetTransform().Position()).z : 0;
-        prepare(graphic, eye ? eye->PixelsPerUnit(std::max(depth, eye->nearPlane)) : 100);
+        float depth = camera ? camera->WorldToScreen(graphic.GetTransform().Position()).z : 0;
+        prepare(graphic, camera ? camera->PixelsPerUnit(std::max(depth, camera->nearPlane)) : 100);
     }
 }
 

@@ -35,11 +35,11 @@ public:
     void AddIfWithoutCanvas(Graphic& graphic);
     // Returns a new number for the mesh of a graphic. A new graphic may get the address of a destroyed one, so only
     // this number tells their meshes apart.
-    uint32_t NextMeshVersion() { return ++meshes_; }
+    uint32_t NextMeshVersion() { return ++lastMeshVersion_; }
 
 private:
     struct Entry {
-        Canvas* canvas;                          // null = disabled since the last `UpdateAndSort`
+        Canvas* canvas;                          // null = disabled since the last `UpdateCanvasParts`
         std::unique_ptr<CanvasContent> content;  // only for outermost canvases
     };
     struct CanvasPart {
@@ -48,16 +48,16 @@ private:
         float cameraOrder;
         int32_t order;
         float distance;
-        size_t found;  // index before the sorting, which decides between equal places
+        size_t unsortedIndex;  // index before the sorting, which decides between equal places
     };
     struct SceneGraphic {
         Ref<Graphic> graphic;
         UiPicture picture;
-        uint64_t painted = 0;
+        uint64_t paintedHash = 0;
     };
 
-    // Keeps `UpdateAndSort` from changing the lists while one of these exists: graphics and filters, which may be game
-    // code, are called from loops over the lists.
+    // Keeps `UpdateCanvasParts` from changing the lists while one of these exists: graphics and filters, which may be
+    // game code, are called from loops over the lists.
     class ListLock {
     public:
         explicit ListLock(Ui& ui) : ui_(ui) { ++ui_.listLocks_; }
@@ -68,15 +68,15 @@ private:
     };
 
     // Brings all lists up to date and sorts the parts of all canvases from back to front.
-    void UpdateAndSort();
+    void UpdateCanvasParts();
     void PrepareMeshes();
-    void PaintPart(CanvasContent& content, size_t part);
+    void PaintPart(CanvasContent& content, size_t partIndex);
     // Fills `partGraphics_` with the visible graphics of a part.
     void CollectVisible(const CanvasContent& content, const CanvasContent::Part& part, const CanvasView& view);
     // Paints only the graphics that have changed, over their old corners. Returns false when they don't fit there: then
     // the whole part has to be painted.
-    bool RepaintChanged(CanvasContent& content, size_t part, const CanvasView& view);
-    void PaintSceneGraphic(SceneGraphic& loose);
+    bool RepaintChanged(CanvasContent& content, size_t partIndex, const CanvasView& view);
+    void PaintSceneGraphic(SceneGraphic& sceneGraphic);
 
     std::vector<Entry> canvases_;
     std::vector<CanvasPart> canvasParts_;
@@ -85,7 +85,7 @@ private:
     // The graphics of the part that is being painted, and its previous corners.
     std::vector<CanvasContent::PaintedGraphic> partGraphics_;
     std::vector<UiPicture::Corner> oldCorners_;
-    uint32_t meshes_ = 0;
+    uint32_t lastMeshVersion_ = 0;
     int listLocks_ = 0;
 };
 

@@ -15,7 +15,7 @@ namespace {
 // A hash that tells whether anything has changed since the last time, without a copy of all values.
 class Fingerprint {
 public:
-    void Add(uint64_t value) { sum_ = std::rotl(sum_ ^ value, 29) * 0x9E3779B97F4A7C15u; }
+    void Add(uint64_t value) { hash_ = std::rotl(hash_ ^ value, 29) * 0x9E3779B97F4A7C15u; }
     void Add(const void* address) { Add(reinterpret_cast<uintptr_t>(address)); }
     void Add(float value) { Add(uint64_t{std::bit_cast<uint32_t>(value)}); }
     void Add(const std::optional<Rect>& area) {
@@ -23,10 +23,10 @@ public:
         if (!area) return;
         for (float value : {area->x, area->y, area->width, area->height}) Add(value);
     }
-    uint64_t Sum() const { return sum_; }
+    uint64_t Hash() const { return hash_; }
 
 private:
-    uint64_t sum_ = 1;
+    uint64_t hash_ = 1;
 };
 
 bool IsInvisible(const UiVertex* triangle) {
@@ -58,10 +58,10 @@ private:
     std::array<uint8_t, 4> bytes_;
 };
 
-void AddCorners(UiPicture& picture, Graphic& graphic, float alpha, const Vec3& shift) {
-    const UiMesh& mesh = graphic.Mesh();
+void AddCorners(UiPicture& picture, Graphic& graphic, float alpha, const Vec3& offset) {
+    const UiMesh& mesh = graphic.GetOrBuildMesh();
     Matrix4 toWorld = graphic.Rectangle().ToWorld();
-    toWorld.w += Vec4{shift.x, shift.y, shift.z, 0};
+    toWorld.w += Vec4{offset.x, offset.y, offset.z, 0};
     ColorWriter bytes(alpha);
     size_t first = picture.corners.size();
     picture.corners.resize(first + mesh.size());
@@ -81,8 +81,8 @@ void AddBatch(UiPicture& picture, const Graphic& graphic, const std::optional<Re
     Ptr<Texture> texture = graphic.MainTexture();
     if (!picture.batches.empty()) {
         UiPicture::Batch& last = picture.batches.back();
-        if (last.texture == texture && last.glyphs == graphic.ShowsGlyphs() && last.material == graphic.material &&
-            last.clip == clip) {
+        if (last.texture == texture && last.usesGlyphAtlas == graphic.ShowsGlyphs() &&
+            last.material == graphic.material && last.clip == clip) {
             last.count += count;
             return;
         }
@@ -101,44 +101,46 @@ float GroupAlpha(const SceneObject& object) {
     return alpha;
 }
 
-void HashBatchState(Fingerprint& state, const Graphic& graphic) {
-    state.Add(uint64_t{graphic.ShowsGlyphs()});
-    state.Add(graphic.material.Get());
-    state.Add(graphic.MainTexture().Get());
+void HashBatchState(Fingerprint& fingerprint, const Graphic& graphic) {
+    fingerprint.Add(uint64_t{graphic.ShowsGlyphs()});
+    fingerprint.Add(graphic.material.Get());
+    fingerprint.Add(graphic.MainTexture().Get());
 }
 
-void HashShape(Fingerprint& state, const Graphic& graphic) {
-    state.Add(uint64_t{graphic.MeshVersion()} << 32 | graphic.Rectangle().Version());
+void HashShape(Fingerprint& fingerprint, const Graphic& graphic) {
+    fingerprint.Add(uint64_t{graphic.MeshVersion()} << 32 | graphic.Rectangle().PoseVersion());
 }
 
 void PaintGraphic(UiPicture& picture, Graphic& graphic, const CanvasContent::Scope& scope, const CanvasView& view) {
     if (scope.clip) {
-        graphic.Mesh();
+        graphic.GetOrBuildMesh();
         if (AreSeparate(view.ScreenBounds(graphic.Rectangle().ToWorldCorners(graphic.MeshBounds())), *scope.clip))
             return;
     }
-    Vec3 shift;
+    Vec3 offset;
     if (graphic.ShowsGlyphs()) {
         // Glyphs are only sharp when their pixels lie exactly on those of the screen.
-        Vec3 place = view.ToScreen(graphic.Rectangle().Position());
-        shift = view.ToWorldMovement({std::round(place.x) - place.x, std::round(place.y) - place.y});
+        Vec3 screenPosition = view.ToScreen(graphic.Rectangle().Position());
+        offset = view.ToWorldMovement(
+            {std::round(screenPosition.x) - screenPosition.x, std::round(screenPosition.y) - screenPosition.y});
     }
-    AddCorners(picture, graphic, scope.alpha, shift);
+    AddCorners(picture, graphic, scope.alpha, offset);
 }
 
 }  // namespace
 
 const std::vector<const UiPicture*>& Ui::PaintPictures() {
-    UpdateAndSort();  // drops everything that was destroyed since `UpdateLayoutsAndMeshes`
-    ListLock walk(*this);
+    UpdateCanvasParts();  // drops everything that was destroyed since `UpdateLayoutsAndMeshes`
+    ListLock lock(*this);
     framePictures_.clear();
-    for (SceneGraphic& loose : sceneGraphics_) {
-        if (!loose.graphic || !loose.graphic->Running()) continue;
-        PaintSceneGraphic(loose);
-        framePictures_.push_back(&loose.picture);
+    for (SceneGraphic& sceneGraphic : sceneGraphics_) {
+        if (!sceneGraphic.graphic || !sceneGraphic.graphic->Running()) continue;
+        PaintSceneGraphic(sceneGraphic);
+        framePictures_.push_back(&sceneGraphic.picture);
     }
-    for (const CanvasPart& place : canvasParts_) PaintPart(*place.content, place.part);
-    for (const CanvasPart& place : canvasParts_) framePictures_.push_back(&place.content->pictures[place.part]);
+    for (const CanvasPart& canvasPart : canvasParts_) PaintPart(*canvasPart.content, canvasPart.part);
+    for (const CanvasPart& canvasPart : canvasParts_)
+        framePictures_.push_back(&canvasPart.content->pictures[canvasPart.part]);
     return framePictures_;
 }
 
@@ -149,34 +151,34 @@ void Ui::CollectVisible(const CanvasContent& content, const CanvasContent::Part&
         const auto& scope = content.GetScope(content.GetItem(i).scope);
         if (!graphic.Running() || !(scope.alpha > 0)) continue;
         if (!view.Sees(graphic.Owner().Layer()) || !view.IsInDepthRange(graphic.Rectangle().Position())) continue;
-        Fingerprint state;
-        HashBatchState(state, graphic);
-        state.Add(scope.clip);
-        const uint64_t look = state.Sum();
-        HashShape(state, graphic);
-        state.Add(scope.alpha);
-        partGraphics_.push_back({.item = i, .batchHash = look, .fullHash = state.Sum()});
+        Fingerprint fingerprint;
+        HashBatchState(fingerprint, graphic);
+        fingerprint.Add(scope.clip);
+        const uint64_t batchHash = fingerprint.Hash();
+        HashShape(fingerprint, graphic);
+        fingerprint.Add(scope.alpha);
+        partGraphics_.push_back({.item = i, .batchHash = batchHash, .fullHash = fingerprint.Hash()});
     }
 }
 
-void Ui::PaintPart(CanvasContent& content, size_t index) {
+void Ui::PaintPart(CanvasContent& content, size_t partIndex) {
     CanvasView view(content.Root());
-    if (content.pictures.size() <= index) {
-        content.pictures.resize(index + 1);
-        content.paintedGraphics.resize(index + 1);
+    if (content.pictures.size() <= partIndex) {
+        content.pictures.resize(partIndex + 1);
+        content.paintedGraphics.resize(partIndex + 1);
     }
-    const auto& part = content.Parts()[index];
+    const auto& part = content.Parts()[partIndex];
     CollectVisible(content, part, view);
-    UiPicture& picture = content.pictures[index];
+    UiPicture& picture = content.pictures[partIndex];
     picture.camera = view.GetCamera();
     picture.layer = content.Root().Owner().Layer();
     picture.order = content.GetScope(part.scope).order;
     picture.distance = content.Root().PlaneDistance();
     using Painted = CanvasContent::PaintedGraphic;
-    std::vector<Painted>& before = content.paintedGraphics[index];
+    std::vector<Painted>& before = content.paintedGraphics[partIndex];
     if (std::ranges::equal(partGraphics_, before, {}, &Painted::fullHash, &Painted::fullHash)) return;
     ++picture.version;
-    if (RepaintChanged(content, index, view)) return;
+    if (RepaintChanged(content, partIndex, view)) return;
     oldCorners_.swap(picture.corners);
     picture.corners.clear();
     picture.batches.clear();
@@ -197,9 +199,9 @@ void Ui::PaintPart(CanvasContent& content, size_t index) {
     before.swap(partGraphics_);
 }
 
-bool Ui::RepaintChanged(CanvasContent& content, size_t index, const CanvasView& view) {
-    auto& before = content.paintedGraphics[index];
-    auto& corners = content.pictures[index].corners;
+bool Ui::RepaintChanged(CanvasContent& content, size_t partIndex, const CanvasView& view) {
+    auto& before = content.paintedGraphics[partIndex];
+    auto& corners = content.pictures[partIndex].corners;
     if (!std::ranges::equal(partGraphics_, before, {}, &CanvasContent::PaintedGraphic::batchHash,
                             &CanvasContent::PaintedGraphic::batchHash))
         return false;
@@ -207,7 +209,7 @@ bool Ui::RepaintChanged(CanvasContent& content, size_t index, const CanvasView& 
         if (before[i].fullHash == partGraphics_[i].fullHash) continue;
         const auto& item = content.GetItem(partGraphics_[i].item);
         const auto end = static_cast<ptrdiff_t>(corners.size());
-        PaintGraphic(content.pictures[index], *item.graphic, content.GetScope(item.scope), view);
+        PaintGraphic(content.pictures[partIndex], *item.graphic, content.GetScope(item.scope), view);
         const bool fits = corners.size() - static_cast<size_t>(end) == before[i].count;
         if (fits) {
             std::copy(corners.begin() + end, corners.end(), corners.begin() + static_cast<ptrdiff_t>(before[i].first));
@@ -219,22 +221,22 @@ bool Ui::RepaintChanged(CanvasContent& content, size_t index, const CanvasView& 
     return true;
 }
 
-void Ui::PaintSceneGraphic(SceneGraphic& loose) {
-    Graphic& graphic = *loose.graphic;
-    loose.picture.inWorld = true;
-    loose.picture.layer = graphic.Owner().Layer();
-    Fingerprint state;
-    HashBatchState(state, graphic);
-    HashShape(state, graphic);
+void Ui::PaintSceneGraphic(SceneGraphic& sceneGraphic) {
+    Graphic& graphic = *sceneGraphic.graphic;
+    sceneGraphic.picture.inWorld = true;
+    sceneGraphic.picture.layer = graphic.Owner().Layer();
+    Fingerprint fingerprint;
+    HashBatchState(fingerprint, graphic);
+    HashShape(fingerprint, graphic);
     const float alpha = GroupAlpha(graphic.Owner());
-    state.Add(alpha);
-    if (state.Sum() == loose.painted) return;
-    loose.painted = state.Sum();
-    ++loose.picture.version;
-    loose.picture.corners.clear();
-    loose.picture.batches.clear();
-    AddCorners(loose.picture, graphic, alpha, {});
-    AddBatch(loose.picture, graphic, std::nullopt, 0);
+    fingerprint.Add(alpha);
+    if (fingerprint.Hash() == sceneGraphic.paintedHash) return;
+    sceneGraphic.paintedHash = fingerprint.Hash();
+    ++sceneGraphic.picture.version;
+    sceneGraphic.picture.corners.clear();
+    sceneGraphic.picture.batches.clear();
+    AddCorners(sceneGraphic.picture, graphic, alpha, {});
+    AddBatch(sceneGraphic.picture, graphic, std::nullopt, 0);
 }
 
 }  // namespace engine

@@ -1,5 +1,5 @@
 // A part of the UI as a window draws it: triangles in the world, in batches of one texture and material.
-// `Shared<Ui>().Draw()` returns the pictures of a frame from back to front.
+// `Shared<Ui>().PaintPictures()` returns the pictures of a frame from back to front.
 #pragma once
 
 #include <array>
@@ -18,10 +18,10 @@ struct UiPicture {
         std::array<uint8_t, 4> color;  // red, green, blue, alpha
     };
     struct Batch {
-        Ptr<Texture> texture;      // none = plain white
-        bool glyphs = false;       // the texture is Shared<GlyphAtlas>()
-        Ptr<Material> material;    // none = the colour times the texture, blended by alpha
-        std::optional<Rect> clip;  // in pixels from the bottom left of what the camera draws onto
+        Ptr<Texture> texture;         // none = plain white
+        bool usesGlyphAtlas = false;  // the texture is Shared<GlyphAtlas>()
+        Ptr<Material> material;       // none = the colour times the texture, blended by alpha
+        std::optional<Rect> clip;     // in pixels from the bottom left of what the camera draws onto
         uint32_t first = 0, count = 0;
         bool operator==(const Batch&) const = default;
     };

@@ -9,15 +9,15 @@
 namespace engine {
 namespace {
 
-uint64_t Rank(int32_t queue, int32_t order) {
+uint64_t SortRank(int32_t queue, int32_t order) {
     return uint64_t{static_cast<uint32_t>(std::clamp(queue, 0, 0xFFFF))} << 32 |
            (static_cast<uint32_t>(order) ^ 0x80000000u);
 }
 
 // Sorts farther items first; equally far ones keep their order.
-uint64_t BackToFrontKey(float distance, size_t place) {
+uint64_t BackToFrontKey(float distance, size_t index) {
     auto bits = std::bit_cast<uint32_t>(std::max(distance, 0.0f));
-    return uint64_t{~bits} << 32 | static_cast<uint32_t>(place);
+    return uint64_t{~bits} << 32 | static_cast<uint32_t>(index);
 }
 
 // Sorts equal looks side by side. Large things such as the ground come last, so that the parts which others hide are
@@ -27,8 +27,8 @@ uint64_t BatchKey(const Material* material, const Mesh* mesh, uint32_t part, boo
     return (mix(material) << 32 ^ (mix(mesh) & 0xFFFFFFF) << 4 ^ part) >> 1 | uint64_t{large} << 63;
 }
 
-Mesh::Part PartOf(const Mesh& mesh, size_t place) {
-    return mesh.parts.empty() ? Mesh::Part{0, static_cast<uint32_t>(mesh.triangles.size())} : mesh.parts[place];
+Mesh::Part PartOf(const Mesh& mesh, size_t index) {
+    return mesh.parts.empty() ? Mesh::Part{0, static_cast<uint32_t>(mesh.triangles.size())} : mesh.parts[index];
 }
 
 bool CastsShadow(const Material& material) {
@@ -44,9 +44,9 @@ struct MeshTolerance {
     float pixels;
     int32_t levels;
 };
-MeshTolerance GreatestMeshTolerance() {
+MeshTolerance MaxMeshTolerance() {
     constexpr MeshTolerance fine{1.5f, 1}, cheap{4, 2};
-    return Shader::DrawsFinely() ? fine : cheap;
+    return Shader::IsHighDetailAllowed() ? fine : cheap;
 }
 
 }  // namespace
@@ -54,20 +54,20 @@ MeshTolerance GreatestMeshTolerance() {
 DrawList::DrawList()
     : plainSolid_(New<Material>(Shader::Find("Diffuse"))),
       plainTransparent_(New<Material>(Shader::Find("VertexColor"))) {
-    instances_.push_back(AddPose({}));
+    matrixIndexes_.push_back(AddMatrices({}));
 }
 
-uint32_t DrawList::AddPose(const Renderer::DrawData& look) {
-    size_t place = poses_.size();
-    std::span<const Matrix4> matrices = look.pose.empty() ? std::span(&look.toWorld, 1) : look.pose;
-    poses_.resize(place + matrices.size() * 3);
-    Vec4* row = &poses_[place];
+uint32_t DrawList::AddMatrices(const Renderer::DrawData& drawData) {
+    size_t firstRow = matrixRows_.size();
+    std::span<const Matrix4> matrices = drawData.pose.empty() ? std::span(&drawData.toWorld, 1) : drawData.pose;
+    matrixRows_.resize(firstRow + matrices.size() * 3);
+    Vec4* row = &matrixRows_[firstRow];
     for (const Matrix4& m : matrices) {
         *row++ = {m.x.x, m.y.x, m.z.x, m.w.x};
         *row++ = {m.x.y, m.y.y, m.z.y, m.w.y};
         *row++ = {m.x.z, m.y.z, m.z.z, m.w.z};
     }
-    return static_cast<uint32_t>(place) | (look.pose.empty() ? unskinned : 0);
+    return static_cast<uint32_t>(firstRow) | (drawData.pose.empty() ? unskinnedFlag : 0);
 }
 
 const Material& DrawList::MaterialFor(const Renderer& renderer, const Mesh& mesh, size_t part) const {
@@ -78,35 +78,35 @@ const Material& DrawList::MaterialFor(const Renderer& renderer, const Mesh& mesh
     return mesh.normals.empty() ? *plainTransparent_ : *plainSolid_;
 }
 
-void DrawList::AddParts(const Renderer& renderer, const Renderer::DrawData& look, uint32_t seen, float distance,
-                        bool visible, bool inShadowSpace) {
-    Mesh& coarser = look.mesh->coarser ? *look.mesh->coarser : *look.mesh;
-    Mesh* mesh = look.mesh;
+void DrawList::AddParts(const Renderer& renderer, const Renderer::DrawData& drawData, uint32_t rendererIndex,
+                        float distance, bool visible, bool inShadowSpace) {
+    Mesh& coarser = drawData.mesh->coarser ? *drawData.mesh->coarser : *drawData.mesh;
+    Mesh* mesh = drawData.mesh;
     for (int32_t i = 0;
          i < coarserLevels_ && mesh->coarser && distance > detailDistance_ * mesh->coarser->shapeTolerance; ++i)
         mesh = mesh->coarser.Get();
-    bool mirrored = IsMirrored(look.pose.empty() ? look.toWorld : look.pose.front());
+    bool mirrored = IsMirrored(drawData.pose.empty() ? drawData.toWorld : drawData.pose.front());
     size_t parts = std::max<size_t>(mesh->parts.size(), 1);
-    const Vec3& reach = drawnRenderers_[seen].bounds.extent;
-    const bool large = std::max(reach.x, reach.z) > 10;
+    const Vec3& extent = drawnRenderers_[rendererIndex].bounds.extent;
+    const bool large = std::max(extent.x, extent.z) > 10;
     for (size_t i = 0; i < parts; ++i) {
         const Material& material = MaterialFor(renderer, *mesh, i);
         int32_t queue = material.Queue();
-        auto make = [&](Mesh& mesh, const Material& material) {
+        auto makeItem = [&](Mesh& mesh, const Material& material) {
             return Item{.secondRank = BatchKey(&material, &mesh, static_cast<uint32_t>(i), large),
                         .mesh = &mesh,
                         .material = &material,
                         .part = PartOf(mesh, i),
-                        .seen = seen,
+                        .rendererIndex = rendererIndex,
                         .mirrored = mirrored};
         };
         // A shadow needs the material only for its holes.
         if (inShadowSpace && CastsShadow(material))
             shadowItems_.push_back(
-                make(coarser, material.GetShader()->blend == Shader::Blend::Cutout ? material : *plainSolid_));
+                makeItem(coarser, material.GetShader()->blend == Shader::Blend::Cutout ? material : *plainSolid_));
         if (!visible) continue;
-        Item& item = items_.emplace_back(make(*mesh, material));
-        item.rank = Rank(queue, renderer.sortingOrder);
+        Item& item = items_.emplace_back(makeItem(*mesh, material));
+        item.rank = SortRank(queue, renderer.sortingOrder);
         if (queue >= firstTransparentQueue)
             item.secondRank = BackToFrontKey(distance, items_.size());
         else
@@ -121,22 +121,22 @@ void DrawList::AddPicture(const UiPicture& picture, const Camera& camera) {
         if (!camera.Sees(picture.layer)) return;
         const Transform& eye = camera.GetTransform();
         distance = Dot(picture.corners.front().position - eye.Position(), eye.ForwardAxis());
-    } else if (!camera.Shows(picture.camera.Get(), picture.layer)) {
+    } else if (!camera.ShowsCanvasesOf(picture.camera.Get(), picture.layer)) {
         return;
     }
-    items_.push_back({.rank = Rank(transparentQueue, picture.order),
+    items_.push_back({.rank = SortRank(transparentQueue, picture.order),
                       .secondRank = BackToFrontKey(distance, items_.size()),
                       .picture = &picture});
 }
 
-void DrawList::AddDraw(const Item& item, bool joins) {
+void DrawList::AddDraw(const Item& item, bool mayJoinLast) {
     if (item.picture) {
         draws_.push_back({.picture = item.picture});
         return;
     }
-    auto instance = static_cast<uint32_t>(instances_.size());
-    instances_.push_back(drawnRenderers_[item.seen].pose);
-    if (joins) {
+    auto instance = static_cast<uint32_t>(matrixIndexes_.size());
+    matrixIndexes_.push_back(drawnRenderers_[item.rendererIndex].matrixIndex);
+    if (mayJoinLast) {
         Draw& last = draws_.back();
         if (last.mesh == item.mesh && last.material == item.material && last.part.first == item.part.first &&
             last.mirrored == item.mirrored) {
@@ -161,15 +161,15 @@ void DrawList::Collect(const Camera& camera, std::span<const UiPicture* const> p
     shadowItems_.clear();
     drawnRenderers_.clear();
     draws_.clear();
-    poses_.clear();
-    instances_.clear();
-    instances_.push_back(AddPose({}));
+    matrixRows_.clear();
+    matrixIndexes_.clear();
+    matrixIndexes_.push_back(AddMatrices({}));
 
     Frustum space = camera.ViewedSpace();
     Vec3 eye = camera.GetTransform().Position(), forward = camera.GetTransform().ForwardAxis();
-    const MeshTolerance roughness = GreatestMeshTolerance();
-    coarserLevels_ = camera.orthographic ? 0 : roughness.levels;
-    detailDistance_ = camera.PixelsPerUnit(1) / roughness.pixels;
+    const MeshTolerance tolerance = MaxMeshTolerance();
+    coarserLevels_ = camera.orthographic ? 0 : tolerance.levels;
+    detailDistance_ = camera.PixelsPerUnit(1) / tolerance.pixels;
     // Players throw shadows even if the camera does not see their layers, since an effect draws them separately.
     const int32_t shadowLayers = camera.orthographic || camera.target ? 0 : LayerMask({"player", "mainplayer"});
     for (Renderer* renderer : Renderer::AllEnabled()) {
@@ -179,24 +179,24 @@ void DrawList::Collect(const Camera& camera, std::span<const UiPicture* const> p
         Bounds bounds = renderer->GetBounds();
         bool visible = sees && space.Touches(bounds), inShadowSpace = shadowSpace && shadowSpace->Touches(bounds);
         if (!visible && !inShadowSpace) continue;
-        Renderer::DrawData look = renderer->DrawDataFor(camera);
-        if (!look.mesh || look.mesh->triangles.empty()) continue;
-        drawnRenderers_.push_back({bounds, layer, AddPose(look)});
-        AddParts(*renderer, look, static_cast<uint32_t>(drawnRenderers_.size() - 1), Dot(bounds.center - eye, forward),
-                 visible, inShadowSpace);
+        Renderer::DrawData drawData = renderer->DrawDataFor(camera);
+        if (!drawData.mesh || drawData.mesh->triangles.empty()) continue;
+        drawnRenderers_.push_back({bounds, layer, AddMatrices(drawData)});
+        AddParts(*renderer, drawData, static_cast<uint32_t>(drawnRenderers_.size() - 1),
+                 Dot(bounds.center - eye, forward), visible, inShadowSpace);
     }
     for (const UiPicture* picture : pictures) AddPicture(*picture, camera);
 
-    auto before = [](const Item& a, const Item& b) {
+    auto isDrawnBefore = [](const Item& a, const Item& b) {
         return std::tie(a.rank, a.secondRank, a.distance) < std::tie(b.rank, b.secondRank, b.distance);
     };
     // Often sorted already, as things of one kind are made together.
     for (auto* items : {&items_, &shadowItems_}) {
-        if (!std::ranges::is_sorted(*items, before)) std::ranges::sort(*items, before);
+        if (!std::ranges::is_sorted(*items, isDrawnBefore)) std::ranges::sort(*items, isDrawnBefore);
     }
     constexpr uint64_t firstTransparentRank = uint64_t{firstTransparentQueue} << 32;
     const auto firstTransparent = std::ranges::lower_bound(items_, firstTransparentRank, {}, &Item::rank);
-    solidItems_ = static_cast<size_t>(firstTransparent - items_.begin());
+    solidItemCount_ = static_cast<size_t>(firstTransparent - items_.begin());
     firstTransparent_ = AddDraws({items_.begin(), firstTransparent});
     firstShadow_ = AddDraws({firstTransparent, items_.end()});
     endOfShadows_ = AddDraws(shadowItems_);
@@ -211,9 +211,9 @@ void DrawList::AddProjection(const Projector& projector) {
     if (!projector.material) return;
     Frustum space(projector.Projection());
     size_t first = draws_.size();
-    for (size_t i = 0; i < solidItems_; ++i) {
-        const DrawnRenderer& seen = drawnRenderers_[items_[i].seen];
-        if (projector.ignoredLayers >> (seen.layer & 31) & 1 || !space.Touches(seen.bounds)) continue;
+    for (size_t i = 0; i < solidItemCount_; ++i) {
+        const DrawnRenderer& renderer = drawnRenderers_[items_[i].rendererIndex];
+        if (projector.ignoredLayers >> (renderer.layer & 31) & 1 || !space.Touches(renderer.bounds)) continue;
         AddDraw(items_[i], draws_.size() > first);
     }
     if (draws_.size() > first) projections_.push_back({&projector, first, draws_.size() - first});

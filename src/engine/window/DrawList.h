@@ -44,19 +44,19 @@ public:
     }
 
     // The matrices of all instances, each as three rows. The first matrix changes nothing.
-    const std::vector<Vec4>& Poses() const { return poses_; }
-    // For each instance, the index in `Poses` where its matrices begin; the highest bit is set when it has only one.
-    // The first instance is for pictures.
-    const std::vector<uint32_t>& Instances() const { return instances_; }
+    const std::vector<Vec4>& InstanceMatrixRows() const { return matrixRows_; }
+    // For each instance, the index of the row at which its matrices begin; the highest bit is set when it has only one
+    // matrix. The first instance is for pictures.
+    const std::vector<uint32_t>& InstanceMatrixIndexes() const { return matrixIndexes_; }
 
-    static constexpr uint32_t unskinned = 0x80000000;
+    static constexpr uint32_t unskinnedFlag = 0x80000000;
     static constexpr int32_t firstTransparentQueue = 2501;
 
 private:
     struct DrawnRenderer {
         Bounds bounds;
         int32_t layer;
-        uint32_t pose;
+        uint32_t matrixIndex;
     };
     struct Item {
         // Items with a lower `rank` are drawn first; among equal ones, those with a lower `secondRank`.
@@ -66,18 +66,18 @@ private:
         const UiPicture* picture = nullptr;
         const Material* material = nullptr;
         Mesh::Part part = {};
-        uint32_t seen = 0;
+        uint32_t rendererIndex = 0;
         bool mirrored = false;
     };
 
-    uint32_t AddPose(const Renderer::DrawData& look);
-    void AddParts(const Renderer& renderer, const Renderer::DrawData& look, uint32_t seen, float distance, bool visible,
-                  bool inShadowSpace);
+    uint32_t AddMatrices(const Renderer::DrawData& drawData);
+    void AddParts(const Renderer& renderer, const Renderer::DrawData& drawData, uint32_t rendererIndex, float distance,
+                  bool visible, bool inShadowSpace);
     void AddPicture(const UiPicture& picture, const Camera& camera);
     void AddProjection(const Projector& projector);
-    // Adds a draw for an item. With `joins`, an item that differs from the last draw only in its place is joined with
-    // that.
-    void AddDraw(const Item& item, bool joins);
+    // Adds a draw for an item. With `mayJoinLast`, an item that differs from the last draw only in its place is joined
+    // with that.
+    void AddDraw(const Item& item, bool mayJoinLast);
     // Adds the draws for these items, and returns the size of `draws_` afterwards.
     size_t AddDraws(std::span<const Item> items);
     const Material& MaterialFor(const Renderer& renderer, const Mesh& mesh, size_t part) const;
@@ -86,12 +86,12 @@ private:
     std::vector<DrawnRenderer> drawnRenderers_;
     std::vector<Draw> draws_;
     size_t firstTransparent_ = 0, firstShadow_ = 0, endOfShadows_ = 0;
-    size_t solidItems_ = 0;
+    size_t solidItemCount_ = 0;
     int32_t coarserLevels_ = 0;  // how many times a mesh may be replaced by its coarser one
     float detailDistance_ = 0;   // distance up to which an error of 1 unit in a mesh can be seen
     std::vector<Projection> projections_;
-    std::vector<Vec4> poses_;
-    std::vector<uint32_t> instances_;
+    std::vector<Vec4> matrixRows_;
+    std::vector<uint32_t> matrixIndexes_;
     // The materials of renderers that have none.
     Ptr<Material> plainSolid_, plainTransparent_;
 };

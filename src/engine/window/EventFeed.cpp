@@ -15,9 +15,9 @@ constexpr float wheelNotch = 0.1f;
 // Letter keys count by their position, so that W, A, S and D lie together on every keyboard.
 std::optional<Key> FindKey(const SDL_Keysym& key) {
     const SDL_Keycode code = key.sym;
-    const SDL_Scancode place = key.scancode != SDL_SCANCODE_UNKNOWN ? key.scancode : SDL_GetScancodeFromKey(code);
-    if (place >= SDL_SCANCODE_A && place <= SDL_SCANCODE_Z)
-        return static_cast<Key>(static_cast<int>(Key::A) + place - SDL_SCANCODE_A);
+    const SDL_Scancode scancode = key.scancode != SDL_SCANCODE_UNKNOWN ? key.scancode : SDL_GetScancodeFromKey(code);
+    if (scancode >= SDL_SCANCODE_A && scancode <= SDL_SCANCODE_Z)
+        return static_cast<Key>(static_cast<int>(Key::A) + scancode - SDL_SCANCODE_A);
     // The keypad's 0 comes after its 9.
     if (code >= SDLK_KP_1 && code <= SDLK_KP_9)
         return static_cast<Key>(static_cast<int>(Key::Keypad1) + code - SDLK_KP_1);
@@ -76,7 +76,7 @@ std::optional<Edit> FindEdit(const SDL_Keysym& key) {
         {SDLK_END, Edit::End},
     };
     constexpr std::pair<SDL_Keycode, Edit> withControl[] = {
-        {SDLK_a, Edit::ChooseAll}, {SDLK_c, Edit::Copy}, {SDLK_v, Edit::Paste}};
+        {SDLK_a, Edit::SelectAll}, {SDLK_c, Edit::Copy}, {SDLK_v, Edit::Paste}};
     const SDL_Keycode code = FindArrow(key).value_or(key.sym);
     for (const auto& [theirs, ours] : keys) {
         if (theirs == code) return ours;
@@ -84,8 +84,8 @@ std::optional<Edit> FindEdit(const SDL_Keysym& key) {
     if ((key.mod & KMOD_CTRL) == 0) return std::nullopt;
     for (const auto& [theirs, ours] : withControl) {
         // On a keyboard with other letters, these keys count by their usual position.
-        const bool isThere = key.scancode == SDL_SCANCODE_A + theirs - SDLK_a;
-        if (theirs == key.sym || (key.sym > 127 && isThere)) return ours;
+        const bool isAtUsualPosition = key.scancode == SDL_SCANCODE_A + theirs - SDLK_a;
+        if (theirs == key.sym || (key.sym > 127 && isAtUsualPosition)) return ours;
     }
     return std::nullopt;
 }
@@ -161,44 +161,44 @@ bool EventFeed::HandleEvent(const SDL_Event& event) {
 void EventFeed::HandleKey(const SDL_KeyboardEvent& event) {
     auto& input = Shared<Input>();
     bool down = event.type == SDL_KEYDOWN;
-    const SDL_Scancode place = event.keysym.scancode;
+    const SDL_Scancode scancode = event.keysym.scancode;
     control_ = (event.keysym.mod & KMOD_CTRL) != 0;
     if (event.repeat == 0) {
         if (down)
-            keyBeforeTyping_ = typing_ ? SDL_SCANCODE_UNKNOWN : place;
-        else if (keyBeforeTyping_ == place)
+            keyBeforeTyping_ = typing_ ? SDL_SCANCODE_UNKNOWN : scancode;
+        else if (keyBeforeTyping_ == scancode)
             keyBeforeTyping_ = SDL_SCANCODE_UNKNOWN;
         // Releases the key that was pressed at this position: another keyboard layout may have given the position
         // another letter since.
-        if (auto held = keys_.extract(place)) input.ReportKey(held.mapped(), false);
+        if (auto held = keys_.extract(scancode)) input.ReportKey(held.mapped(), false);
         if (auto key = down ? FindKey(event.keysym) : std::nullopt) {
             input.ReportKey(*key, true);
-            keys_[place] = *key;
+            keys_[scancode] = *key;
         }
     }
-    if (!down || (event.repeat != 0 && keyBeforeTyping_ == place)) return;
+    if (!down || (event.repeat != 0 && keyBeforeTyping_ == scancode)) return;
     if (auto edit = FindEdit(event.keysym)) input.ReportText(*edit);
 }
 
 void EventFeed::HandleFinger(const SDL_TouchFingerEvent& event) {
     auto& input = Shared<Input>();
-    auto known = std::ranges::find(fingers_, event.fingerId);
-    const auto number = [&] { return static_cast<int32_t>(known - fingers_.begin()) + 1; };
-    if (known != fingers_.end()) {
+    auto finger = std::ranges::find(fingers_, event.fingerId);
+    const auto number = [&] { return static_cast<int32_t>(finger - fingers_.begin()) + 1; };
+    if (finger != fingers_.end()) {
         // The end of this finger's last touch was not reported here: the desktop may have taken it for a gesture.
         if (event.type == SDL_FINGERDOWN) input.ReportTouch(number(), TouchPhase::Cancelled, {});
     } else {
         if (event.type != SDL_FINGERDOWN) return;
-        known = std::ranges::find(fingers_, noFinger);
-        if (known == fingers_.end()) known = fingers_.insert(known, noFinger);
-        *known = event.fingerId;
+        finger = std::ranges::find(fingers_, noFinger);
+        if (finger == fingers_.end()) finger = fingers_.insert(finger, noFinger);
+        *finger = event.fingerId;
     }
     TouchPhase phase = event.type == SDL_FINGERDOWN ? TouchPhase::Began
                        : event.type == SDL_FINGERUP ? TouchPhase::Ended
                                                     : TouchPhase::Moved;
-    Vec2 place{event.x * screen_.x, (1 - event.y) * screen_.y};
-    input.ReportTouch(number(), phase, place);
-    if (phase == TouchPhase::Ended) *known = noFinger;
+    Vec2 position{event.x * screen_.x, (1 - event.y) * screen_.y};
+    input.ReportTouch(number(), phase, position);
+    if (phase == TouchPhase::Ended) *finger = noFinger;
 }
 
 void EventFeed::HandleComposing(const char* text) {
@@ -217,8 +217,8 @@ void EventFeed::CancelPresses() {
 void EventFeed::UpdateTextInput() {
     auto& input = Shared<Input>();
     const bool typing = input.TextFieldFocused();
-    const bool taken = composing_ && input.ComposingText().empty();  // by the field, which made it text
-    if (typing != typing_ || taken) {
+    const bool isCommitted = composing_ && input.ComposingText().empty();  // by the field, which made it text
+    if (typing != typing_ || isCommitted) {
         SDL_StopTextInput();
         if (typing) SDL_StartTextInput();
         input.EndComposing();
@@ -227,9 +227,9 @@ void EventFeed::UpdateTextInput() {
     }
     if (!typing) return;
     const Rect& area = input.CaretArea();
-    const Vec2 points{window_.x / screen_.x, window_.y / screen_.y};
-    const SDL_Rect caret{int(area.x * points.x), int((screen_.y - area.y - area.height) * points.y),
-                         std::max(int(area.width * points.x), 1), int(area.height * points.y)};
+    const Vec2 pointsPerPixel{window_.x / screen_.x, window_.y / screen_.y};
+    const SDL_Rect caret{int(area.x * pointsPerPixel.x), int((screen_.y - area.y - area.height) * pointsPerPixel.y),
+                         std::max(int(area.width * pointsPerPixel.x), 1), int(area.height * pointsPerPixel.y)};
     if (!SDL_RectEquals(&caret, &caret_)) SDL_SetTextInputRect(&(caret_ = caret));
 }
 

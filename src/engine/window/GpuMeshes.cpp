@@ -8,9 +8,9 @@ namespace {
 // The locations of the vertex program's inputs.
 enum AttributeLocation : GLuint { position, normal, coordinate, color, bones, weights };
 
-void SetAttribute(AttributeLocation place, GLint count, GLenum type, size_t stride, size_t offset) {
-    glEnableVertexAttribArray(place);
-    glVertexAttribPointer(place, count, type, type == GL_UNSIGNED_BYTE, static_cast<GLsizei>(stride),
+void SetAttribute(AttributeLocation location, GLint count, GLenum type, size_t stride, size_t offset) {
+    glEnableVertexAttribArray(location);
+    glVertexAttribPointer(location, count, type, type == GL_UNSIGNED_BYTE, static_cast<GLsizei>(stride),
                           reinterpret_cast<const void*>(offset));
 }
 
@@ -56,7 +56,7 @@ void GpuMeshes::Bind(Mesh& mesh) {
 void GpuMeshes::Upload(Copy& copy) {
     const Mesh& mesh = *copy.mesh;
     corners_.resize(mesh.positions.size());
-    auto at = [](const auto& list, size_t i, auto missing) { return i < list.size() ? list[i] : missing; };
+    auto at = [](const auto& list, size_t i, auto fallback) { return i < list.size() ? list[i] : fallback; };
     for (size_t i = 0; i < corners_.size(); ++i) {
         Color tint = at(mesh.colors, i, Color{1, 1, 1, 1});
         const auto& [boneIndexes, boneWeights] = at(mesh.influences, i, Mesh::Influence());
@@ -88,7 +88,7 @@ void GpuMeshes::Bind(const UiPicture& picture) {
     UploadBuffer(GL_ARRAY_BUFFER, picture.corners);
 }
 
-void GpuMeshes::Tidy() {
+void GpuMeshes::DropUnusedCopies() {
     std::erase_if(meshes_,
                   [](const auto& entry) { return !entry.second.mesh || entry.second.mesh->OwnerCount() == 1; });
     std::erase_if(pictures_, [](const auto& entry) { return entry.second.picture.expired(); });

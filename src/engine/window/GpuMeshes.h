@@ -21,7 +21,7 @@ public:
     void Bind(const UiPicture& picture);
 
     // Drops the copies of meshes and pictures that are gone.
-    void Tidy();
+    void DropUnusedCopies();
 
 private:
     struct Copy {

@@ -10,7 +10,7 @@
 namespace engine {
 namespace {
 
-void BindName(int unit, GLuint texture, GLuint sampler) {
+void BindTextureName(int unit, GLuint texture, GLuint sampler) {
     glActiveTexture(GL_TEXTURE0 + static_cast<GLenum>(unit));
     glBindTexture(GL_TEXTURE_2D, texture);
     glBindSampler(static_cast<GLuint>(unit), sampler);
@@ -37,23 +37,23 @@ void Halve(const Pixel* from, int32_t width, int32_t height, Pixel* onto) {
 
 GpuTextures::GpuTextures() {
     for (int filter = 0; filter < 3; ++filter) {
-        constexpr GLint small[] = {GL_NEAREST, GL_LINEAR, GL_LINEAR_MIPMAP_LINEAR};
-        for (int ends = 0; ends < 2; ++ends) {
-            GLuint sampler = samplers_[filter][ends].Name();
-            glSamplerParameteri(sampler, GL_TEXTURE_MIN_FILTER, small[filter]);
+        constexpr GLint minFilters[] = {GL_NEAREST, GL_LINEAR, GL_LINEAR_MIPMAP_LINEAR};
+        for (int clampsToEdge = 0; clampsToEdge < 2; ++clampsToEdge) {
+            GLuint sampler = samplers_[filter][clampsToEdge].Name();
+            glSamplerParameteri(sampler, GL_TEXTURE_MIN_FILTER, minFilters[filter]);
             glSamplerParameteri(sampler, GL_TEXTURE_MAG_FILTER, filter == 0 ? GL_NEAREST : GL_LINEAR);
-            glSamplerParameteri(sampler, GL_TEXTURE_WRAP_S, ends ? GL_CLAMP_TO_EDGE : GL_REPEAT);
-            glSamplerParameteri(sampler, GL_TEXTURE_WRAP_T, ends ? GL_CLAMP_TO_EDGE : GL_REPEAT);
+            glSamplerParameteri(sampler, GL_TEXTURE_WRAP_S, clampsToEdge ? GL_CLAMP_TO_EDGE : GL_REPEAT);
+            glSamplerParameteri(sampler, GL_TEXTURE_WRAP_T, clampsToEdge ? GL_CLAMP_TO_EDGE : GL_REPEAT);
             // Images of the UI stay crisp where they are shown a little smaller than they were drawn.
-            if (ends) glSamplerParameterf(sampler, GL_TEXTURE_LOD_BIAS, -0.5f);
+            if (clampsToEdge) glSamplerParameterf(sampler, GL_TEXTURE_LOD_BIAS, -0.5f);
         }
     }
     constexpr uint8_t white[] = {255, 255, 255, 255};
-    BindName(0, white_.Name(), 0);
+    BindTextureName(0, white_.Name(), 0);
     glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, 1, 1, 0, GL_RGBA, GL_UNSIGNED_BYTE, white);
 }
 
-GpuTextures::Copy& GpuTextures::Find(const Texture& texture) {
+GpuTextures::Copy& GpuTextures::FindOrUpload(const Texture& texture) {
     Copy& copy = copies_[&texture];
     if (!copy.texture.Stored()) copy.texture = Ptr<const Texture>(&texture);
     if (copy.version != texture.Version()) {
@@ -69,7 +69,7 @@ void GpuTextures::Upload(Copy& copy) {
     if (const auto* surface = dynamic_cast<const RenderTexture*>(&texture)) {
         using Format = RenderTexture::Format;
         struct Storage {
-            GLint inside;
+            GLint internalFormat;
             GLenum format, type;
         };
         constexpr Storage storages[] = {{GL_RGBA8, GL_RGBA, GL_UNSIGNED_BYTE},
@@ -77,23 +77,23 @@ void GpuTextures::Upload(Copy& copy) {
                                         {GL_RGBA16F, GL_RGBA, GL_HALF_FLOAT}};
         static_assert(static_cast<int>(Format::Depth) == 1 && static_cast<int>(Format::HalfFloat) == 2);
         const Storage& storage = storages[static_cast<int>(surface->GetFormat())];
-        glTexImage2D(GL_TEXTURE_2D, 0, storage.inside, texture.Width(), texture.Height(), 0, storage.format,
+        glTexImage2D(GL_TEXTURE_2D, 0, storage.internalFormat, texture.Width(), texture.Height(), 0, storage.format,
                      storage.type, nullptr);
         targets_.erase(&texture);
         return;
     }
     int32_t width = texture.Width(), height = texture.Height();
     copy.hasMipmapLevels = texture.GetFilter() == Texture::Filter::Mipmaps;
-    const int32_t last = copy.hasMipmapLevels ? std::bit_width(uint32_t(std::max(width, height))) - 1 : 0;
+    const int32_t lastLevel = copy.hasMipmapLevels ? std::bit_width(uint32_t(std::max(width, height))) - 1 : 0;
     // Set before the first level comes, so that the driver makes room for all of them at once.
-    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAX_LEVEL, last);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAX_LEVEL, lastLevel);
     const Pixel* pixels = texture.Pixels().data();
     // The smaller levels are computed here: where the processor draws, the driver would compile programs for that at
     // each start.
     std::vector<Pixel> smaller(copy.hasMipmapLevels ? size_t(std::max(width / 2, 1)) * std::max(height / 2, 1) : 0);
     for (int32_t level = 0;; ++level) {
         glTexImage2D(GL_TEXTURE_2D, level, GL_RGBA8, width, height, 0, GL_RGBA, GL_UNSIGNED_BYTE, pixels);
-        if (level == last) break;
+        if (level == lastLevel) break;
         Halve(std::exchange(pixels, smaller.data()), width, height, smaller.data());
         width = std::max(width / 2, 1);
         height = std::max(height / 2, 1);
@@ -101,23 +101,23 @@ void GpuTextures::Upload(Copy& copy) {
     texture.DropPixels();
 }
 
-void GpuTextures::Bind(int unit, const Texture* texture, bool ends) {
-    if (!texture || texture->Released() || texture->Width() == 0 || texture->Height() == 0) {
-        BindName(unit, white_.Name(), samplers_[0][0].Name());
+void GpuTextures::Bind(int unit, const Texture* texture, bool clampsToEdge) {
+    if (!texture || texture->IsReleased() || texture->Width() == 0 || texture->Height() == 0) {
+        BindTextureName(unit, white_.Name(), samplers_[0][0].Name());
         return;
     }
     glActiveTexture(GL_TEXTURE0 + static_cast<GLenum>(unit));
-    const Copy& copy = Find(*texture);
+    const Copy& copy = FindOrUpload(*texture);
     auto filter = static_cast<int>(texture->GetFilter());
     if (filter == 2 && !copy.hasMipmapLevels) filter = 1;
-    ends |= texture->GetWrap() == Texture::Wrap::Clamp;
-    BindName(unit, copy.picture.Name(), samplers_[filter][ends].Name());
+    clampsToEdge |= texture->GetWrap() == Texture::Wrap::Clamp;
+    BindTextureName(unit, copy.picture.Name(), samplers_[filter][clampsToEdge].Name());
 }
 
 void GpuTextures::BindGlyphs(int unit) {
     auto& atlas = Shared<GlyphAtlas>();
-    BindName(unit, glyphs_.Name(), samplers_[1][1].Name());
-    GlyphAtlas::Rows changes = atlas.TakeChanges();
+    BindTextureName(unit, glyphs_.Name(), samplers_[1][1].Name());
+    GlyphAtlas::Rows changes = atlas.TakeChangedRows();
     if (glyphsHeight_ != atlas.Height()) {
         glyphsHeight_ = atlas.Height();
         changes = {0, glyphsHeight_};
@@ -130,9 +130,9 @@ void GpuTextures::BindGlyphs(int unit) {
                     &atlas.Coverage()[size_t(changes.first) * atlas.Width()]);
 }
 
-GLuint GpuTextures::FramebufferFor(const RenderTexture& texture) {
+GLuint GpuTextures::GetOrCreateFramebuffer(const RenderTexture& texture) {
     glActiveTexture(GL_TEXTURE0);
-    const Copy& copy = Find(texture);
+    const Copy& copy = FindOrUpload(texture);
     Target& target = targets_[&texture];
     if (!target.made) MakeTarget(texture, copy);
     return target.frame.Name();
@@ -156,7 +156,7 @@ void GpuTextures::MakeTarget(const RenderTexture& texture, const Copy& copy) {
     }
 }
 
-void GpuTextures::TidyTargets() {
+void GpuTextures::DropUnusedTargets() {
     std::erase_if(targets_, [&](const auto& entry) {
         auto copy = copies_.find(entry.first);
         if (copy != copies_.end() && !copy->second.IsUnused()) return false;
@@ -165,7 +165,7 @@ void GpuTextures::TidyTargets() {
     });
 }
 
-void GpuTextures::Tidy() {
+void GpuTextures::DropUnusedCopies() {
     std::erase_if(copies_, [](const auto& entry) { return entry.second.IsUnused(); });
 }
 

@@ -19,13 +19,13 @@ public:
     void BindGlyphs(int unit);
 
     // Returns the framebuffer for drawing onto this texture.
-    GLuint FramebufferFor(const RenderTexture& texture);
+    GLuint GetOrCreateFramebuffer(const RenderTexture& texture);
 
     // Drops the copies of textures that are gone.
-    void Tidy();
+    void DropUnusedCopies();
     // Frees what cameras drew onto once nobody holds the texture any more. Called in each frame, as it is large; not
     // freed earlier, as it can't be made again.
-    void TidyTargets();
+    void DropUnusedTargets();
 
 private:
     struct Copy {
@@ -43,7 +43,7 @@ private:
         bool made = false;
     };
 
-    Copy& Find(const Texture& texture);
+    Copy& FindOrUpload(const Texture& texture);
     void Upload(Copy& copy);
     void MakeTarget(const RenderTexture& texture, const Copy& copy);
 

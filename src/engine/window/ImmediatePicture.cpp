@@ -17,15 +17,15 @@ void ImmediatePicture::Build() {
     screenHeight_ = static_cast<float>(Shared<Device>().screenHeight);
     for (const auto& item : items) {
         if (item.kind != ImmediateUi::Item::Kind::Label) {
-            bool button = item.kind == ImmediateUi::Item::Kind::Button;
-            Vec2 solid = Shared<GlyphAtlas>().SolidPoint();
+            bool isButton = item.kind == ImmediateUi::Item::Kind::Button;
+            Vec2 solid = Shared<GlyphAtlas>().SolidUv();
             AddQuad({item.area.x, screenHeight_ - item.area.y - item.area.height, item.area.width, item.area.height},
-                    {solid.x, solid.y, 0, 0}, button ? Color{0.25f, 0.3f, 0.4f, 0.9f} : Color{0, 0, 0, 0.6f});
+                    {solid.x, solid.y, 0, 0}, isButton ? Color{0.25f, 0.3f, 0.4f, 0.9f} : Color{0, 0, 0, 0.6f});
         }
         AddText(item);
     }
     picture_.batches.push_back({.texture = nullptr,
-                                .glyphs = true,
+                                .usesGlyphAtlas = true,
                                 .material = nullptr,
                                 .clip = std::nullopt,
                                 .first = 0,
@@ -41,20 +41,20 @@ void ImmediatePicture::AddText(const ImmediateUi::Item& item) {
     layout_.Read(item.text, font, size, false, false);
     // A label keeps each line whole, beyond its area if need be.
     layout_.BreakLines(item.kind == ImmediateUi::Item::Kind::Label ? 1e6f : item.area.width);
-    bool middle = item.kind == ImmediateUi::Item::Kind::Button;
+    bool isCentered = item.kind == ImmediateUi::Item::Kind::Button;
     float top = screenHeight_ - item.area.y;
-    if (middle) top -= (item.area.height - layout_.Height(1, layout_.Lines().size())) / 2;
+    if (isCentered) top -= (item.area.height - layout_.Height(1, layout_.Lines().size())) / 2;
     for (const auto& line : layout_.Lines()) {
-        float left = std::round(item.area.x + (middle ? (item.area.width - line.width) / 2 : 0));
+        float left = std::round(item.area.x + (isCentered ? (item.area.width - line.width) / 2 : 0));
         float base = std::round(top - line.ascent);
         top -= line.height;
         for (size_t i = line.first; i < line.end; ++i) {
             const auto& unit = layout_.Units()[i];
             if (unit.kind != TextLayout::Unit::Kind::Glyph || unit.glyph->right <= unit.glyph->left) continue;
-            GlyphAtlas::GlyphAreas place = atlas.Find(*unit.glyph, size, false);
+            GlyphAtlas::GlyphAreas areas = atlas.FindOrDraw(*unit.glyph, size, false);
             AddQuad(
-                {left + std::round(unit.x) + place.area.x, base + place.area.y, place.area.width, place.area.height},
-                place.uv, item.color);
+                {left + std::round(unit.x) + areas.area.x, base + areas.area.y, areas.area.width, areas.area.height},
+                areas.uv, item.color);
         }
     }
 }

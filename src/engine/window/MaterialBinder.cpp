@@ -7,12 +7,13 @@
 namespace engine {
 
 MaterialBinder::MaterialBinder(GpuTextures& textures) : textures_(textures) {
-    auto add = [&](const programs::ProgramSource& text, std::string_view vertex, std::string_view before) {
-        programs_.push_back(std::make_unique<Program>(std::string(text.name), vertex,
-                                                      std::string(before) + std::string(text.fragment), text.settings));
+    auto add = [&](const programs::ProgramSource& source, std::string_view vertex, std::string_view sharedText) {
+        programs_.push_back(std::make_unique<Program>(
+            std::string(source.name), vertex, std::string(sharedText) + std::string(source.fragment), source.settings));
     };
-    for (const auto& text : programs::meshPrograms) add(text, programs::vertex, programs::fragment);
-    for (const auto& text : programs::picturePrograms) add(text, programs::fullScreenVertex, programs::pictureFragment);
+    for (const auto& source : programs::meshPrograms) add(source, programs::vertex, programs::fragment);
+    for (const auto& source : programs::picturePrograms)
+        add(source, programs::fullScreenVertex, programs::pictureFragment);
 }
 
 const Program& MaterialBinder::FindProgram(std::string_view name) const {
@@ -23,27 +24,29 @@ const Program& MaterialBinder::FindProgram(std::string_view name) const {
 }
 
 const MaterialBinder::ProgramValues& MaterialBinder::Resolve(const Material& material, const Program& program) {
-    MaterialEntry& looks = materials_[&material];
-    if (!looks.material.Stored()) looks.material = Ptr<const Material>(&material);
-    ProgramValues& resolved = looks.resolved[&program];
-    const Material& everywhere = Shader::Everywhere();
-    if (resolved.version == material.Version() && resolved.globalVersion == everywhere.Version()) return resolved;
-    if (last_ == &resolved) last_ = nullptr;
-    resolved.program = &program;
-    resolved.version = material.Version();
-    resolved.globalVersion = everywhere.Version();
-    resolved.values.clear();
-    resolved.textures.clear();
+    MaterialEntry& entry = materials_[&material];
+    if (!entry.material.Stored()) entry.material = Ptr<const Material>(&material);
+    ProgramValues& programValues = entry.valuesByProgram[&program];
+    const Material& globalMaterial = Shader::GlobalMaterial();
+    if (programValues.version == material.Version() && programValues.globalVersion == globalMaterial.Version())
+        return programValues;
+    if (lastValues_ == &programValues) lastValues_ = nullptr;
+    programValues.program = &program;
+    programValues.version = material.Version();
+    programValues.globalVersion = globalMaterial.Version();
+    programValues.values.clear();
+    programValues.textures.clear();
     const Shader* shader = material.GetShader().Get();
     for (const auto& property : program.Properties()) {
         // "_MainTexPlace" is how "_MainTex" lies on the surface.
         std::string_view name = property.name;
         bool isPlace = name.ends_with("Place");
         if (isPlace) name.remove_suffix(5);
-        const Shader::Property* known = shader ? shader->FindProperty(name) : nullptr;
-        const Material::Value* value = known || !shader ? material.Find(name) : nullptr;
-        if (!value) value = everywhere.Find(name);
-        Vec4 numbers = known && !isPlace && property.type != GL_SAMPLER_2D ? known->value : property.defaultValue;
+        const Shader::Property* shaderProperty = shader ? shader->FindProperty(name) : nullptr;
+        const Material::Value* value = shaderProperty || !shader ? material.Find(name) : nullptr;
+        if (!value) value = globalMaterial.Find(name);
+        Vec4 numbers = shaderProperty && !isPlace && property.type != GL_SAMPLER_2D ? shaderProperty->value
+                                                                                    : property.defaultValue;
         Ptr<Texture> texture;
         if (value && isPlace) {
             numbers = {value->scale.x, value->scale.y, value->offset.x, value->offset.y};
@@ -51,25 +54,25 @@ const MaterialBinder::ProgramValues& MaterialBinder::Resolve(const Material& mat
             if (auto* set = std::get_if<Vec4>(&value->value)) numbers = *set;
             if (auto* set = std::get_if<Ptr<Texture>>(&value->value)) texture = *set;
         }
-        resolved.values.push_back(numbers);
-        resolved.textures.push_back(std::move(texture));
+        programValues.values.push_back(numbers);
+        programValues.textures.push_back(std::move(texture));
     }
-    return resolved;
+    return programValues;
 }
 
-void MaterialBinder::Apply(const ProgramValues& resolved, const DrawMode& how) {
-    const Program& program = *resolved.program;
+void MaterialBinder::Apply(const ProgramValues& values, const DrawMode& mode) {
+    const Program& program = *values.program;
     const auto& properties = program.Properties();
     for (size_t i = 0; i < properties.size(); ++i) {
         if (properties[i].type != GL_SAMPLER_2D) {
-            program.Set(properties[i], resolved.values[i]);
-        } else if (!how.onCanvas || properties[i].unit != program.mainTexture) {
-            textures_.Bind(properties[i].unit, resolved.textures[i].Get(), how.onCanvas);
+            program.Set(properties[i], values.values[i]);
+        } else if (!mode.onCanvas || properties[i].unit != program.mainTexture) {
+            textures_.Bind(properties[i].unit, values.textures[i].Get(), mode.onCanvas);
         }
     }
 }
 
-void MaterialBinder::Set(const State& state) {
+void MaterialBinder::SetState(const State& state) {
     if (state_ == state) return;
     state_ = state;
     bool blends = state.blend == Shader::Blend::Alpha || state.blend == Shader::Blend::Additive;
@@ -83,13 +86,13 @@ void MaterialBinder::Set(const State& state) {
     glFrontFace(state.mirrored ? GL_CCW : GL_CW);
 }
 
-const Program& MaterialBinder::Use(const Material& material, const DrawMode& how) {
+const Program& MaterialBinder::Use(const Material& material, const DrawMode& mode) {
     const Shader* shader = material.GetShader().Get();
     std::string_view program = shader ? std::string_view(shader->program) : "unlit";
     const bool whole = !shader || shader->blend != Shader::Blend::Cutout;
     if (program == "lit") {
         const bool shadows = Shared<WorldQuality>().shadows, soft = Shared<WorldQuality>().softShadows;
-        if (Shader::Everywhere().HasKeyword("_TORCHLIGHT_ON"))
+        if (Shader::GlobalMaterial().HasKeyword("_TORCHLIGHT_ON"))
             program = !shadows ? "lit by torches"
                       : soft   ? "lit by torches with soft shadows"
                                : "lit by torches with shadows";
@@ -99,63 +102,64 @@ const Program& MaterialBinder::Use(const Material& material, const DrawMode& how
             program = "lit whole";
     }
     if (program == "unlit" && whole && !foggy) program = "plain";
-    return UseWith(program, material, how);
+    return UseProgram(program, material, mode);
 }
 
-const Program& MaterialBinder::UseWith(std::string_view name, const Material& material, const DrawMode& how) {
-    const Program& program = FindProgram(name);
-    const ProgramValues& resolved = Resolve(material, program);
+const Program& MaterialBinder::UseProgram(std::string_view programName, const Material& material,
+                                          const DrawMode& mode) {
+    const Program& program = FindProgram(programName);
+    const ProgramValues& programValues = Resolve(material, program);
     static const Shader plain;
     const Shader& shader = material.GetShader() ? *material.GetShader() : plain;
-    if (used_ != &program) {
-        used_ = &program;
-        last_ = nullptr;
+    if (currentProgram_ != &program) {
+        currentProgram_ = &program;
+        lastValues_ = nullptr;
         program.Use();
-        glUniform1i(program.lightsEachPixel, Shader::DrawsFinely());
+        glUniform1i(program.lightsEachPixel, Shader::IsHighDetailAllowed());
         if (program.toTorches >= 0) BindTorches(program);
     }
-    if (last_ != &resolved || lastOnCanvas_ != how.onCanvas) {
-        last_ = &resolved;
-        lastOnCanvas_ = how.onCanvas;
-        Apply(resolved, how);
+    if (lastValues_ != &programValues || lastOnCanvas_ != mode.onCanvas) {
+        lastValues_ = &programValues;
+        lastOnCanvas_ = mode.onCanvas;
+        Apply(programValues, mode);
         glUniform1i(program.cutsOut, shader.blend == Shader::Blend::Cutout);
     }
-    if (how.onCanvas && program.mainTexture >= 0) {
-        if (how.glyphs)
+    if (mode.onCanvas && program.mainTexture >= 0) {
+        if (mode.usesGlyphAtlas)
             textures_.BindGlyphs(program.mainTexture);
         else
-            textures_.Bind(program.mainTexture, how.texture, true);
+            textures_.Bind(program.mainTexture, mode.texture, true);
     }
-    Set({.blend = shader.blend,
-         .writesDepth = shader.writesDepth,
-         .testsDepth = shader.testsDepth && how.testsDepth,
-         .bothSides = shader.bothSides || how.flat,
-         .mirrored = how.mirrored});
+    SetState({.blend = shader.blend,
+              .writesDepth = shader.writesDepth,
+              .testsDepth = shader.testsDepth && mode.testsDepth,
+              .bothSides = shader.bothSides || mode.showsBothSides,
+              .mirrored = mode.mirrored});
     return program;
 }
 
 void MaterialBinder::BindTorches(const Program& program) {
-    const Material::Value* place = Shader::Everywhere().Find("TopCameraVP");
-    const auto* matrix = place ? std::get_if<Matrix4>(&place->value) : nullptr;
+    const Material::Value* value = Shader::GlobalMaterial().Find("TopCameraVP");
+    const auto* matrix = value ? std::get_if<Matrix4>(&value->value) : nullptr;
     if (matrix) glUniformMatrix4fv(program.toTorches, 1, GL_FALSE, &matrix->x.x);
-    textures_.Bind(Program::torchesUnit, Shader::Everywhere().GetTexture("projTex").Get(), true);
+    textures_.Bind(Program::torchesUnit, Shader::GlobalMaterial().GetTexture("projTex").Get(), true);
 }
 
 void MaterialBinder::InvalidateState() {
-    last_ = nullptr;
-    used_ = nullptr;
+    lastValues_ = nullptr;
+    currentProgram_ = nullptr;
     state_.reset();
 }
 
-void MaterialBinder::Tidy() {
-    last_ = nullptr;
-    const uint32_t everywhere = Shader::Everywhere().Version();
+void MaterialBinder::DropUnusedValues() {
+    lastValues_ = nullptr;
+    const uint32_t globalVersion = Shader::GlobalMaterial().Version();
     std::erase_if(materials_, [&](const auto& entry) {
-        const auto& [material, resolved] = entry.second;
+        const auto& [material, valuesByProgram] = entry.second;
         if (!material || material->OwnerCount() == 1) return true;
         // Values from before a change may hold textures that are no longer shown.
-        return std::ranges::any_of(resolved, [&](const auto& look) {
-            return look.second.version != material->Version() || look.second.globalVersion != everywhere;
+        return std::ranges::any_of(valuesByProgram, [&](const auto& values) {
+            return values.second.version != material->Version() || values.second.globalVersion != globalVersion;
         });
     });
 }

@@ -16,19 +16,19 @@ public:
     explicit MaterialBinder(GpuTextures& textures);
 
     struct DrawMode {
-        bool mirrored = false;   // triangles run the other way round
-        bool flat = false;       // has no inside: both sides show
-        bool onCanvas = false;   // a picture of the UI
-        bool testsDepth = true;  // false for things that lie over everything
+        bool mirrored = false;        // triangles run the other way round
+        bool showsBothSides = false;  // has no inside: both sides show
+        bool onCanvas = false;        // a picture of the UI
+        bool testsDepth = true;       // false for things that lie over everything
         // The texture of a UI graphic, in place of the material's.
         const Texture* texture = nullptr;
-        bool glyphs = false;
+        bool usesGlyphAtlas = false;
     };
-    // Makes the next draws look like this. Returns the program, for the values that belong to a single draw.
-    const Program& Use(const Material& material, const DrawMode& how);
+    // Makes the next draws use this material. Returns its program, for the values that belong to a single draw.
+    const Program& Use(const Material& material, const DrawMode& mode);
     // Does what `Use` does, with another program in place of the material's: "shadow", "projector", "copy" or one of
     // the further passes of its shader.
-    const Program& UseWith(std::string_view program, const Material& material, const DrawMode& how);
+    const Program& UseProgram(std::string_view programName, const Material& material, const DrawMode& mode);
 
     // Whether there is fog between the camera and what is drawn.
     bool foggy = false;
@@ -36,7 +36,7 @@ public:
     // Has to be called before each pass: the state of the card may have been changed in the meantime.
     void InvalidateState();
     // Drops the values of materials that are gone.
-    void Tidy();
+    void DropUnusedValues();
 
 private:
     // A material's values in the order of its program's properties.
@@ -48,7 +48,7 @@ private:
     };
     struct MaterialEntry {
         Ptr<const Material> material;  // kept, so that no other can take its address
-        std::map<const Program*, ProgramValues> resolved;
+        std::map<const Program*, ProgramValues> valuesByProgram;
     };
     struct State {
         Shader::Blend blend = Shader::Blend::Opaque;
@@ -58,17 +58,17 @@ private:
 
     const Program& FindProgram(std::string_view name) const;
     const ProgramValues& Resolve(const Material& material, const Program& program);
-    void Apply(const ProgramValues& resolved, const DrawMode& how);
-    void Set(const State& state);
+    void Apply(const ProgramValues& values, const DrawMode& mode);
+    void SetState(const State& state);
     // Binds the picture of a camera that looks from above, which is light on everything below it.
     void BindTorches(const Program& program);
 
     GpuTextures& textures_;
     std::vector<std::unique_ptr<Program>> programs_;
     std::unordered_map<const Material*, MaterialEntry> materials_;
-    const ProgramValues* last_ = nullptr;
+    const ProgramValues* lastValues_ = nullptr;
     bool lastOnCanvas_ = false;
-    const Program* used_ = nullptr;
+    const Program* currentProgram_ = nullptr;
     std::optional<State> state_;
 };
 

@@ -24,18 +24,18 @@ Vec4 ToVec4(const Vec3& point, float w) { return {point.x, point.y, point.z, w};
 
 // Limits the next draws to the part of the camera's picture in which the projector's picture can be: the things that it
 // falls on may fill all of it.
-void ClipToProjection(const Matrix4& projection, const Camera& camera, float share) {
+void ClipToProjection(const Matrix4& projection, const Camera& camera, float resolutionScale) {
     Matrix4 toWorld = Inverse(projection);
     std::array<Vec3, 8> corners;
     for (size_t i = 0; i < corners.size(); ++i) {
         Vec4 corner = toWorld * Vec4{i & 1 ? 1.0f : -1.0f, i & 2 ? 1.0f : -1.0f, i & 4 ? 1.0f : -1.0f, 1};
         corners[i] = camera.WorldToScreen(Xyz(corner) / corner.w);
         if (corners[i].z < camera.nearPlane) return;  // it reaches around the camera
-        corners[i] *= share;
+        corners[i] *= resolutionScale;
     }
     Bounds area = BoundsOf(corners);
-    Vec2 size = camera.PixelSize() * share;
-    auto pixel = [](float place, float end) { return static_cast<GLint>(Clamp(place, 0, end)); };
+    Vec2 size = camera.PixelSize() * resolutionScale;
+    auto pixel = [](float coordinate, float limit) { return static_cast<GLint>(Clamp(coordinate, 0, limit)); };
     GLint left = pixel(area.Least().x, size.x), bottom = pixel(area.Least().y, size.y);
     glScissor(left, bottom, pixel(area.Greatest().x + 1, size.x) - left, pixel(area.Greatest().y + 1, size.y) - bottom);
     glEnable(GL_SCISSOR_TEST);
@@ -48,16 +48,18 @@ struct Fog {
 // Returns the fog that is set for all materials, which has another colour near the ground; without one, the fog of the
 // scene.
 Fog FogOf(const LightValues& light) {
-    auto over = [](float from, float to) { return 1 / std::max(to - from, 0.01f); };
-    const Material& all = Shader::Everywhere();
-    if (all.HasKeyword("_FOG_ON")) {
-        Vec4 place = all.GetVector("_FogParam");  // top, bottom, near, far
-        return {all.GetVector("_DistanceFogColor"),
-                all.GetVector("_HeightFogColor"),
-                {place.z, over(place.z, place.w), place.x, over(place.y, place.x)}};
+    auto inverseDistance = [](float from, float to) { return 1 / std::max(to - from, 0.01f); };
+    const Material& globalMaterial = Shader::GlobalMaterial();
+    if (globalMaterial.HasKeyword("_FOG_ON")) {
+        Vec4 range = globalMaterial.GetVector("_FogParam");  // top, bottom, near, far
+        return {globalMaterial.GetVector("_DistanceFogColor"),
+                globalMaterial.GetVector("_HeightFogColor"),
+                {range.z, inverseDistance(range.z, range.w), range.x, inverseDistance(range.y, range.x)}};
     }
     if (!light.fog) return {};
-    return {ToVec4(light.fogColor), ToVec4(light.fogColor), {light.fogStart, over(light.fogStart, light.fogEnd), 0, 0}};
+    return {ToVec4(light.fogColor),
+            ToVec4(light.fogColor),
+            {light.fogStart, inverseDistance(light.fogStart, light.fogEnd), 0, 0}};
 }
 
 // Calls `call` for each effect on the camera's object. Effects are game code: each may disable or destroy others, and
@@ -98,7 +100,7 @@ Painter::Painter()
       sky_("sky", programs::fullScreenVertex, programs::skyFragment) {
     std::string_view renderer = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
     usesSoftwareRenderer_ = renderer.find("llvmpipe") != renderer.npos || renderer.find("softpipe") != renderer.npos;
-    glGetIntegerv(GL_MAX_SAMPLES, &mostSamples_);
+    glGetIntegerv(GL_MAX_SAMPLES, &maxSamples_);
     if (usesSoftwareRenderer_) memoryThread_ = PrepareDriverMemory();
     DirectPainter::Set(this);
 
@@ -122,44 +124,47 @@ Painter::Painter()
     glFramebufferTexture2D(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_TEXTURE_2D, shadows_.Name(), 0);
     glDrawBuffer(GL_NONE);
     glReadBuffer(GL_NONE);
-    UploadList();
+    UploadInstances();
 }
 
 Painter::~Painter() { DirectPainter::Set(nullptr); }
 
 void Painter::Resize(int32_t width, int32_t height) {
-    const WorldQuality& wanted = Shared<WorldQuality>();
-    const bool isSmooth = wanted.resolutionScale >= 1 && wanted.samples >= (usesSoftwareRenderer_ ? 4 : 2);
-    const int32_t samples = isSmooth ? std::min(wanted.samples, mostSamples_) : 0;
-    if (width_ == width && height_ == height && worldShare_ == wanted.resolutionScale && samples_ == samples) return;
+    const WorldQuality& quality = Shared<WorldQuality>();
+    const bool isSmooth = quality.resolutionScale >= 1 && quality.samples >= (usesSoftwareRenderer_ ? 4 : 2);
+    const int32_t samples = isSmooth ? std::min(quality.samples, maxSamples_) : 0;
+    if (width_ == width && height_ == height && worldResolutionScale_ == quality.resolutionScale && samples_ == samples)
+        return;
     width_ = width;
     height_ = height;
-    worldShare_ = wanted.resolutionScale;
+    worldResolutionScale_ = quality.resolutionScale;
     samples_ = samples;
-    warmedUp_ = 0;  // the driver has programs for each kind of surface
-    auto make = [&](GLuint surface, GLenum format, GLenum place, GLsizei samples) {
-        glBindRenderbuffer(GL_RENDERBUFFER, surface);
+    warmedUpCount_ = 0;  // the driver has programs for each kind of surface
+    auto createSurface = [&](GLuint renderbuffer, GLenum format, GLenum attachment, GLsizei samples) {
+        glBindRenderbuffer(GL_RENDERBUFFER, renderbuffer);
         glRenderbufferStorageMultisample(GL_RENDERBUFFER, samples, format, width, height);
-        glFramebufferRenderbuffer(GL_FRAMEBUFFER, place, GL_RENDERBUFFER, surface);
+        glFramebufferRenderbuffer(GL_FRAMEBUFFER, attachment, GL_RENDERBUFFER, renderbuffer);
     };
     glBindFramebuffer(GL_FRAMEBUFFER, singleSampleFrame_.Name());
-    make(smoothColor_.Name(), GL_RGBA8, GL_COLOR_ATTACHMENT0, 0);
+    createSurface(singleSampleColor_.Name(), GL_RGBA8, GL_COLOR_ATTACHMENT0, 0);
     glBindFramebuffer(GL_FRAMEBUFFER, frame_.Name());
-    make(color_.Name(), GL_RGBA8, GL_COLOR_ATTACHMENT0, samples_);
-    make(depth_.Name(), GL_DEPTH_COMPONENT24, GL_DEPTH_ATTACHMENT, samples_);
+    createSurface(color_.Name(), GL_RGBA8, GL_COLOR_ATTACHMENT0, samples_);
+    createSurface(depth_.Name(), GL_DEPTH_COMPONENT24, GL_DEPTH_ATTACHMENT, samples_);
 
-    auto part = [&](int32_t whole) { return std::max(int32_t(std::lround(float(whole) * worldShare_)), 1); };
-    world_ = worldShare_ < 1 ? New<RenderTexture>(part(width), part(height)) : nullptr;
+    auto scaled = [&](int32_t whole) {
+        return std::max(int32_t(std::lround(float(whole) * worldResolutionScale_)), 1);
+    };
+    world_ = worldResolutionScale_ < 1 ? New<RenderTexture>(scaled(width), scaled(height)) : nullptr;
 }
 
 void Painter::Draw(int32_t width, int32_t height, bool fitsWindow) {
     Resize(width, height);
     // Where the processor draws, a window keeps its picture, so that it can be read later.
-    drawsOntoWindow_ = fitsWindow && usesSoftwareRenderer_ && worldShare_ < 1;
+    drawsOntoWindow_ = fitsWindow && usesSoftwareRenderer_ && worldResolutionScale_ < 1;
     // New glyphs may move those with which the canvases were built.
-    uint32_t glyphs = Shared<GlyphAtlas>().Generation();
+    uint32_t glyphGeneration = Shared<GlyphAtlas>().Generation();
     immediate_.Build();
-    if (glyphs != Shared<GlyphAtlas>().Generation()) Shared<Ui>().UpdateLayoutsAndMeshes();
+    if (glyphGeneration != Shared<GlyphAtlas>().Generation()) Shared<Ui>().UpdateLayoutsAndMeshes();
     const Pictures& pictures = Shared<Ui>().PaintPictures();
     pictures_ = &pictures;
     const auto& cameras = Camera::TakeCamerasToDraw();
@@ -168,8 +173,8 @@ void Painter::Draw(int32_t width, int32_t height, bool fitsWindow) {
     for (const auto& camera : cameras) {
         if (camera && camera->target) DrawCamera(camera, pictures);
     }
-    drawsWorld_ = worldShare_ < 1;
-    BindTarget(drawsWorld_ ? TargetOf(*world_) : ScreenTarget());
+    drawsOntoWorldPicture_ = worldResolutionScale_ < 1;
+    BindTarget(drawsOntoWorldPicture_ ? TargetOf(*world_) : ScreenTarget());
     materialBinder_.InvalidateState();
     glDepthMask(GL_TRUE);
     glClearColor(0, 0, 0, 1);
@@ -183,24 +188,24 @@ void Painter::Draw(int32_t width, int32_t height, bool fitsWindow) {
     for (const auto& camera : std::span(cameras).subspan(first)) {
         if (!camera || camera->target.Stored()) continue;
         // Orthographic cameras show things that lie over the world.
-        if (camera->orthographic) EnlargeWorld();
+        if (camera->orthographic) UpscaleWorldPicture();
         DrawCamera(camera, pictures);
     }
-    EnlargeWorld();
+    UpscaleWorldPicture();
     DrawCanvases(pictures);
     pictures_ = nullptr;
 
-    textures_.TidyTargets();
+    textures_.DropUnusedTargets();
     // It takes a moment to look through all the other copies, so this isn't done in each frame.
-    constexpr uint64_t betweenTidying = 60;
-    if (++frames_ % betweenTidying != 0) return;
-    textures_.Tidy();
-    meshes_.Tidy();
-    materialBinder_.Tidy();
+    constexpr uint64_t framesBetweenCleanups = 60;
+    if (++frames_ % framesBetweenCleanups != 0) return;
+    textures_.DropUnusedCopies();
+    meshes_.DropUnusedCopies();
+    materialBinder_.DropUnusedValues();
 }
 
-void Painter::EnlargeWorld() {
-    if (!std::exchange(drawsWorld_, false)) return;
+void Painter::UpscaleWorldPicture() {
+    if (!std::exchange(drawsOntoWorldPicture_, false)) return;
     drawTarget_ = ScreenTarget();
     Draw(world_, nullptr, nullptr, 0);
     glDepthMask(GL_TRUE);
@@ -211,10 +216,10 @@ void Painter::CopyToWindow(int32_t windowWidth, int32_t windowHeight) {
     if (drawsOntoWindow_) return;
     DrawTarget picture = ScreenTarget();
     if (samples_ > 0) {
-        const DrawTarget smooth{singleSampleFrame_.Name(), width_, height_};
-        Copy(std::exchange(picture, smooth), smooth, GL_COLOR_BUFFER_BIT);
+        const DrawTarget singleSample{singleSampleFrame_.Name(), width_, height_};
+        CopyAndBindTarget(std::exchange(picture, singleSample), singleSample, GL_COLOR_BUFFER_BIT);
     }
-    Copy(picture, {0, windowWidth, windowHeight}, GL_COLOR_BUFFER_BIT);
+    CopyAndBindTarget(picture, {0, windowWidth, windowHeight}, GL_COLOR_BUFFER_BIT);
 }
 
 std::vector<Pixel> Painter::ReadPixels() {
@@ -249,29 +254,29 @@ Matrix4 Painter::FindShadowMatrix(const Camera& camera, const LightValues& light
 }
 
 Painter::DrawTarget Painter::TargetOf(const RenderTexture& texture) {
-    return {textures_.FramebufferFor(texture), texture.Width(), texture.Height(), 1};
+    return {textures_.GetOrCreateFramebuffer(texture), texture.Width(), texture.Height(), 1};
 }
 
 Painter::DrawTarget Painter::TargetOf(const Camera& camera) {
     if (camera.target) return TargetOf(*camera.target);
-    if (!drawsWorld_) return ScreenTarget();
-    DrawTarget ground = TargetOf(*world_);
-    ground.resolutionScale = worldShare_;
-    return ground;
+    if (!drawsOntoWorldPicture_) return ScreenTarget();
+    DrawTarget target = TargetOf(*world_);
+    target.resolutionScale = worldResolutionScale_;
+    return target;
 }
 
 Painter::DrawTarget Painter::ScreenTarget() const { return {drawsOntoWindow_ ? 0 : frame_.Name(), width_, height_, 1}; }
 
-void Painter::BindTarget(const DrawTarget& ground) {
-    if (std::exchange(lastFramebuffer_, ground.frame) != ground.frame && usesSoftwareRenderer_) {
+void Painter::BindTarget(const DrawTarget& target) {
+    if (std::exchange(lastFramebuffer_, target.frame) != target.frame && usesSoftwareRenderer_) {
         // The driver throws a picture's lock away once it sees that the picture is ready, though the thread that has
         // just finished it may still hold the lock. Waiting for the picture here takes the lock after that thread.
         GLsync picture = glFenceSync(GL_SYNC_GPU_COMMANDS_COMPLETE, 0);
         glWaitSync(picture, 0, GL_TIMEOUT_IGNORED);
         glDeleteSync(picture);
     }
-    glBindFramebuffer(GL_FRAMEBUFFER, ground.frame);
-    glViewport(0, 0, ground.width, ground.height);
+    glBindFramebuffer(GL_FRAMEBUFFER, target.frame);
+    glViewport(0, 0, target.width, target.height);
 }
 
 void Painter::Draw(const Camera& camera) {
@@ -285,7 +290,7 @@ void Painter::DrawCamera(const Ref<Camera>& camera, const Pictures& pictures) {
     if (camera && !camera->HasLostTarget()) {
         drawTarget_ = TargetOf(*camera);
         DrawScene(*camera, pictures);
-        if (camera->depthMode != Camera::DepthMode::None) KeepDepth();
+        if (camera->depthMode != Camera::DepthMode::None) CopyDepthForEffects();
         ApplyEffects(camera);
     }
     drawTarget_ = before;
@@ -296,7 +301,7 @@ void Painter::DrawScene(const Camera& camera, const Pictures& pictures) {
     Matrix4 toSun = FindShadowMatrix(camera, light);
     Frustum shadowSpace(toSun);
     list_.Collect(camera, pictures, Shared<WorldQuality>().shadows ? &shadowSpace : nullptr);
-    UploadList();
+    UploadInstances();
     if (!list_.Shadows().empty()) DrawShadows(toSun);
 
     Vec3 eye = camera.GetTransform().Position();
@@ -332,57 +337,57 @@ void Painter::DrawScene(const Camera& camera, const Pictures& pictures) {
 void Painter::ApplyEffects(const Ref<Camera>& camera) {
     Ptr<RenderTexture> source;
     ForEachEffect(camera, [&](ImageEffect& effect) {
-        if (!effect.WorksOnPicture()) return;
+        if (!effect.ChangesPicture()) return;
         if (!source) source = RenderTexture::Borrow(drawTarget_.width, drawTarget_.height);
-        Copy(drawTarget_, TargetOf(*source), GL_COLOR_BUFFER_BIT);
+        CopyAndBindTarget(drawTarget_, TargetOf(*source), GL_COLOR_BUFFER_BIT);
         effect.OnImagePass(source);
     });
     RenderTexture::GiveBack(source);
 }
 
-void Painter::KeepDepth() {
+void Painter::CopyDepthForEffects() {
     RenderTexture::GiveBack(depths_);
     depths_ = RenderTexture::Borrow(drawTarget_.width, drawTarget_.height, 0, RenderTexture::Format::Depth);
-    Copy(drawTarget_, TargetOf(*depths_), GL_DEPTH_BUFFER_BIT);
+    CopyAndBindTarget(drawTarget_, TargetOf(*depths_), GL_DEPTH_BUFFER_BIT);
 }
 
-void Painter::Copy(const DrawTarget& from, const DrawTarget& onto, GLbitfield what) {
+void Painter::CopyAndBindTarget(const DrawTarget& from, const DrawTarget& onto, GLbitfield buffers) {
     BindTarget(onto);
     glBindFramebuffer(GL_READ_FRAMEBUFFER, from.frame);
-    bool same = from.width == onto.width && from.height == onto.height;
-    glBlitFramebuffer(0, 0, from.width, from.height, 0, 0, onto.width, onto.height, what,
-                      same ? GL_NEAREST : GL_LINEAR);
+    bool isSameSize = from.width == onto.width && from.height == onto.height;
+    glBlitFramebuffer(0, 0, from.width, from.height, 0, 0, onto.width, onto.height, buffers,
+                      isSameSize ? GL_NEAREST : GL_LINEAR);
 }
 
 void Painter::Draw(const Ptr<RenderTexture>& from, const Ptr<RenderTexture>& onto, const Material* material,
                    int32_t pass) {
     if (onto.Stored() && !onto) return;  // it was released
-    const DrawTarget ground = onto ? TargetOf(*onto) : drawTarget_;
-    if (ground.width == 0 || (material && !material->GetShader())) return;
+    const DrawTarget target = onto ? TargetOf(*onto) : drawTarget_;
+    if (target.width == 0 || (material && !material->GetShader())) return;
     Ptr<RenderTexture> source = from;
     if (from == onto) {
         // The card cannot read what it draws onto.
         source = RenderTexture::Borrow(from->Width(), from->Height(), 0, from->GetFormat());
-        Copy(ground, TargetOf(*source), GL_COLOR_BUFFER_BIT);
+        CopyAndBindTarget(target, TargetOf(*source), GL_COLOR_BUFFER_BIT);
     }
     materialBinder_.InvalidateState();
-    const Program& program =
-        materialBinder_.UseWith(material ? material->GetShader()->ProgramOf(pass) : "copy",
-                                material ? *material : *copyMaterial_, {.flat = true, .testsDepth = false});
+    const Program& program = materialBinder_.UseProgram(material ? material->GetShader()->ProgramForPass(pass) : "copy",
+                                                        material ? *material : *copyMaterial_,
+                                                        {.showsBothSides = true, .testsDepth = false});
     if (program.mainTexture >= 0) textures_.Bind(program.mainTexture, source.Get(), true);
     if (program.depthTexture >= 0) textures_.Bind(program.depthTexture, depths_.Get(), true);
-    BindTarget(ground);
+    BindTarget(target);
     glBindVertexArray(emptyVertexArray_.Name());
     glDrawArrays(GL_TRIANGLES, 0, 3);
     materialBinder_.InvalidateState();
     if (from == onto) RenderTexture::GiveBack(source);
 }
 
-void Painter::UploadList() {
+void Painter::UploadInstances() {
     // Where the processor draws, the driver compiles a program anew when the size of such a list becomes a power of two
     // or stops being one, and when the second byte of the size becomes 0 or stops being so. Here neither ever is.
     constexpr size_t step = 1 << 16;
-    auto fill = [](const GlBuffer& buffer, const GlTexture& view, int unit, GLenum format, const auto& content) {
+    auto upload = [](const GlBuffer& buffer, const GlTexture& view, int unit, GLenum format, const auto& content) {
         const size_t size = content.size() * sizeof(content[0]);
         glBindBuffer(GL_TEXTURE_BUFFER, buffer.Name());
         glBufferData(GL_TEXTURE_BUFFER, static_cast<GLsizeiptr>((size / step + 1) * step + step / 4), nullptr,
@@ -392,8 +397,8 @@ void Painter::UploadList() {
         glBindTexture(GL_TEXTURE_BUFFER, view.Name());
         glTexBuffer(GL_TEXTURE_BUFFER, format, buffer.Name());
     };
-    fill(poses_, posesView_, Program::posesUnit, GL_RGBA32F, list_.Poses());
-    fill(instances_, instancesView_, Program::instancesUnit, GL_R32UI, list_.Instances());
+    upload(poses_, posesView_, Program::posesUnit, GL_RGBA32F, list_.InstanceMatrixRows());
+    upload(instances_, instancesView_, Program::instancesUnit, GL_R32UI, list_.InstanceMatrixIndexes());
 }
 
 void Painter::SetView(const View& view) {
@@ -410,7 +415,7 @@ void Painter::DrawShadows(const Matrix4& toSun) {
     glEnable(GL_POLYGON_OFFSET_FILL);
     glPolygonOffset(2, 4);
     for (const auto& draw : list_.Shadows())
-        DrawMesh(draw, materialBinder_.UseWith("shadow", *draw.material, {.mirrored = draw.mirrored}));
+        DrawMesh(draw, materialBinder_.UseProgram("shadow", *draw.material, {.mirrored = draw.mirrored}));
     glDisable(GL_POLYGON_OFFSET_FILL);
 }
 
@@ -418,13 +423,13 @@ void Painter::ClearFor(const Camera& camera, const LightValues& light) {
     materialBinder_.InvalidateState();
     if (camera.clear == Camera::Clear::Nothing) return;
     glDepthMask(GL_TRUE);
-    GLbitfield what = GL_DEPTH_BUFFER_BIT;
+    GLbitfield buffers = GL_DEPTH_BUFFER_BIT;
     if (camera.clear == Camera::Clear::Color) {
         const Color& color = camera.background;
         glClearColor(color.r, color.g, color.b, color.a);
-        what |= GL_COLOR_BUFFER_BIT;
+        buffers |= GL_COLOR_BUFFER_BIT;
     }
-    glClear(what);
+    glClear(buffers);
     if (camera.clear != Camera::Clear::Sky || !camera.orthographic) return;
     glClearColor(light.sky.r, light.sky.g, light.sky.b, 1);
     glClear(GL_COLOR_BUFFER_BIT);
@@ -456,8 +461,8 @@ void Painter::DrawMeshes(Draws draws) {
         if (draw.picture)
             DrawPicture(*draw.picture, true);
         else
-            DrawMesh(draw, materialBinder_.Use(*draw.material,
-                                               {.mirrored = draw.mirrored, .flat = draw.mesh->normals.empty()}));
+            DrawMesh(draw, materialBinder_.Use(*draw.material, {.mirrored = draw.mirrored,
+                                                                .showsBothSides = draw.mesh->normals.empty()}));
     }
 }
 
@@ -468,7 +473,7 @@ void Painter::DrawProjection(const DrawList::Projection& projection, const Camer
     glPolygonOffset(-1, -1);
     for (const auto& draw : list_.DrawsUnder(projection)) {
         const Program& program =
-            materialBinder_.UseWith("projector", *projection.projector->material, {.mirrored = draw.mirrored});
+            materialBinder_.UseProgram("projector", *projection.projector->material, {.mirrored = draw.mirrored});
         glUniformMatrix4fv(program.toPicture, 1, GL_FALSE, &toPicture.x.x);
         DrawMesh(draw, program);
     }
@@ -478,32 +483,32 @@ void Painter::DrawProjection(const DrawList::Projection& projection, const Camer
 
 void Painter::DrawPicture(const UiPicture& picture, bool testsDepth) {
     meshes_.Bind(picture);
-    bool cut = false;
+    bool clips = false;
     for (const UiPicture::Batch& batch : picture.batches) {
         if (batch.clip) {
             const Rect& area = *batch.clip;
-            auto pixel = [&](float place) {
-                return static_cast<GLint>(std::lround(place * drawTarget_.resolutionScale));
+            auto pixel = [&](float coordinate) {
+                return static_cast<GLint>(std::lround(coordinate * drawTarget_.resolutionScale));
             };
             GLint left = pixel(area.x), right = pixel(area.x + area.width);
             GLint bottom = pixel(area.y), top = pixel(area.y + area.height);
             if (right <= left || top <= bottom) continue;
             glScissor(left, bottom, right - left, top - bottom);
         }
-        if (cut != batch.clip.has_value()) {
-            cut = !cut;
-            (cut ? glEnable : glDisable)(GL_SCISSOR_TEST);
+        if (clips != batch.clip.has_value()) {
+            clips = !clips;
+            (clips ? glEnable : glDisable)(GL_SCISSOR_TEST);
         }
-        const Program& program =
-            materialBinder_.Use(batch.material ? *batch.material : *canvasMaterial_, {.flat = true,
-                                                                                      .onCanvas = true,
-                                                                                      .testsDepth = testsDepth,
-                                                                                      .texture = batch.texture.Get(),
-                                                                                      .glyphs = batch.glyphs});
+        const Program& program = materialBinder_.Use(batch.material ? *batch.material : *canvasMaterial_,
+                                                     {.showsBothSides = true,
+                                                      .onCanvas = true,
+                                                      .testsDepth = testsDepth,
+                                                      .texture = batch.texture.Get(),
+                                                      .usesGlyphAtlas = batch.usesGlyphAtlas});
         glUniform1i(program.firstInstance, 0);
         glDrawArrays(GL_TRIANGLES, static_cast<GLint>(batch.first), static_cast<GLsizei>(batch.count));
     }
-    if (cut) glDisable(GL_SCISSOR_TEST);
+    if (clips) glDisable(GL_SCISSOR_TEST);
 }
 
 void Painter::DrawCanvases(const Pictures& pictures) {
@@ -522,45 +527,45 @@ void Painter::DrawCanvases(const Pictures& pictures) {
 
 void Painter::WarmUpPrograms() {
     using enum Shader::Blend;
-    constexpr MeshKind bodies[] = {
+    constexpr MeshKind meshKinds[] = {
         {"unlit", Additive, true},  {"unlit", Alpha, true},  {"unlit", Alpha},     {"unlit", Opaque},
         {"effect", Additive, true}, {"effect", Alpha, true}, {"lit", Alpha, true}, {"lit", Alpha},
         {"stone", Opaque}};
-    constexpr int pictures = 6;
-    constexpr int looks = pictures + static_cast<int>(std::size(bodies));
-    enum Place { onCanvas, overAll, inWorld, inFog, places };
-    if (warmedUp_ == places * looks) return;
-    const int place = warmedUp_ / looks, look = warmedUp_ % looks;
-    ++warmedUp_;
+    constexpr int pictureKindCount = 6;
+    constexpr int kindCount = pictureKindCount + static_cast<int>(std::size(meshKinds));
+    enum Place { onCanvas, overAll, inWorld, inFog, placeCount };
+    if (warmedUpCount_ == placeCount * kindCount) return;
+    const int place = warmedUpCount_ / kindCount, kind = warmedUpCount_ % kindCount;
+    ++warmedUpCount_;
     BindTarget(place >= inWorld && world_ ? TargetOf(*world_) : ScreenTarget());
     materialBinder_.foggy = place == inFog;
-    if (look < pictures)
-        WarmUpPicture(look, place != overAll);
+    if (kind < pictureKindCount)
+        WarmUpPicture(kind, place != overAll);
     else
-        WarmUpMeshKind(bodies[look - pictures]);
+        WarmUpMeshKind(meshKinds[kind - pictureKindCount]);
 }
 
 void Painter::WarmUpPicture(int kind, bool testsDepth) {
-    constexpr int letters = 4;  // plain colours are the last
+    constexpr int glyphKind = 4;  // plain colours are the last
     UiPicture picture;
     picture.version = 1;
     picture.corners.resize(3);  // at one point, so that nothing is seen
     UiPicture::Batch& batch = picture.batches.emplace_back();
     batch.count = 3;
-    batch.glyphs = kind == letters;
+    batch.usesGlyphAtlas = kind == glyphKind;
     // The driver has different programs for textures whose width or height is a power of two.
-    if (kind < letters) batch.texture = SmallTexture(2 + kind % 2, 2 + kind / 2);
+    if (kind < glyphKind) batch.texture = SmallTexture(2 + kind % 2, 2 + kind / 2);
     DrawPicture(picture, testsDepth);
 }
 
-void Painter::WarmUpMeshKind(const MeshKind& body) {
+void Painter::WarmUpMeshKind(const MeshKind& kind) {
     auto shader = New<Shader>();
-    shader->program = body.program;
-    shader->blend = body.blend;
-    shader->writesDepth = body.blend == Shader::Blend::Opaque;
+    shader->program = kind.program;
+    shader->blend = kind.blend;
+    shader->writesDepth = kind.blend == Shader::Blend::Opaque;
     shader->properties = {{"_MainTex", Shader::Property::Kind::Texture, {}}};
     auto material = New<Material>(shader);
-    if (body.hasTexture) material->SetMainTexture(SmallTexture(2, 2));
+    if (kind.hasTexture) material->SetMainTexture(SmallTexture(2, 2));
     auto mesh = New<Mesh>();
     mesh->positions.resize(3);
     mesh->triangles = {0, 1, 2};

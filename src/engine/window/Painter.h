@@ -54,24 +54,24 @@ private:
     void DrawScene(const Camera& camera, const Pictures& pictures);
     void ApplyEffects(const Ref<Camera>& camera);
     // Keeps the depths in the picture of the present camera, for effects.
-    void KeepDepth();
+    void CopyDepthForEffects();
     // Copies colours or depths. The next draws go onto the copy, until the next `BindTarget`.
-    void Copy(const DrawTarget& from, const DrawTarget& onto, GLbitfield what);
+    void CopyAndBindTarget(const DrawTarget& from, const DrawTarget& onto, GLbitfield buffers);
     DrawTarget TargetOf(const RenderTexture& texture);
     DrawTarget TargetOf(const Camera& camera);
-    // Returns the ground for everything that lies over the world.
+    // Returns the target for everything that lies over the world.
     DrawTarget ScreenTarget() const;
-    // Makes the next draws go onto this ground.
-    void BindTarget(const DrawTarget& ground);
+    // Makes the next draws go onto this target.
+    void BindTarget(const DrawTarget& target);
     // Copies the finished picture of the world, if it has fewer pixels, into the large one.
-    void EnlargeWorld();
+    void UpscaleWorldPicture();
     void DrawCanvases(const Pictures& pictures);
     // Returns the matrix from the world into the shadow map, which covers everything near the camera.
     Matrix4 FindShadowMatrix(const Camera& camera, const LightValues& light) const;
     void DrawShadows(const Matrix4& toSun);
     void ClearFor(const Camera& camera, const LightValues& light);
     void DrawSky();
-    void UploadList();
+    void UploadInstances();
     void SetView(const View& view);
 
     void DrawMeshes(Draws draws);
@@ -84,7 +84,7 @@ private:
     void WarmUpPrograms();
     void WarmUpPicture(int kind, bool testsDepth);
     struct MeshKind;
-    void WarmUpMeshKind(const MeshKind& body);
+    void WarmUpMeshKind(const MeshKind& kind);
 
     GpuTextures textures_;
     GpuMeshes meshes_;
@@ -102,14 +102,14 @@ private:
     int32_t width_ = 0, height_ = 0;
     bool usesSoftwareRenderer_ = false, drawsOntoWindow_ = false;
     std::jthread memoryThread_;  // gets memory ready for the driver
-    int warmedUp_ = 0;
-    int32_t mostSamples_ = 0, samples_ = 0;
+    int warmedUpCount_ = 0;
+    int32_t maxSamples_ = 0, samples_ = 0;
     GlFramebuffer frame_, singleSampleFrame_;  // the picture, and a copy of it with one sample per pixel
-    GlRenderbuffer color_, depth_, smoothColor_;
+    GlRenderbuffer color_, depth_, singleSampleColor_;
     // For a world that is drawn with fewer pixels than the screen.
-    float worldShare_ = 1;
+    float worldResolutionScale_ = 1;
     Ptr<RenderTexture> world_;
-    bool drawsWorld_ = false;
+    bool drawsOntoWorldPicture_ = false;
 
     GlFramebuffer shadowFrame_;
     GlTexture shadows_;

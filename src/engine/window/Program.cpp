@@ -18,18 +18,18 @@ std::string ReadMessage(GLuint object, GetLength getLength, GetText getText) {
 
 void Compile(GLuint program, const std::string& name, GLenum stage, std::string_view settings, std::string_view text) {
     GLuint shader = glCreateShader(stage);
-    std::string whole = "#version 330 core\n";
-    for (std::string_view part : {settings, programs::common, text}) whole += part;
-    const char* start = whole.data();
-    auto length = static_cast<GLint>(whole.size());
+    std::string source = "#version 330 core\n";
+    for (std::string_view part : {settings, programs::common, text}) source += part;
+    const char* start = source.data();
+    auto length = static_cast<GLint>(source.size());
     glShaderSource(shader, 1, &start, &length);
     glCompileShader(shader);
-    GLint done = 0;
-    glGetShaderiv(shader, GL_COMPILE_STATUS, &done);
-    std::string message = done ? std::string() : ReadMessage(shader, glGetShaderiv, glGetShaderInfoLog);
+    GLint isCompiled = 0;
+    glGetShaderiv(shader, GL_COMPILE_STATUS, &isCompiled);
+    std::string message = isCompiled ? std::string() : ReadMessage(shader, glGetShaderiv, glGetShaderInfoLog);
     glAttachShader(program, shader);
     glDeleteShader(shader);
-    if (!done) throw std::runtime_error("the graphics card does not take the program " + name + ": " + message);
+    if (!isCompiled) throw std::runtime_error("the graphics card does not take the program " + name + ": " + message);
 }
 
 }  // namespace
@@ -40,9 +40,10 @@ Program::Program(std::string name, std::string_view vertex, std::string_view fra
         Compile(program_, name_, GL_VERTEX_SHADER, settings, vertex);
         Compile(program_, name_, GL_FRAGMENT_SHADER, settings, fragment);
         glLinkProgram(program_);
-        GLint done = 0;
-        glGetProgramiv(program_, GL_LINK_STATUS, &done);
-        if (!done) throw std::runtime_error(name_ + ": " + ReadMessage(program_, glGetProgramiv, glGetProgramInfoLog));
+        GLint isLinked = 0;
+        glGetProgramiv(program_, GL_LINK_STATUS, &isLinked);
+        if (!isLinked)
+            throw std::runtime_error(name_ + ": " + ReadMessage(program_, glGetProgramiv, glGetProgramInfoLog));
     } catch (...) {
         glDeleteProgram(program_);
         throw;

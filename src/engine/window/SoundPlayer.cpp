@@ -16,17 +16,17 @@ namespace {
 
 constexpr int channelCount = 48;
 // The most sounds at once, and the most of one clip. Further channels are for sounds that begin while others fade out.
-constexpr int mostTogether = 32, mostAlike = 4;
-constexpr float faintest = 0.005f;
-constexpr double latestStart = 0.25;  // seconds
+constexpr int maxSounds = 32, maxSoundsOfClip = 4;
+constexpr float minVolume = 0.005f;
+constexpr double maxStartDelaySeconds = 0.25;
 // Sounds of one clip that begin within so many seconds are played as one: they would only add up.
 constexpr double joinSeconds = 0.05;
 constexpr float soundFadeSeconds = 0.15f, musicFadeSeconds = 0.8f;
 // Seconds in which the music fades on the way to the next map, which may have the same music.
 constexpr float lastMusicFadeSeconds = 6;
 constexpr int samplesPerBlock = 1024;
-constexpr uint64_t keptMilliseconds = 60'000;
-constexpr double betweenTries = 2;  // seconds
+constexpr uint64_t cacheMilliseconds = 60'000;
+constexpr double retrySeconds = 2;
 
 // The sounds of a fight can add up to more than a device can play. Loud samples are compressed, since cutting them off
 // would crackle.
@@ -41,10 +41,10 @@ void CompressLoudSamples(void*, uint8_t* stream, int size) {
 }  // namespace
 
 SoundPlayer::SoundPlayer() {
-    if (SDL_InitSubSystem(SDL_INIT_AUDIO) != 0 || !Open()) log::Info("no sound: " + std::string(SDL_GetError()));
+    if (SDL_InitSubSystem(SDL_INIT_AUDIO) != 0 || !OpenDevice()) log::Info("no sound: " + std::string(SDL_GetError()));
 }
 
-bool SoundPlayer::Open() {
+bool SoundPlayer::OpenDevice() {
     if (Mix_OpenAudio(MIX_DEFAULT_FREQUENCY, AUDIO_F32SYS, MIX_DEFAULT_CHANNELS, samplesPerBlock) != 0) return false;
     Mix_Init(MIX_INIT_OGG | MIX_INIT_MP3);
     Mix_SetPostMix(&CompressLoudSamples, nullptr);
@@ -53,9 +53,9 @@ bool SoundPlayer::Open() {
     return true;
 }
 
-SoundPlayer::~SoundPlayer() { Close(); }
+SoundPlayer::~SoundPlayer() { CloseDevice(); }
 
-void SoundPlayer::Close() {
+void SoundPlayer::CloseDevice() {
     if (channels_.empty()) return;
     Mix_HaltChannel(-1);
     decoder_.reset();
@@ -65,39 +65,39 @@ void SoundPlayer::Close() {
     Mix_Quit();
 }
 
-void SoundPlayer::Reopen() {
-    Close();
-    retryAt_ = Runtime::Current().Time().unscaledTime + betweenTries;
+void SoundPlayer::ReopenDevice() {
+    CloseDevice();
+    retryAt_ = Runtime::Current().Time().unscaledTime + retrySeconds;
 }
 
-void SoundPlayer::Pause(bool away) { away ? Mix_Pause(-1) : Mix_Resume(-1); }
+void SoundPlayer::Pause(bool paused) { paused ? Mix_Pause(-1) : Mix_Resume(-1); }
 
 std::shared_ptr<SoundPlayer::DecodedClip> SoundPlayer::FindOrDecode(const AudioClip& clip) {
-    const size_t key = std::hash<std::string>()(clip.File());
-    CachedClip& known = cachedClips_[key];
-    known.usedAt = SDL_GetTicks64();
-    if (known.decoded) return known.decoded;
-    const auto decoded = known.decoded = std::make_shared<DecodedClip>();
+    const size_t key = std::hash<std::string>()(clip.FileBytes());
+    CachedClip& cached = cachedClips_[key];
+    cached.usedAt = SDL_GetTicks64();
+    if (cached.decoded) return cached.decoded;
+    const auto decoded = cached.decoded = std::make_shared<DecodedClip>();
     // The clip may be released meanwhile.
-    const bool taken = decoder_->Post([file = clip.File(), name = clip.Name(), decoded](std::stop_token) {
+    const bool isAccepted = decoder_->Post([file = clip.FileBytes(), name = clip.Name(), decoded](std::stop_token) {
         if (file.empty()) return;
         Mix_Chunk* samples = Mix_LoadWAV_RW(SDL_RWFromConstMem(file.data(), static_cast<int>(file.size())), 1);
         if (!samples) log::Warning("sound " + name + " cannot be played: " + Mix_GetError());
         decoded->samples = samples;
     });
-    if (!taken) cachedClips_.erase(key);  // silent now; the next sound of the clip tries again
+    if (!isAccepted) cachedClips_.erase(key);  // silent now; the next sound of the clip tries again
     return decoded;
 }
 
 // Lists all sounds that the game plays now, the loudest first.
-void SoundPlayer::Collect() {
+void SoundPlayer::CollectSounds() {
     sounds_.clear();
     auto& plain = Shared<OneShotSounds>();
     for (const auto& sound : plain.PlayingSounds()) {
         double begun = sound.endsAt - sound.clip->Length();
         sounds_.push_back({&plain, &sound.clip, begun, {sound.volume, 0}, false, false});
     }
-    for (const AudioSource* source : AudioSource::All()) {
+    for (const AudioSource* source : AudioSource::AllEnabled()) {
         if (!source->IsPlaying()) continue;
         sounds_.push_back({source, &source->CurrentClip(), source->UnscaledStartTime(), source->LevelAtListener(),
                            source->loops, source->loops && source->spatialBlend <= 0});
@@ -115,24 +115,24 @@ bool SoundPlayer::IsReplaced(const Channel& channel) const {
     return replaced;
 }
 
-SoundPlayer::Channel* SoundPlayer::FindChannel(const Sound& sound) {
+SoundPlayer::Channel* SoundPlayer::FindOrReserveChannel(const Sound& sound) {
     auto find = [&](auto&& fits) { return FindIf(channels_, fits); };
-    if (Channel* own = find([&](const Channel& channel) { return channel.Plays(sound); })) return own;
+    if (Channel* playing = find([&](const Channel& channel) { return channel.Plays(sound); })) return playing;
     if (!sound.loops) {
-        // A sound that was too faint when it began, or one too many, isn't started later than `latestStart`.
-        if (updatedAt_ - sound.begunAt > latestStart) return nullptr;
-        if (Channel* like = find([&](const Channel& channel) {
+        // A sound that was too faint when it began, or one too many, isn't started later than `maxStartDelaySeconds`.
+        if (updatedAt_ - sound.begunAt > maxStartDelaySeconds) return nullptr;
+        if (Channel* similar = find([&](const Channel& channel) {
                 return !channel.loops && channel.clip == *sound.clip &&
                        std::abs(channel.begunAt - sound.begunAt) < joinSeconds;
             }))
-            return like->wanted ? nullptr : like;
+            return similar->wanted ? nullptr : similar;
     }
     const auto decoded = FindOrDecode(**sound.clip);
     if (sound.music) {
         // The next map may have the music of the last one: it goes on.
-        if (Channel* left = find(
+        if (Channel* unused = find(
                 [&](const Channel& channel) { return channel.music && !channel.wanted && channel.decoded == decoded; }))
-            return left;
+            return unused;
     }
     Channel* free = find([](const Channel& channel) { return !channel.source; });
     if (free) *free = {.decoded = decoded, .loops = sound.loops, .music = sound.music};
@@ -140,12 +140,12 @@ SoundPlayer::Channel* SoundPlayer::FindChannel(const Sound& sound) {
 }
 
 void SoundPlayer::AssignChannel(const Sound& sound) {
-    if (sound.stereoLevel.volume < faintest) return;
-    auto together = std::ranges::count_if(channels_, [](const Channel& channel) { return channel.wanted; });
-    auto alike = std::ranges::count_if(
+    if (sound.stereoLevel.volume < minVolume) return;
+    auto soundCount = std::ranges::count_if(channels_, [](const Channel& channel) { return channel.wanted; });
+    auto soundsOfClip = std::ranges::count_if(
         channels_, [&](const Channel& channel) { return channel.wanted && channel.clip == *sound.clip; });
-    if (together >= mostTogether || alike >= mostAlike) return;
-    Channel* channel = FindChannel(sound);
+    if (soundCount >= maxSounds || soundsOfClip >= maxSoundsOfClip) return;
+    Channel* channel = FindOrReserveChannel(sound);
     if (!channel) return;
     channel->source = sound.source;
     channel->clip = *sound.clip;
@@ -156,18 +156,19 @@ void SoundPlayer::AssignChannel(const Sound& sound) {
 
 float SoundPlayer::FadeOutSeconds(const Channel& channel) const {
     if (!channel.music) return soundFadeSeconds;
-    bool left = !Contains(AudioSource::All(), channel.source);
-    bool followed = std::ranges::any_of(channels_, [](const Channel& other) { return other.music && other.wanted; });
-    return left && !followed ? lastMusicFadeSeconds : musicFadeSeconds;
+    bool isSourceGone = !Contains(AudioSource::AllEnabled(), channel.source);
+    bool isFollowed = std::ranges::any_of(channels_, [](const Channel& other) { return other.music && other.wanted; });
+    return isSourceGone && !isFollowed ? lastMusicFadeSeconds : musicFadeSeconds;
 }
 
-void SoundPlayer::UpdateChannel(Channel& channel, float passed) {
+void SoundPlayer::UpdateChannel(Channel& channel, float secondsPassed) {
     if (!channel.source) return;
     auto number = static_cast<int>(&channel - channels_.data());
-    float comes = channel.music ? passed / musicFadeSeconds : 1;
-    channel.fadeLevel = Clamp(channel.fadeLevel + (channel.wanted ? comes : -passed / FadeOutSeconds(channel)), 0, 1);
-    bool over = channel.ringsOut && !Mix_Playing(number);
-    if (over || (!channel.wanted && (channel.fadeLevel <= 0 || !channel.started))) {
+    float fadeInStep = channel.music ? secondsPassed / musicFadeSeconds : 1;
+    channel.fadeLevel =
+        Clamp(channel.fadeLevel + (channel.wanted ? fadeInStep : -secondsPassed / FadeOutSeconds(channel)), 0, 1);
+    bool hasEnded = channel.ringsOut && !Mix_Playing(number);
+    if (hasEnded || (!channel.wanted && (channel.fadeLevel <= 0 || !channel.started))) {
         Mix_HaltChannel(number);
         channel = {};
         return;
@@ -175,8 +176,10 @@ void SoundPlayer::UpdateChannel(Channel& channel, float passed) {
     Mix_Volume(number,
                static_cast<int>(Clamp(channel.stereoLevel.volume, 0, 1) * channel.fadeLevel * MIX_MAX_VOLUME + 0.5f));
     // A sound from one side still reaches the other ear a little.
-    auto ear = [](float away) { return static_cast<uint8_t>(255 * (1 - 0.8f * std::max(away, 0.0f))); };
-    Mix_SetPanning(number, ear(channel.stereoLevel.side), ear(-channel.stereoLevel.side));
+    auto earVolume = [](float awayFromEar) {
+        return static_cast<uint8_t>(255 * (1 - 0.8f * std::max(awayFromEar, 0.0f)));
+    };
+    Mix_SetPanning(number, earVolume(channel.stereoLevel.side), earVolume(-channel.stereoLevel.side));
     Mix_Chunk* samples = channel.decoded->samples;
     if (channel.started || !samples) return;
     channel.started = true;
@@ -185,24 +188,24 @@ void SoundPlayer::UpdateChannel(Channel& channel, float passed) {
 
 void SoundPlayer::Update() {
     const double time = Runtime::Current().Time().unscaledTime;
-    if (retryAt_ > 0 && time >= retryAt_) retryAt_ = Open() ? 0 : time + betweenTries;
+    if (retryAt_ > 0 && time >= retryAt_) retryAt_ = OpenDevice() ? 0 : time + retrySeconds;
     if (channels_.empty()) return;
-    Collect();
-    auto passed = static_cast<float>(time - std::exchange(updatedAt_, time));
+    CollectSounds();
+    auto secondsPassed = static_cast<float>(time - std::exchange(updatedAt_, time));
     for (Channel& channel : channels_) {
         if (channel.started && !channel.loops && IsReplaced(channel)) channel.ringsOut = true;
         channel.wanted = channel.ringsOut;
     }
     for (const Sound& sound : sounds_) AssignChannel(sound);
-    for (Channel& channel : channels_) UpdateChannel(channel, passed);
+    for (Channel& channel : channels_) UpdateChannel(channel, secondsPassed);
 
     uint64_t now = SDL_GetTicks64();
     std::erase_if(cachedClips_, [&](const auto& entry) {
-        return entry.second.usedAt + keptMilliseconds < now && entry.second.decoded.use_count() == 1;
+        return entry.second.usedAt + cacheMilliseconds < now && entry.second.decoded.use_count() == 1;
     });
 }
 
-std::vector<SoundPlayer::PlayingSound> SoundPlayer::Playing() const {
+std::vector<SoundPlayer::PlayingSound> SoundPlayer::PlayingSounds() const {
     std::vector<PlayingSound> playing;
     for (size_t i = 0; i < channels_.size(); ++i) {
         auto number = static_cast<int>(i);

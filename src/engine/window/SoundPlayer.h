@@ -29,14 +29,14 @@ public:
     void Pause(bool paused);
     // Called when the sound device is gone, as when the desktop's sound server starts anew: opens a device again as
     // soon as there is one.
-    void Reopen();
+    void ReopenDevice();
 
     // A sound that is playing now, for tests.
     struct PlayingSound {
         const AudioClip* clip;
         int volume;  // 0 to 128
     };
-    std::vector<PlayingSound> Playing() const;
+    std::vector<PlayingSound> PlayingSounds() const;
 
 private:
     // The samples of a clip; null until they are decoded, or for good when the file is broken.
@@ -74,12 +74,12 @@ private:
         }
     };
 
-    bool Open();
-    void Close();
-    void Collect();
+    bool OpenDevice();
+    void CloseDevice();
+    void CollectSounds();
     std::shared_ptr<DecodedClip> FindOrDecode(const AudioClip& clip);
     bool IsReplaced(const Channel& channel) const;
-    Channel* FindChannel(const Sound& sound);
+    Channel* FindOrReserveChannel(const Sound& sound);
     void AssignChannel(const Sound& sound);
     // Returns the seconds in which a channel fades out when it is no longer wanted.
     float FadeOutSeconds(const Channel& channel) const;

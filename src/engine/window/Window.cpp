@@ -19,35 +19,35 @@ namespace {
 
 constexpr int hiddenWaitMilliseconds = 50;
 
-std::runtime_error Failure(const std::string& what) {
+std::runtime_error SdlError(const std::string& what) {
     return std::runtime_error(what + " (" + SDL_GetError() + "); --headless runs the game without a window");
 }
 
-class Library {
+class SdlVideo {
 public:
-    Library() {
+    SdlVideo() {
         SDL_SetMainReady();
         SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
         SDL_SetHint(SDL_HINT_VIDEO_X11_NET_WM_BYPASS_COMPOSITOR, "0");
         SDL_SetHint(SDL_HINT_IME_SUPPORT_EXTENDED_TEXT, "1");  // also for long texts that are being composed
         // Real displays only: else the game would play on a picture that nobody sees. SDL_VIDEODRIVER overrules this.
         SDL_SetHint(SDL_HINT_VIDEODRIVER, std::getenv("WAYLAND_DISPLAY") ? "wayland,x11" : "x11");
-        if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) throw Failure("there is no display to open a window on");
+        if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) throw SdlError("there is no display to open a window on");
     }
-    ~Library() { SDL_Quit(); }
+    ~SdlVideo() { SDL_Quit(); }
 };
 
 struct Deleter {
     void operator()(SDL_Window* window) const { SDL_DestroyWindow(window); }
 };
 
-class Context {
+class GlContext {
 public:
-    explicit Context(SDL_Window* window) : context_(SDL_GL_CreateContext(window)) {
-        if (!context_) throw Failure("the display offers no OpenGL 3.3");
+    explicit GlContext(SDL_Window* window) : context_(SDL_GL_CreateContext(window)) {
+        if (!context_) throw SdlError("the display offers no OpenGL 3.3");
         SDL_GL_SetSwapInterval(1);
     }
-    ~Context() { SDL_GL_DeleteContext(context_); }
+    ~GlContext() { SDL_GL_DeleteContext(context_); }
 
 private:
     SDL_GLContext context_;
@@ -57,11 +57,11 @@ SDL_Window* Open(const Window::Settings& settings) {
     constexpr int titleBar = 40;
     int width = settings.width, height = settings.height;
     uint32_t flags = SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI;
-    SDL_Rect room;
-    if (!settings.keepsSize && SDL_GetDisplayUsableBounds(0, &room) == 0 &&
-        (width > room.w || height + titleBar > room.h)) {
-        width = std::min(width, room.w);
-        height = std::min(height, room.h);
+    SDL_Rect usableArea;
+    if (!settings.keepsSize && SDL_GetDisplayUsableBounds(0, &usableArea) == 0 &&
+        (width > usableArea.w || height + titleBar > usableArea.h)) {
+        width = std::min(width, usableArea.w);
+        height = std::min(height, usableArea.h);
         flags |= SDL_WINDOW_MAXIMIZED;
     }
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
@@ -70,7 +70,7 @@ SDL_Window* Open(const Window::Settings& settings) {
     SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 24);  // for pictures that are drawn straight onto the window
     SDL_Window* window =
         SDL_CreateWindow(settings.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, width, height, flags);
-    if (!window) throw Failure("no window could be opened");
+    if (!window) throw SdlError("no window could be opened");
     return window;
 }
 
@@ -87,7 +87,7 @@ struct Window::Insides {
         device.gpuName = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
         device.graphicsVersion = std::string("OpenGL ") + reinterpret_cast<const char*>(glGetString(GL_VERSION));
         device.shaderLevel = 40;
-        device.openAddress = [](const std::string& address) { SDL_OpenURL(address.c_str()); };
+        device.showAddress = [](const std::string& address) { SDL_OpenURL(address.c_str()); };
         device.setClipboardText = [](const std::string& text) { SDL_SetClipboardText(text.c_str()); };
         device.clipboardText = [] {
             std::unique_ptr<char, decltype(&SDL_free)> text(SDL_GetClipboardText(), &SDL_free);
@@ -105,11 +105,11 @@ struct Window::Insides {
     void Draw();
     void HandleEvents();
     void HandleWindowEvent(uint8_t event);
-    void SetHidden(bool away);
+    void SetHidden(bool shouldHide);
 
-    Library library;
+    SdlVideo video;
     std::unique_ptr<SDL_Window, Deleter> window;
-    Context context;
+    GlContext context;
     Painter painter;
     SoundPlayer sounds;
     EventFeed feed;
@@ -122,23 +122,23 @@ struct Window::Insides {
 // keeps their share when the player changes the window.
 void Window::Insides::UpdateScreenSize() {
     Device& device = Shared<Device>();
-    Size now = PixelSize();
-    if (now != pixels && now.width > 0 && now.height > 0) {
+    Size windowPixels = PixelSize();
+    if (windowPixels != pixels && windowPixels.width > 0 && windowPixels.height > 0) {
         float share = pixels.height > 0 ? float(device.screenHeight) / float(pixels.height) : 1;
-        device.screenWidth = std::max(int32_t(std::lround(float(now.width) * share)), 1);
-        device.screenHeight = std::max(int32_t(std::lround(float(now.height) * share)), 1);
-        pixels = now;
+        device.screenWidth = std::max(int32_t(std::lround(float(windowPixels.width) * share)), 1);
+        device.screenHeight = std::max(int32_t(std::lround(float(windowPixels.height) * share)), 1);
+        pixels = windowPixels;
     }
     Size points;
     SDL_GetWindowSize(window.get(), &points.width, &points.height);
     feed.SetSizes({float(points.width), float(points.height)}, {float(device.screenWidth), float(device.screenHeight)});
 }
 
-void Window::Insides::SetHidden(bool away) {
-    if (hidden == away) return;
-    hidden = away;
-    sounds.Pause(away);
-    Runtime::Current().Pause(away);
+void Window::Insides::SetHidden(bool shouldHide) {
+    if (hidden == shouldHide) return;
+    hidden = shouldHide;
+    sounds.Pause(shouldHide);
+    Runtime::Current().Pause(shouldHide);
 }
 
 void Window::Insides::HandleWindowEvent(uint8_t event) {
@@ -179,7 +179,7 @@ void Window::Insides::HandleEvents() {
         if (event.type == SDL_QUIT) Runtime::Current().Quit();
         if (event.type == SDL_WINDOWEVENT) HandleWindowEvent(event.window.event);
         if (event.type == SDL_AUDIODEVICEREMOVED && event.adevice.which != 0 && !event.adevice.iscapture)
-            sounds.Reopen();
+            sounds.ReopenDevice();
     }
     UpdateScreenSize();
     Shared<Device>().sleepTimeout == Device::neverSleep ? SDL_DisableScreenSaver() : SDL_EnableScreenSaver();

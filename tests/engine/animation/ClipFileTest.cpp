@@ -28,7 +28,7 @@ TEST_F(ClipFiles, AnimatorPlaysClipFromFile) {
     files["Gate.template"] = R"({"components": [{"class": "Hearing"}, {"class": "Animator", "states": "Door.animator"}],
         "children": [{"name": "Door"}]})";
     auto gate = files.Read<Template>("Gate.template");
-    ASSERT_THAT(files.Problems(), IsEmpty());
+    ASSERT_THAT(files.TakeProblems(), IsEmpty());
     SceneObject* copy = runtime.Copy(gate->Root());
     runtime.Step(0.5);
     Transform* door = copy->GetTransform().FindChild("Door");
@@ -44,7 +44,7 @@ TEST_F(ClipFiles, BrokenFileReportsItsLine) {
         {"position": [[1, 0, 0, 0],
                       [1, 0, 0, 0]]}]})";
     EXPECT_FALSE(files.Read("Bad.clip"));
-    EXPECT_THAT(files.Problems(), ElementsAre(HasSubstr("line 3: the keys are not in order of time")));
+    EXPECT_THAT(files.TakeProblems(), ElementsAre(HasSubstr("line 3: the keys are not in order of time")));
 }
 
 }  // namespace

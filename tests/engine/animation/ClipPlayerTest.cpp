@@ -323,9 +323,9 @@ TEST_F(ClipPlayers, PosesAreComputedOnlyWhenRead) {
     MoveHand("stand", {0, 0, 0}, {4, 0, 0});
     player.Play("stand");
     runtime.Step(0.25);
-    uint32_t version = hand.Version();
+    uint32_t version = hand.PoseVersion();
     runtime.Step(0.25);
-    EXPECT_EQ(hand.Version(), version) << "nobody has looked";
+    EXPECT_EQ(hand.PoseVersion(), version) << "nobody has looked";
     EXPECT_EQ(ring.Position(), (Vec3{2, 0, 0}));
     runtime.Step(0.25);
     EXPECT_EQ(ring.Position(), (Vec3{3, 0, 0}));

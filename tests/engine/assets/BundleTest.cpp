@@ -45,7 +45,7 @@ protected:
     }
 
     template <class R>
-    void Finish(const Ptr<R>& request) {
+    void WaitForRequest(const Ptr<R>& request) {
         ASSERT_TRUE(request);
         EXPECT_FALSE(request->Done()) << "never inside the call";
         StepUntil(runtime, [&] { return request->Done(); });
@@ -105,14 +105,14 @@ TEST_F(Bundles, ReferencesResolveInOpenBundles) {
     auto request = again->LoadInBackground("body", TypeOf<Template>());
     again->Close();
     common->Close(true);
-    Finish(request);
+    WaitForRequest(request);
     auto* launcherThere = request->Result().As<Template>()->Root()->GetComponent<Launcher>();
     EXPECT_EQ(launcherThere->script->Text(), "1");
     EXPECT_TRUE(launcherThere->shot);
     EXPECT_THAT(Lines(), IsEmpty());
 
     auto missing = again->LoadInBackground("none");
-    Finish(missing);
+    WaitForRequest(missing);
     EXPECT_EQ(missing->Result(), nullptr);
     EXPECT_THAT(missing->Error(), HasSubstr("there is no none"));
 }
@@ -131,7 +131,7 @@ TEST_F(Bundles, CloseWithTheirAssets) {
     EXPECT_TRUE(second->Load<Template>("a")) << "made anew after it was released alone";
 }
 
-TEST_F(Bundles, SweepDropsUnreferencedAssets) {
+TEST_F(Bundles, UnloadUnusedDropsUnreferencedAssets) {
     std::string launcher = R"({"components": [{"class": "Launcher", "shot": "b.template"}]})";
     auto bundle =
         Bundle::Open(Write("a", {{"a.template", launcher, {"b.template"}}, {"b.template", "{}"}, {"c.txt", ""}}));
@@ -160,13 +160,13 @@ TEST_F(Bundles, OpenInTheBackground) {
     Shared<Folders>().packaged = folder.Path();
     for (const std::string& address : {path, "file://" + path, folder.Path() + "!assets/a"}) {
         auto request = Bundle::OpenInBackground(address);
-        Finish(request);
+        WaitForRequest(request);
         ASSERT_TRUE(request->Result()) << address;
         EXPECT_EQ(request->Result()->Load<TextAsset>("a")->Text(), "1");
         EXPECT_TRUE(Bundle::Open(address));
     }
     auto missing = Bundle::OpenInBackground(folder / "none");
-    Finish(missing);
+    WaitForRequest(missing);
     EXPECT_FALSE(missing->Result());
     EXPECT_THAT(Lines(), ElementsAre(HasSubstr("none: cannot open")));
 }
@@ -175,10 +175,10 @@ TEST_F(Bundles, LoadAtOnceWithoutThreads) {
     const std::string path = Write("a", {{"a.txt", "1"}});
     const NoFurtherThreads shortage;
     auto opening = Bundle::OpenInBackground(path);
-    Finish(opening);
+    WaitForRequest(opening);
     ASSERT_TRUE(opening->Result());
     auto request = opening->Result()->LoadInBackground("a");
-    Finish(request);
+    WaitForRequest(request);
     EXPECT_TRUE(request->Result());
     EXPECT_THAT(Lines(), testing::Each(HasSubstr("no further thread for assets")));
 }
@@ -195,18 +195,18 @@ TEST_F(Bundles, RequestsBeforeCloseShareAsset) {
 }
 
 TEST_F(Bundles, ResourcesNeedNoOpenBundle) {
-    EXPECT_EQ(Shared<Assets>().Resource("json.lua"), nullptr);
+    EXPECT_EQ(Shared<Assets>().LoadResource("json.lua"), nullptr);
     Runtime game;
     Write(std::string(Assets::ResourcesFile), {{"Resources/json.lua", "json"}, {"Resources/UI/First.template", "{}"}});
     Shared<Folders>().packaged = folder.Path();
     auto& assets = Shared<Assets>();
-    EXPECT_EQ(assets.Resource<TextAsset>("json.lua")->Text(), "json");
-    EXPECT_EQ(assets.Resource<TextAsset>("json"), assets.Resource("json.lua"));
-    EXPECT_TRUE(assets.Resource<Template>("UI/First"));
-    EXPECT_EQ(assets.Resource<TextAsset>("UI/First"), nullptr);
-    auto request = assets.ResourceInBackground("UI/First");
+    EXPECT_EQ(assets.LoadResource<TextAsset>("json.lua")->Text(), "json");
+    EXPECT_EQ(assets.LoadResource<TextAsset>("json"), assets.LoadResource("json.lua"));
+    EXPECT_TRUE(assets.LoadResource<Template>("UI/First"));
+    EXPECT_EQ(assets.LoadResource<TextAsset>("UI/First"), nullptr);
+    auto request = assets.LoadResourceInBackground("UI/First");
     game.Step(0);
-    EXPECT_EQ(request->Result(), assets.Resource("UI/First"));
+    EXPECT_EQ(request->Result(), assets.LoadResource("UI/First"));
 }
 
 TEST_F(Bundles, RefuseDamagedFiles) {
@@ -219,8 +219,8 @@ TEST_F(Bundles, RefuseDamagedFiles) {
     };
     EXPECT_EQ(tryAll(whole), 0u);
     for (size_t length = 0; length < whole.size(); length += 7) {
-        size_t told = tryAll({whole.begin(), whole.begin() + length});
-        EXPECT_TRUE(told == 1 || told == 2) << "one line for the bundle or for each asset, cut at " << length;
+        size_t lineCount = tryAll({whole.begin(), whole.begin() + length});
+        EXPECT_TRUE(lineCount == 1 || lineCount == 2) << "one line for the bundle or for each asset, cut at " << length;
     }
     for (size_t at = 0; at < whole.size(); ++at) {
         auto damaged = whole;
@@ -241,7 +241,7 @@ TEST_F(Bundles, CircularReferencesAreReported) {
                 ElementsAre(HasSubstr("a.template: it refers to itself"), HasSubstr("there is no a.template")));
 }
 
-TEST(Manifests, TellDependencies) {
+TEST(Manifests, ListDependencies) {
     Runtime runtime;
     Manifest::Bundles bundles{{"a", {"b", "c"}}, {"b", {"d"}}, {"c", {"d", "a"}}, {"d", {}}};
     AssetSource source{.path = "manifest.manifest", .bytes = {}};

@@ -9,28 +9,29 @@
 namespace engine {
 namespace {
 
-std::string Little(uint64_t value, int size) {
+std::string LittleEndian(uint64_t value, int size) {
     std::string bytes;
     for (int i = 0; i < size; ++i) bytes += static_cast<char>(value >> (8 * i));
     return bytes;
 }
 
 std::string Wav(uint32_t dataSize, size_t dataThere) {
-    return "RIFF" + Little(36 + dataSize, 4) + "WAVEfmt " + Little(16, 4) + Little(1, 2) + Little(1, 2) +
-           Little(8000, 4) + Little(16000, 4) + Little(2, 2) + Little(16, 2) + "LIST" + Little(3, 4) + "abc" +
-           std::string(1, '\0') + "data" + Little(dataSize, 4) + std::string(dataThere, '\0');
+    return "RIFF" + LittleEndian(36 + dataSize, 4) + "WAVEfmt " + LittleEndian(16, 4) + LittleEndian(1, 2) +
+           LittleEndian(1, 2) + LittleEndian(8000, 4) + LittleEndian(16000, 4) + LittleEndian(2, 2) +
+           LittleEndian(16, 2) + "LIST" + LittleEndian(3, 4) + "abc" + std::string(1, '\0') + "data" +
+           LittleEndian(dataSize, 4) + std::string(dataThere, '\0');
 }
 
 std::string OggPage(uint64_t samples, const std::string& data) {
-    return "OggS" + std::string(2, '\0') + Little(samples, 8) + std::string(12, '\0') + Little(1, 1) +
-           Little(data.size(), 1) + data;
+    return "OggS" + std::string(2, '\0') + LittleEndian(samples, 8) + std::string(12, '\0') + LittleEndian(1, 1) +
+           LittleEndian(data.size(), 1) + data;
 }
 
 TEST(SoundLengths, AreReadFromEachFormatsHeader) {
-    std::string vorbis = OggPage(0, "\x01vorbis" + Little(0, 4) + Little(1, 1) + Little(22050, 4)) +
+    std::string vorbis = OggPage(0, "\x01vorbis" + LittleEndian(0, 4) + LittleEndian(1, 1) + LittleEndian(22050, 4)) +
                          OggPage(44100, "sound") + OggPage(~uint64_t{0}, "no packet ends here");
-    std::string opus =
-        OggPage(0, "OpusHead" + Little(1, 1) + Little(2, 1) + Little(312, 2)) + OggPage(48000 * 3 + 312, "sound");
+    std::string opus = OggPage(0, "OpusHead" + LittleEndian(1, 1) + LittleEndian(2, 1) + LittleEndian(312, 2)) +
+                       OggPage(48000 * 3 + 312, "sound");
     std::string mp3 = "ID3" + std::string(6, '\0') + "\x05" + "abcde" + "\xFF\xFB\x90\xC0";  // 128 kilobits a second
     std::string variable = "\xFF\xFB\x90\xC0" + std::string(17, '\0') + "Xing" + std::string("\0\0\0\1\0\0\0\x64", 8);
     struct Case {
@@ -118,7 +119,7 @@ TEST_F(AudioSources, VolumeDependsOnListenerPosition) {
     EXPECT_EQ(source.LevelAtListener().volume, 0);
 }
 
-TEST_F(AudioSources, PlainSoundsOverlapAndEnd) {
+TEST_F(AudioSources, OneShotSoundsOverlapAndEnd) {
     auto& sounds = runtime.Shared<OneShotSounds>();
     sounds.Play(nullptr);
     sounds.Play(clip);

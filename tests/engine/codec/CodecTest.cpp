@@ -17,7 +17,7 @@ TEST(Lz4, RestoresDataAndRejectsDamagedBlocks) {
     for (size_t size : {0, 1, 129, 200000}) {
         std::vector<uint8_t> bytes(size);
         for (size_t i = 0; i < size; ++i) bytes[i] = i / 50 * i;
-        std::vector<uint8_t> packed(Lz4Bound(size)), back(size);
+        std::vector<uint8_t> packed(MaxCompressedLz4Size(size)), back(size);
         packed.resize(CompressLz4(bytes, packed));
         EXPECT_EQ(DecompressLz4(packed, back), size);
         EXPECT_EQ(back, bytes);

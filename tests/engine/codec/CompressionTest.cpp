@@ -16,20 +16,20 @@ namespace {
 using Bytes = std::vector<uint8_t>;
 
 // Returns bytes in which runs and noise alternate.
-Bytes Mixed(size_t size) {
+Bytes MakeMixedBytes(size_t size) {
     std::mt19937 random(7);
     Bytes bytes(size);
     for (size_t i = 0; i < size; ++i) bytes[i] = i / 5000 % 2 ? random() : i / 100;
     return bytes;
 }
 
-class Packings : public ::testing::TestWithParam<CompressionFormat> {};
-INSTANTIATE_TEST_SUITE_P(All, Packings,
+class CompressionFormats : public ::testing::TestWithParam<CompressionFormat> {};
+INSTANTIATE_TEST_SUITE_P(All, CompressionFormats,
                          ::testing::Values(CompressionFormat::Lzma, CompressionFormat::BZip2, CompressionFormat::GZip));
 
-TEST_P(Packings, RestoresPackedBytes) {
+TEST_P(CompressionFormats, RestoresPackedBytes) {
     for (size_t size : {0, 1, 65536, 300001}) {
-        Bytes bytes = Mixed(size), packed = Compress(GetParam(), bytes);
+        Bytes bytes = MakeMixedBytes(size), packed = Compress(GetParam(), bytes);
         EXPECT_EQ(Decompress(GetParam(), packed), bytes) << size;
         if (size == 300001) {
             EXPECT_LT(packed.size(), size * 2 / 3);
@@ -40,8 +40,8 @@ TEST_P(Packings, RestoresPackedBytes) {
     }
 }
 
-TEST_P(Packings, DamagedOrOversizedDataFails) {
-    Bytes bytes = Mixed(100000), packed = Compress(GetParam(), bytes);
+TEST_P(CompressionFormats, DamagedOrOversizedDataFails) {
+    Bytes bytes = MakeMixedBytes(100000), packed = Compress(GetParam(), bytes);
     Bytes cut(packed.begin(), packed.end() - packed.size() / 3);
     EXPECT_THROW(Decompress(GetParam(), cut), CodecError);
     cut.resize(5);
@@ -51,10 +51,10 @@ TEST_P(Packings, DamagedOrOversizedDataFails) {
     EXPECT_EQ(Decompress(GetParam(), packed, bytes.size()), bytes);
 }
 
-TEST_P(Packings, FilesAreRestoredAndKeptOnFailure) {
+TEST_P(CompressionFormats, FilesAreRestoredAndKeptOnFailure) {
     TempFolder folder;
     std::string plain = folder / "plain", packed = folder / "packed", back = folder / "back";
-    files::Write(plain, Mixed(200000));
+    files::Write(plain, MakeMixedBytes(200000));
     files::Write(back, Bytes(300000));
     CompressFile(GetParam(), plain, packed);
     DecompressFile(GetParam(), packed, back);
@@ -96,7 +96,7 @@ TEST(Lzma, HeaderCannotAskForAllMemory) {
         return count;
     };
     // The decoder still has its dictionary when it hands over the content.
-    Decompress(CompressionFormat::Lzma, from, [](auto) { EXPECT_LT(Memory::Now().heap, LargestUnpacked); });
+    Decompress(CompressionFormat::Lzma, from, [](auto) { EXPECT_LT(Memory::Now().heap, DefaultMaxUnpackedBytes); });
     packed[10] = 1;  // a length of a terabyte
     EXPECT_THROW(Decompress(CompressionFormat::Lzma, packed), CodecError);
     EXPECT_TRUE(Decompress(CompressionFormat::Lzma, {}).empty());

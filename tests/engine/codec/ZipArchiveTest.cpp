@@ -17,7 +17,7 @@ struct File {
 
 class ZipTest : public ::testing::Test {
 protected:
-    std::string Make(const std::vector<File>& entries) {
+    std::string MakeArchive(const std::vector<File>& entries) {
         std::string path = folder_ / "archive.zip";
         zip_t* archive = zip_open(path.c_str(), ZIP_CREATE | ZIP_TRUNCATE, nullptr);
         for (const File& entry : entries) {
@@ -33,7 +33,7 @@ protected:
 };
 
 TEST_F(ZipTest, ReadsEntriesOneByOne) {
-    ZipArchive archive(Make({{"a/中.txt", std::string(200000, 'x')}, {"b\\c.txt", "c"}, {"d/", ""}}));
+    ZipArchive archive(MakeArchive({{"a/中.txt", std::string(200000, 'x')}, {"b\\c.txt", "c"}, {"d/", ""}}));
     ASSERT_EQ(archive.Entries().size(), 3u);
     EXPECT_EQ(archive.Entries()[0].name, "a/中.txt");
     EXPECT_EQ(archive.Entries()[0].size, 200000u);
@@ -47,7 +47,7 @@ TEST_F(ZipTest, ReadsEntriesOneByOne) {
 TEST_F(ZipTest, UnpacksOverOldFiles) {
     files::CreateFolder(out_);
     files::Write(out_ + "/top.txt", "an older and longer text");
-    ZipArchive(Make({{"/top.txt", "new"}, {"a\\b\\c.txt", "c"}, {"empty/", ""}})).ExtractTo(out_ + "/");
+    ZipArchive(MakeArchive({{"/top.txt", "new"}, {"a\\b\\c.txt", "c"}, {"empty/", ""}})).ExtractTo(out_ + "/");
     EXPECT_EQ(files::ReadText(out_ + "/top.txt"), "new");
     EXPECT_EQ(files::ReadText(out_ + "/a/b/c.txt"), "c");
     EXPECT_TRUE(files::IsFolder(out_ + "/empty"));
@@ -55,7 +55,7 @@ TEST_F(ZipTest, UnpacksOverOldFiles) {
 
 TEST_F(ZipTest, EntriesOutsideTheFolderAreRefused) {
     for (const char* name : {"../evil", "a/../../evil", "..\\evil", "/../evil"}) {
-        ZipArchive archive(Make({{"good", "g"}, {name, "e"}}));
+        ZipArchive archive(MakeArchive({{"good", "g"}, {name, "e"}}));
         EXPECT_THROW(archive.ExtractTo(out_), FileError) << name;
     }
     EXPECT_FALSE(files::Exists(folder_ / "evil"));
@@ -63,7 +63,7 @@ TEST_F(ZipTest, EntriesOutsideTheFolderAreRefused) {
 
 TEST_F(ZipTest, DamagedArchiveIsRefused) {
     EXPECT_THROW(ZipArchive{folder_ / "none.zip"}, CodecError);
-    std::string path = Make({{"a", "some text that is stored as it stands"}});
+    std::string path = MakeArchive({{"a", "some text that is stored as it stands"}});
     auto bytes = files::ReadBytes(path);
     bytes[40] ^= 1;
     files::Write(path, bytes);

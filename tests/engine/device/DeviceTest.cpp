@@ -9,12 +9,12 @@ TEST(Device, ScreenRotatesOnlyToAllowedOrientations) {
     Device device;
     device.Turn(Orientation::LandscapeRight);
     EXPECT_EQ(device.ScreenOrientation(), Orientation::LandscapeLeft) << "fixed until told to follow";
-    device.AllowRotation(Orientation::Portrait, false);
+    device.SetOrientationAllowed(Orientation::Portrait, false);
     device.SetScreenOrientation(Orientation::Automatic);
     EXPECT_EQ(device.ScreenOrientation(), Orientation::LandscapeRight);
     device.Turn(Orientation::Portrait);
     EXPECT_EQ(device.ScreenOrientation(), Orientation::LandscapeRight);
-    device.AllowRotation(Orientation::LandscapeRight, false);
+    device.SetOrientationAllowed(Orientation::LandscapeRight, false);
     EXPECT_EQ(device.ScreenOrientation(), Orientation::LandscapeRight) << "stays until the phone is turned";
     device.Turn(Orientation::LandscapeLeft);
     device.Turn(Orientation::LandscapeRight);
@@ -24,12 +24,12 @@ TEST(Device, ScreenRotatesOnlyToAllowedOrientations) {
 TEST(Device, OnlyWebAddressesAreOpenedOutside) {
     Device device;
     std::string opened;
-    device.openAddress = [&](const std::string& address) { opened = address; };
+    device.showAddress = [&](const std::string& address) { opened = address; };
     for (const char* refused : {"file:///etc/passwd", "javascript:alert(1)", "HTTPX://a", ""}) {
-        EXPECT_FALSE(device.OpenAddress(refused)) << refused;
+        EXPECT_FALSE(device.OpenWebAddress(refused)) << refused;
     }
     EXPECT_EQ(opened, "");
-    EXPECT_TRUE(device.OpenAddress("https://example.com/?a=b"));
+    EXPECT_TRUE(device.OpenWebAddress("https://example.com/?a=b"));
     EXPECT_EQ(opened, "https://example.com/?a=b");
 }
 
@@ -40,7 +40,7 @@ TEST(Device, ReportsMemoryProcessorsAndStableId) {
     EXPECT_EQ(device.uniqueId.size(), 32u);
     EXPECT_EQ(device.uniqueId, Device().uniqueId);
     device.network = Reachability::Carrier;
-    EXPECT_EQ(device.Network(), Reachability::Carrier);
+    EXPECT_EQ(device.NetworkReachability(), Reachability::Carrier);
 }
 
 }  // namespace

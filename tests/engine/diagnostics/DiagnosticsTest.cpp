@@ -41,7 +41,7 @@ public:
         ui.Label({10, 0, 100, 20}, "frames", {0, 0, 1, 1}, 20);
         pressed += ui.Button({10, 50, 100, 20}, "limit");
     }
-    void OnDrawDebugShapes(Guides& guides) override { guides.AddLine({}, {1, 2, 3}, {1, 0, 0, 1}); }
+    void OnDrawGuides(Guides& guides) override { guides.AddLine({}, {1, 2, 3}, {1, 0, 0, 1}); }
     int pressed = 0;
 };
 

@@ -22,7 +22,7 @@ public:
 
 class HostTest : public testing::Test {
 protected:
-    std::vector<std::string> Next() {
+    std::vector<std::string> TextsInNextFrame() {
         runtime.Step(0.02);
         return std::exchange(receiver->heard, {});
     }
@@ -37,16 +37,16 @@ TEST_F(HostTest, MessagesFromAnyThreadArriveInOrder) {
     }).join();
     host.SendToGame("nobody", "Hear", "lost");
     host.SendToGame("Receiver", "Missing", "lost");
-    EXPECT_THAT(Next(), ElementsAre("1", "2", "3"));
+    EXPECT_THAT(TextsInNextFrame(), ElementsAre("1", "2", "3"));
     runtime.Create("Receiver")->AddComponent<Receiver>();
     receiver->Owner().SetActive(false);
     host.SendToGame("Receiver", "Hear", "for the active one");
-    EXPECT_THAT(Next(), ElementsAre());
+    EXPECT_THAT(TextsInNextFrame(), ElementsAre());
 }
 
 TEST_F(HostTest, CallWithoutHostFails) {
     EXPECT_FALSE(host.Activity());
-    EXPECT_THROW(host.Class("com.maker.Tools"), HostError);
+    EXPECT_THROW(host.GetClass("com.maker.Tools"), HostError);
 }
 
 TEST_F(HostTest, ScriptedHostAnswersAndRecordsCalls) {
@@ -63,10 +63,10 @@ TEST_F(HostTest, ScriptedHostAnswersAndRecordsCalls) {
     })");
     Ptr<HostObject> activity = host.Activity();
     EXPECT_TRUE(activity->Call("doInit", std::array<Value, 3>{"Receiver", "Hear", true}).IsNone());
-    EXPECT_THAT(Next(), ElementsAre("0,True"));
+    EXPECT_THAT(TextsInNextFrame(), ElementsAre("0,True"));
     auto info = FromValue<Ptr<HostObject>>(activity->Call("info"));
     EXPECT_EQ(info->Get("versionCode"), Value(12));
-    EXPECT_EQ(host.Class("Info")->Call("brand"), Value("own"));
+    EXPECT_EQ(host.GetClass("Info")->Call("brand"), Value("own"));
     try {
         activity->Call("pay", std::array<Value, 1>{int64_t{1} << 40});
         FAIL();

@@ -15,7 +15,7 @@ TEST(FoldersTest, AddressesLeadToLocalFiles) {
     setenv("XDG_DATA_HOME", (root / "data").c_str(), 1);
     setenv("XDG_CACHE_HOME", "relative", 1);
     setenv("HOME", (root / "home").c_str(), 1);
-    Folders folders = Folders::ForUser("/game", "client");
+    Folders folders = Folders::CreateForUser("/game", "client");
     EXPECT_EQ(folders.persistent, root / "data/client");
     EXPECT_EQ(folders.cache, root / "home/.cache/client");
     EXPECT_TRUE(files::IsFolder(folders.persistent) && files::IsFolder(folders.cache));

@@ -17,7 +17,7 @@ namespace {
 
 using testing::ElementsAre;
 using testing::HasSubstr;
-using Update = LanguageSource::ImportMode;
+using Mode = LanguageSource::ImportMode;
 
 TEST(Csv, ReadsQuotedCells) {
     CsvReader rows(
@@ -49,7 +49,7 @@ TEST_F(Translations, ImportReplacesOrMerges) {
     LanguageSource& source = *texts.Source(1);
     EXPECT_EQ(source.Import("Key,Type,Desc,Chinese,English (Canada),Tongue [xx]\nhello,Text,greeting,你好,Hello,Hu\n"
                             "bye,,,再见,,\n",
-                            Update::Replace),
+                            Mode::Replace),
               "");
     EXPECT_EQ(source.Languages()[1].code, "en-CA");
     EXPECT_EQ(source.Languages()[2].code, "xx");
@@ -58,19 +58,19 @@ TEST_F(Translations, ImportReplacesOrMerges) {
     EXPECT_EQ(Text("bye", "English"), "-") << "an empty text is none";
     EXPECT_EQ(Text("bye", "French"), "-");
 
-    EXPECT_EQ(source.Import("Key;French;Chinese\nbye;Salut;拜拜\nnew;Neuf", Update::Merge, ';'), "");
+    EXPECT_EQ(source.Import("Key;French;Chinese\nbye;Salut;拜拜\nnew;Neuf", Mode::Merge, ';'), "");
     EXPECT_EQ(Text("hello", "Chinese"), "你好");
     EXPECT_EQ(Text("bye", "Chinese"), "拜拜");
     EXPECT_EQ(Text("new", "French"), "Neuf");
     EXPECT_EQ(Text("hello", "French"), "-");
 
     for (const char* wrong : {"", "Name,Chinese\n", "Key\na\n", "Key,Chinese\na,\"b\n", "Key,Chinese\na,b,c\n"})
-        EXPECT_NE(source.Import(wrong, Update::Replace), "") << wrong;
+        EXPECT_NE(source.Import(wrong, Mode::Replace), "") << wrong;
     EXPECT_EQ(Text("new", "French"), "Neuf") << "a wrong table changes nothing";
 
-    EXPECT_EQ(source.Import("Key,English\nhello,Hi\n", Update::Replace), "");
+    EXPECT_EQ(source.Import("Key,English\nhello,Hi\n", Mode::Replace), "");
     EXPECT_EQ(source.KeyCount(), 1u);
-    EXPECT_EQ(texts.Source(0)->Import("Key,English\nhello,First\n", Update::Merge), "");
+    EXPECT_EQ(texts.Source(0)->Import("Key,English\nhello,First\n", Mode::Merge), "");
     EXPECT_EQ(Text("hello", "English"), "First") << "in the order of the sources";
     EXPECT_EQ(texts.Source(Localisation::SourceCount), nullptr);
 }
@@ -79,8 +79,8 @@ TEST_F(Translations, TheLanguageIsChosenAndRemembered) {
     texts.deviceLanguage = "German (Austria)";
     texts.ChooseStartLanguage();
     EXPECT_EQ(texts.CurrentLanguage(), "") << "nothing to choose from";
-    texts.Source(0)->Import("Key,Chinese,English,German\na,1,2,3\n", Update::Replace);
-    texts.Source(3)->Import("Key,English,Thai\nb,4,5\n", Update::Replace);
+    texts.Source(0)->Import("Key,Chinese,English,German\na,1,2,3\n", Mode::Replace);
+    texts.Source(3)->Import("Key,English,Thai\nb,4,5\n", Mode::Replace);
     EXPECT_THAT(texts.Languages(), ElementsAre("Chinese", "English", "German", "Thai"));
     texts.ChooseStartLanguage();
     EXPECT_EQ(Text("a"), "3");
@@ -111,13 +111,13 @@ TEST_F(Translations, ProvidersLoadAssetsOfALanguage) {
     struct Loader : Component {
         static void Describe(Type<Loader>& type) { type.Base<Component>(); }
         Ptr<Asset> Load(const std::string& path) {
-            asked.push_back(path);
+            requestedPaths.push_back(path);
             return path.ends_with(".png") ? asset : nullptr;
         }
-        std::vector<std::string> asked;
+        std::vector<std::string> requestedPaths;
         Ptr<Asset> asset = New<TextAsset>("");
     };
-    texts.Source(2)->Import("Key,English\nlogo,English:Logo.png\nfont,x.font\n", Update::Replace);
+    texts.Source(2)->Import("Key,English\nlogo,English:Logo.png\nfont,x.font\n", Mode::Replace);
     texts.SetCurrentLanguage("English");
     auto* loader = runtime.Create()->AddComponent<Loader>();
     Localisation::Provider provider(loader, &Loader::Load);
@@ -126,7 +126,7 @@ TEST_F(Translations, ProvidersLoadAssetsOfALanguage) {
     EXPECT_EQ(texts.FindAsset("logo"), loader->asset);
     EXPECT_EQ(texts.FindAsset("font"), nullptr);
     EXPECT_EQ(texts.FindAsset("none"), nullptr);
-    EXPECT_THAT(loader->asked, ElementsAre("English:Logo.png", "x.font"));
+    EXPECT_THAT(loader->requestedPaths, ElementsAre("English:Logo.png", "x.font"));
     texts.RemoveProvider(provider);
     EXPECT_FALSE(texts.HasProvider(provider));
     EXPECT_EQ(texts.FindAsset("logo"), nullptr);
@@ -138,7 +138,7 @@ TEST_F(Translations, ImageFollowsLanguage) {
         Ptr<Asset> Load(const std::string& path) { return pictures[path]; }
         std::map<std::string, Ptr<Sprite>> pictures;
     };
-    texts.Source(2)->Import("Key,English,Thai\nlogo,e,t\n", Update::Replace);
+    texts.Source(2)->Import("Key,English,Thai\nlogo,e,t\n", Mode::Replace);
     texts.SetCurrentLanguage("English");
     auto* loader = runtime.Create()->AddComponent<Loader>();
     for (const char* path : {"e", "t"}) loader->pictures[path] = New<Sprite>();

@@ -44,7 +44,7 @@ TEST(Random, PointsFillTheSphere) {
     Vec3 sum;
     int inner = 0;
     for (int i = 0; i < 8000; ++i) {
-        Vec3 point = random.InUnitSphere();
+        Vec3 point = random.PointInUnitSphere();
         ASSERT_LE(Length(point), 1);
         inner += Length(point) < 0.5f;
         sum += point;

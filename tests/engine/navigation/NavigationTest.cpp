@@ -16,7 +16,7 @@ namespace {
 // Two rooms of 20 by 20 with a wall between them that has a door of 2 at the far end (z 17 to 19).
 class Pathfinding : public testing::Test {
 protected:
-    SceneObject* Box(const char* name, const char* layer, Vec3 center, Vec3 size) {
+    SceneObject* AddBox(const char* name, const char* layer, Vec3 center, Vec3 size) {
         SceneObject* object = runtime.Create(name);
         object->SetLayer(LayerNumber(layer));
         object->GetTransform().SetPosition(center);
@@ -24,13 +24,13 @@ protected:
         return object;
     }
     void SetUp() override {
-        Box("floor", "ground", {20, -1, 10}, {40, 2, 20});
-        Box("wall", "wall", {20, 2, 8.5f}, {1, 6, 17});
-        Box("end", "wall", {20, 2, 19.5f}, {1, 6, 1});
+        AddBox("floor", "ground", {20, -1, 10}, {40, 2, 20});
+        AddBox("wall", "wall", {20, 2, 8.5f}, {1, 6, 17});
+        AddBox("end", "wall", {20, 2, 19.5f}, {1, 6, 1});
         ground = runtime.Create("ground")->AddComponent<NavigationGround>();
         runtime.Step(0.02);
     }
-    NavigationAgent* Agent(Vec3 at) {
+    NavigationAgent* AddAgent(Vec3 at) {
         SceneObject* object = runtime.Create("agent");
         object->GetTransform().SetPosition(at);
         return object->AddComponent<NavigationAgent>();
@@ -41,7 +41,7 @@ protected:
     NavigationGround* ground = nullptr;
 };
 
-float Length(const std::vector<Vec3>& corners) {
+float PathLength(const std::vector<Vec3>& corners) {
     float length = 0;
     for (size_t i = 1; i < corners.size(); ++i) length += Distance(corners[i - 1], corners[i]);
     return length;
@@ -51,8 +51,8 @@ TEST_F(Pathfinding, PathLeadsThroughDoor) {
     auto path = navigation.FindPath({10, 0, 2}, {30, 0, 2});
     EXPECT_TRUE(path.complete);
     float shortest = 2 * std::hypot(10.0f, 16.0f);
-    EXPECT_GT(Length(path.corners), shortest - 0.5f);
-    EXPECT_LT(Length(path.corners), shortest + 2);
+    EXPECT_GT(PathLength(path.corners), shortest - 0.5f);
+    EXPECT_LT(PathLength(path.corners), shortest + 2);
     EXPECT_LT(Distance(path.corners.front(), {10, 0, 2}), 0.3f);
     EXPECT_LT(Distance(path.corners.back(), {30, 0, 2}), 0.3f);
 
@@ -100,14 +100,14 @@ TEST_F(Pathfinding, NewSceneReplacesNavigationMesh) {
 }
 
 TEST_F(Pathfinding, AgentWalksAtItsSpeedAndArrives) {
-    auto* agent = Agent({10, 0, 2});
+    auto* agent = AddAgent({10, 0, 2});
     agent->speed = 6;
     agent->acceleration = std::numeric_limits<float>::max();
     EXPECT_TRUE(agent->SetDestination({30, 0, 2}));
     EXPECT_TRUE(agent->PathComplete());
-    float way = agent->RemainingDistance();
+    float distance = agent->RemainingDistance();
     for (int i = 0; i < 50; ++i) runtime.Step(0.02);
-    EXPECT_NEAR(agent->RemainingDistance(), way - 6, 0.05f);
+    EXPECT_NEAR(agent->RemainingDistance(), distance - 6, 0.05f);
     EXPECT_NEAR(agent->GetTransform().Position().y, 0, 1e-3f) << "on the ground itself";
     EXPECT_GT(agent->GetTransform().ForwardAxis().z, 0.8f);
     for (int i = 0; i < 350; ++i) runtime.Step(0.02);
@@ -130,29 +130,29 @@ TEST_F(Pathfinding, CarvingObstaclesBlockPaths) {
     door->GetTransform().SetPosition({20, 0, 18});
     auto* obstacle = door->AddComponent<NavigationObstacle>();
     obstacle->radius = 1.5f;
-    auto open = [&] {
+    auto isPathOpen = [&] {
         runtime.Step(0.02);
         return navigation.FindPath({10, 0, 2}, {30, 0, 2}).complete;
     };
-    EXPECT_FALSE(open());
-    auto* agent = Agent({10, 0, 2});
+    EXPECT_FALSE(isPathOpen());
+    auto* agent = AddAgent({10, 0, 2});
     agent->SetDestination({30, 0, 2});
     EXPECT_FALSE(agent->PathComplete());
     obstacle->carving = false;
-    EXPECT_TRUE(open());
+    EXPECT_TRUE(isPathOpen());
     EXPECT_TRUE(agent->PathComplete()) << "it looks again when the ways change";
     obstacle->carving = true;
-    EXPECT_FALSE(open());
+    EXPECT_FALSE(isPathOpen());
     door->SetActive(false);
-    EXPECT_TRUE(open());
+    EXPECT_TRUE(isPathOpen());
     door->SetActive(true);
-    EXPECT_FALSE(open());
+    EXPECT_FALSE(isPathOpen());
     door->GetTransform().SetPosition({5, 0, 5});
-    EXPECT_TRUE(open());
+    EXPECT_TRUE(isPathOpen());
     door->GetTransform().SetPosition({20, 0, 18});
-    EXPECT_TRUE(open()) << "it has only just moved";
+    EXPECT_TRUE(isPathOpen()) << "it has only just moved";
     runtime.Step(0.6);
-    EXPECT_FALSE(open());
+    EXPECT_FALSE(isPathOpen());
     SceneObject* wall = runtime.Create("wall");
     door->GetTransform().SetParent(&wall->GetTransform());
     wall->SetActive(false);

@@ -63,7 +63,7 @@ TEST_F(HttpFetchTest, WebRequestFinishesInLaterFrame) {
     EXPECT_EQ(fetch->Text(), "hello x");
     EXPECT_EQ(fetch->Bytes().size(), 10u);
     EXPECT_EQ(fetch->Progress(), 1);
-    fetch->Release();
+    fetch->AbortAndRelease();
     EXPECT_TRUE(fetch->Bytes().empty());
 }
 
@@ -76,7 +76,7 @@ TEST_F(HttpFetchTest, ErrorStatusIsAFailureWithoutAResult) {
     EXPECT_FALSE(wrong->Done());
     ASSERT_TRUE(FramesUntilDone(*missing) && FramesUntilDone(*wrong));
     EXPECT_EQ(missing->Error(), "HTTP status 404");
-    EXPECT_EQ(missing->Status(), 404);
+    EXPECT_EQ(missing->FailureStatus(), 404);
     EXPECT_EQ(missing->Text(), "");
     EXPECT_THAT(wrong->Error(), HasSubstr("no web address"));
 }
@@ -110,7 +110,7 @@ TEST_F(HttpFetchTest, ReleaseAndGameEndAbortTransfer) {
     });
     auto fetch = HttpFetch::Start(Url(server));
     asked[0].get_future().wait();
-    fetch->Release();
+    fetch->AbortAndRelease();
     EXPECT_EQ(gone[0].get_future().wait_for(20s), std::future_status::ready);
     EXPECT_FALSE(fetch->Done());
     runtime->Step(0.01);

@@ -53,7 +53,7 @@ public:
         std::lock_guard lock(mutex_);
         return request_;
     }
-    int Connections() { return server_.Connections(); }
+    int Connections() { return server_.ConnectionCount(); }
 
 private:
     const std::string answer_;
@@ -78,7 +78,7 @@ protected:
         try {
             return "no failure: " + Get(url, options);
         } catch (const HttpError& error) {
-            status = error.Status();
+            status = error.FailureStatus();
             return error.what();
         }
     }
@@ -91,7 +91,7 @@ TEST_F(HttpStreamTest, SendsRequestAndReadsAnswer) {
     FixedServer server(Answer("200 OK", "\xEF\xBB\xBFhello"));
     HttpStream stream(connections, server.Url("/ui/a b/包.zip?t=1"),
                       {.contentType = "application/x-www-form-urlencoded", .userAgent = "Mozilla/5.0"});
-    EXPECT_EQ(stream.Length(), 8);
+    EXPECT_EQ(stream.AnnouncedLength(), 8);
     std::vector<uint8_t> buffer(4);
     EXPECT_EQ(stream.Read(buffer), 4u);
     EXPECT_EQ(stream.ReadText(4), "ello");
@@ -114,7 +114,7 @@ TEST_F(HttpStreamTest, ConsecutiveTransfersShareConnection) {
 TEST_F(HttpStreamTest, ContinuesAtAnOffsetOrFails) {
     FixedServer good(Answer("206 Partial Content\r\nContent-Range: bytes 6-10/11", "world"));
     HttpStream stream(connections, good.Url(), {.offset = 6});
-    EXPECT_EQ(stream.Length(), 5);
+    EXPECT_EQ(stream.AnnouncedLength(), 5);
     EXPECT_EQ(stream.ReadText(5), "world");
     EXPECT_THAT(good.Request(), HasSubstr("\r\nRange: bytes=6-\r\n"));
 
@@ -129,7 +129,7 @@ TEST_F(HttpStreamTest, ContinuesAtAnOffsetOrFails) {
 TEST_F(HttpStreamTest, AnswerWithoutLengthIsReadToItsEnd) {
     FixedServer server("HTTP/1.1 200 OK\r\n\r\nup to the end");
     HttpStream stream(connections, server.Url());
-    EXPECT_EQ(stream.Length(), -1);
+    EXPECT_EQ(stream.AnnouncedLength(), -1);
     EXPECT_EQ(stream.ReadText(100), "up to the end");
 }
 
@@ -221,7 +221,7 @@ TEST_F(HttpStreamTest, FastServerWaitsForASlowReader) {
 
 TEST_F(HttpStreamTest, ConnectionLimitAppliesPerServer) {
     FixedServer first(Answer("200 OK", "x")), second(Answer("200 OK", "y"));
-    connections.SetLimit(1);
+    connections.SetTransferLimit(1);
     auto open = std::make_unique<HttpStream>(connections, first.Url());
     EXPECT_EQ(FailureOf(first.Url(), {.responseTimeout = 10ms}), "too many connections to the server");
     EXPECT_EQ(Get(second.Url()), "y");

@@ -66,7 +66,7 @@ LoopbackServer::~LoopbackServer() {
     for (int handle : handles_) close(handle);
 }
 
-int LoopbackServer::Connections() {
+int LoopbackServer::ConnectionCount() {
     std::lock_guard lock(mutex_);
     return static_cast<int>(handles_.size());
 }

@@ -33,7 +33,7 @@ public:
     ~LoopbackServer();
 
     int Port() const { return port_; }
-    int Connections();
+    int ConnectionCount();
 
 private:
     void Accept();

@@ -11,16 +11,16 @@ public:
     static void Describe(Type<Actor>& type) { type.Base<Component>(); }
     void OnCreated() override { Run(atCreation); }
     void OnDisabled() override { ++disabled, Run(atDisabling); }
-    void OnDestroyed() override { ++destroyed, Run(atEnd); }
+    void OnDestroyed() override { ++destroyed, Run(atDestruction); }
     void OnFrame() override { ++frames; }
     Task Count(int& steps) {
-        for (;; co_await NextFrame()) ++steps, ++own;
+        for (;; co_await NextFrame()) ++steps, ++ownSteps;
     }
     void Run(const std::function<void()>& call) {
         if (call) call();
     }
-    std::function<void()> atCreation, atDisabling, atEnd;
-    int disabled = 0, destroyed = 0, frames = 0, own = 0;
+    std::function<void()> atCreation, atDisabling, atDestruction;
+    int disabled = 0, destroyed = 0, frames = 0, ownSteps = 0;
 };
 
 class Destruction : public testing::Test {
@@ -40,7 +40,7 @@ TEST_F(Destruction, ChildDetachedDuringDestructionSurvives) {
         int steps = 0;
         effect->StartTask(effect->Count(steps));
         if (moment == 1) body->atDisabling = leave;
-        if (moment == 2) body->atEnd = leave;
+        if (moment == 2) body->atDestruction = leave;
         runtime.Destroy(&body->Owner());
         if (moment == 0) leave();
         runtime.Step(0.1);
@@ -59,7 +59,7 @@ TEST_F(Destruction, ChildDetachedDuringDestructionSurvives) {
 TEST_F(Destruction, RepeatedDestroyRunsHooksOnce) {
     int disabled = 0, destroyed = 0;
     body->atDisabling = [&, self = body] { ++disabled, runtime.DestroyNow(&self->Owner()), runtime.DestroyNow(self); };
-    body->atEnd = [&, self = body] { ++destroyed, runtime.DestroyNow(self); };
+    body->atDestruction = [&, self = body] { ++destroyed, runtime.DestroyNow(self); };
     runtime.DestroyNow(body);
     runtime.Step(0);
     EXPECT_EQ(disabled, 1);
@@ -79,8 +79,8 @@ TEST_F(Destruction, TaskEndsWithItsCreator) {
 }
 
 TEST_F(Destruction, GameQuitsDespiteObjectsCreatedMeanwhile) {
-    std::function<void()> another = [&] { Add("next")->atEnd = another; };
-    body->atEnd = another;
+    std::function<void()> another = [&] { Add("next")->atDestruction = another; };
+    body->atDestruction = another;
     runtime.Quit();
     runtime.Step(0);
     EXPECT_TRUE(runtime.Ended());

@@ -9,7 +9,7 @@ namespace {
 // The hooks of all probes of a test, in the order of their calls.
 struct Journal {
     std::vector<std::string> lines;
-    std::vector<std::string> Take() { return std::exchange(lines, {}); }
+    std::vector<std::string> TakeLines() { return std::exchange(lines, {}); }
 };
 
 class Probe : public Component {
@@ -58,25 +58,25 @@ protected:
         object->SetActive(true);
         return probe;
     }
-    Lines Take() { return runtime.Shared<Journal>().Take(); }
+    Lines TakeLines() { return runtime.Shared<Journal>().TakeLines(); }
 
     Runtime runtime;
 };
 
 TEST_F(Lifecycle, HooksRunInOrder) {
     Ref<Probe> probe = Add("a");
-    EXPECT_EQ(Take(), (Lines{"a created", "a enabled"}));
+    EXPECT_EQ(TakeLines(), (Lines{"a created", "a enabled"}));
     runtime.Step(0.1);
-    EXPECT_EQ(Take(), (Lines{"a first", "a frame", "a late"}));
+    EXPECT_EQ(TakeLines(), (Lines{"a first", "a frame", "a late"}));
     probe->SetEnabled(false);
     runtime.Step(0.1);
     probe->SetEnabled(true);
     runtime.Step(0.1);
-    EXPECT_EQ(Take(), (Lines{"a disabled", "a enabled", "a frame", "a late"}));
+    EXPECT_EQ(TakeLines(), (Lines{"a disabled", "a enabled", "a frame", "a late"}));
     runtime.Destroy(&probe->Owner());
     EXPECT_TRUE(probe.Alive());
     runtime.Step(0.1);
-    EXPECT_EQ(Take(), (Lines{"a disabled", "a destroyed"})) << "no step after the mark";
+    EXPECT_EQ(TakeLines(), (Lines{"a disabled", "a destroyed"})) << "no step after the mark";
     EXPECT_FALSE(probe.Alive());
     EXPECT_TRUE(probe.Stored());
     EXPECT_THROW(probe->Ring(), ObjectDestroyed);
@@ -90,15 +90,15 @@ TEST_F(Lifecycle, InactiveObjectsWaitForTheirFirstActivation) {
     child->GetTransform().SetParent(&parent->GetTransform());
     parent->SetActive(false);
     child->AddComponent<Probe>()->SetEnabled(false);
-    EXPECT_EQ(Take(), Lines{});
+    EXPECT_EQ(TakeLines(), Lines{});
     parent->SetActive(true);
-    EXPECT_EQ(Take(), (Lines{"p created"})) << "creation does not need the component's own flag";
+    EXPECT_EQ(TakeLines(), (Lines{"p created"})) << "creation does not need the component's own flag";
     child->GetComponent<Probe>()->SetEnabled(true);
     parent->SetActive(false);
     EXPECT_TRUE(child->ActiveSelf());
     EXPECT_FALSE(child->ActiveInHierarchy());
     parent->SetActive(true);
-    EXPECT_EQ(Take(), (Lines{"p enabled", "p disabled", "p enabled"}));
+    EXPECT_EQ(TakeLines(), (Lines{"p enabled", "p disabled", "p enabled"}));
 }
 
 TEST_F(Lifecycle, ChangesDuringPassApplyToNextPass) {
@@ -107,7 +107,7 @@ TEST_F(Lifecycle, ChangesDuringPassApplyToNextPass) {
     Probe* third = Add("c");
     third->SetEnabled(false);
     runtime.Step(0);
-    Take();
+    TakeLines();
     first->onFrame = [&](Probe& self) {
         second->SetEnabled(false);
         third->SetEnabled(true);
@@ -115,8 +115,8 @@ TEST_F(Lifecycle, ChangesDuringPassApplyToNextPass) {
         self.onFrame = nullptr;  // ends this very function object: nothing may follow
     };
     runtime.Step(0);
-    EXPECT_EQ(Take(), (Lines{"a frame", "b disabled", "c enabled", "new created", "new enabled", "c first", "new first",
-                             "a late", "c late", "new late"}));
+    EXPECT_EQ(TakeLines(), (Lines{"a frame", "b disabled", "c enabled", "new created", "new enabled", "c first",
+                                  "new first", "a late", "c late", "new late"}));
 }
 
 TEST_F(Lifecycle, AFailingHookEndsOnlyItsOwnCall) {
@@ -126,13 +126,13 @@ TEST_F(Lifecycle, AFailingHookEndsOnlyItsOwnCall) {
     log::SetSink([&](Severity severity, std::string_view line) {
         logged += severity == Severity::Exception && line.find("broken") != line.npos;
     });
-    Take();
+    TakeLines();
     runtime.Step(0);
     runtime.Step(0);
     log::SetSink(nullptr);
     EXPECT_EQ(logged, 2);
-    EXPECT_EQ(Take(), (Lines{"a first", "b first", "a frame", "b frame", "a late", "b late", "a frame", "b frame",
-                             "a late", "b late"}));
+    EXPECT_EQ(TakeLines(), (Lines{"a first", "b first", "a frame", "b frame", "a late", "b late", "a frame", "b frame",
+                                  "a late", "b late"}));
 }
 
 TEST_F(Lifecycle, DestroyRemovesObjectsNowOrAfterDelay) {
@@ -145,7 +145,7 @@ TEST_F(Lifecycle, DestroyRemovesObjectsNowOrAfterDelay) {
         self.Note("still running");
     };
     runtime.Step(0);
-    Take();
+    TakeLines();
     Probe* c = Add("c");
     runtime.Destroy(&c->Owner(), 1.0);
     runtime.Step(0.9);
@@ -167,11 +167,11 @@ TEST_F(Lifecycle, CopiesKeepFieldsAndInnerReferences) {
     source->GetComponent<Probe>()->counter = 5;
     below->AddComponent<Special>()->friendObject = outside;
     source->GetTransform().SetLocalPosition({1, 2, 3});
-    EXPECT_EQ(Take(), Lines{}) << "no hooks in a template";
+    EXPECT_EQ(TakeLines(), Lines{}) << "no hooks in a template";
     EXPECT_EQ(runtime.Find("tpl"), nullptr);
 
     SceneObject* copy = runtime.Copy(source);
-    EXPECT_EQ(Take(), (Lines{"x created", "x enabled", "p created", "p enabled"}));
+    EXPECT_EQ(TakeLines(), (Lines{"x created", "x enabled", "p created", "p enabled"}));
     EXPECT_EQ(copy->Name(), "tpl(Clone)");
     EXPECT_EQ(copy->GetTransform().Position(), (Vec3{1, 2, 3}));
     Probe* probe = copy->GetComponent<Probe>();
@@ -216,14 +216,14 @@ TEST_F(Lifecycle, SceneSwitchKeepsSurvivors) {
         return std::vector{root};
     });
     runtime.Step(0);
-    Lines lines = Take();
+    Lines lines = TakeLines();
     lines.erase(lines.begin(), std::ranges::find(lines, "goes late") + 1);
     EXPECT_EQ(lines,
               (Lines{"goes disabled", "goes destroyed", "new created", "new enabled", "stays level", "new level"}));
     EXPECT_EQ(runtime.ActiveScene(), "second");
     runtime.Quit();
     runtime.Step(0);
-    lines = Take();
+    lines = TakeLines();
     EXPECT_EQ(Lines(lines.end() - 6, lines.end()),
               (Lines{"stays quit", "new quit", "stays disabled", "stays destroyed", "new disabled", "new destroyed"}));
     EXPECT_TRUE(runtime.Ended());
@@ -232,14 +232,14 @@ TEST_F(Lifecycle, SceneSwitchKeepsSurvivors) {
 TEST_F(Lifecycle, ScheduledCallsRunInOrder) {
     Probe* probe = Add("a");
     Probe* other = Add("b");
-    Take();
+    TakeLines();
     probe->Schedule("Ring", 1.0);
     other->Schedule("Ring", 0.5);
     probe->Schedule("Ring", -1);
     EXPECT_TRUE(probe->IsScheduled("Ring"));
     auto rings = [&] {
         Lines found;
-        for (auto& line : Take()) {
+        for (auto& line : TakeLines()) {
             if (line.ends_with("ring")) found.push_back(line);
         }
         return found;

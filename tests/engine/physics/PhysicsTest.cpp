@@ -26,18 +26,18 @@ TEST(Layers, NamesGiveNumbersAndMasks) {
 class PhysicsTest : public testing::Test {
 protected:
     template <class T = BoxCollider>
-    T* Place(const char* name, Vec3 at, const char* layer = "Default") {
+    T* AddCollider(const char* name, Vec3 at, const char* layer = "Default") {
         SceneObject* object = runtime.Create(name);
         object->SetLayer(LayerNumber(layer));
         object->GetTransform().SetPosition(at);
         return object->AddComponent<T>();
     }
-    BoxCollider* Floor(float top = 0) {
-        auto* floor = Place("floor", {0, top - 1, 0}, "ground");
+    BoxCollider* AddFloor(float top = 0) {
+        auto* floor = AddCollider("floor", {0, top - 1, 0}, "ground");
         floor->SetSize({200, 2, 200});
         return floor;
     }
-    std::string Below(Vec3 point, int32_t layers = RaycastLayers) {
+    std::string ColliderNameBelow(Vec3 point, int32_t layers = RaycastLayers) {
         auto hit = physics.Cast({point, {0, -1, 0}}, Physics::unlimited, layers);
         return hit ? hit->collider->Owner().Name() : "";
     }
@@ -49,7 +49,7 @@ protected:
 using Rays = PhysicsTest;
 
 TEST_F(Rays, HitGroundPreciselyFromFarAbove) {
-    Floor(1.25f)->GetTransform().Rotate({0, 30, 0});
+    AddFloor(1.25f)->GetTransform().Rotate({0, 30, 0});
     auto hit = physics.Cast({{3, 10000, 4}, {0, -1, 0}}, Physics::unlimited, LayerMask({"ground"}));
     ASSERT_TRUE(hit);
     EXPECT_NEAR(hit->point.y, 1.25f, 1e-4f);
@@ -61,32 +61,32 @@ TEST_F(Rays, HitGroundPreciselyFromFarAbove) {
 }
 
 TEST_F(Rays, IgnoreTriggersMaskedLayersAndEnclosingBodies) {
-    Floor();
-    Place("ignored", {0, 5, 0}, "ignore");
-    Place("tree", {0, 4, 0}, "tree");
-    auto* fog = Place<SphereCollider>("fog", {0, 3, 0});
+    AddFloor();
+    AddCollider("ignored", {0, 5, 0}, "ignore");
+    AddCollider("tree", {0, 4, 0}, "tree");
+    auto* fog = AddCollider<SphereCollider>("fog", {0, 3, 0});
     fog->SetTrigger(true);
-    auto* body = Place<CapsuleCollider>("body", {0, 2, 0}, "player");
-    EXPECT_EQ(Below({0, 10, 0}), "tree");
-    EXPECT_EQ(Below({0, 10, 0}, AllLayers), "ignored");
-    EXPECT_EQ(Below({0, 10, 0}, LayerMask({"player", "ground"})), "body");
-    EXPECT_EQ(Below({0, 2, 0}), "floor") << "out of the body that holds the origin";
+    auto* body = AddCollider<CapsuleCollider>("body", {0, 2, 0}, "player");
+    EXPECT_EQ(ColliderNameBelow({0, 10, 0}), "tree");
+    EXPECT_EQ(ColliderNameBelow({0, 10, 0}, AllLayers), "ignored");
+    EXPECT_EQ(ColliderNameBelow({0, 10, 0}, LayerMask({"player", "ground"})), "body");
+    EXPECT_EQ(ColliderNameBelow({0, 2, 0}), "floor") << "out of the body that holds the origin";
     body->Owner().SetLayer(LayerNumber("ignore"));
-    EXPECT_EQ(Below({0, 3, 0}), "floor");
-    auto* house = Place<MeshCollider>("house", {0, 2, 0});
+    EXPECT_EQ(ColliderNameBelow({0, 3, 0}), "floor");
+    auto* house = AddCollider<MeshCollider>("house", {0, 2, 0});
     house->SetMesh(Mesh::OfShape(Mesh::Shape::Box));
     for (Vec3 scale : {Vec3{4, 4, 4}, Vec3{-4, 4, 4}}) {  // the second turns it inside out
         house->GetTransform().SetLocalScale(scale);
-        EXPECT_EQ(Below({0, 3, 0}), "floor") << "a closed surface holds what is inside";
-        EXPECT_EQ(Below({0, 9, 0}, LayerMask({"Default"})), "house");
+        EXPECT_EQ(ColliderNameBelow({0, 3, 0}), "floor") << "a closed surface holds what is inside";
+        EXPECT_EQ(ColliderNameBelow({0, 9, 0}, LayerMask({"Default"})), "house");
     }
     house->Owner().SetActive(false);
-    EXPECT_EQ(physics.CastAll({{0, 10, 0}, {0, -1, 0}}).size(), 2u);
+    EXPECT_EQ(physics.FindHitsUnsorted({{0, 10, 0}, {0, -1, 0}}).size(), 2u);
 }
 
 TEST_F(Rays, SeeColliderChangesAtOnce) {
     Transform& parent = runtime.Create("parent")->GetTransform();
-    auto* ball = Place<SphereCollider>("ball", {0, 0, 0});
+    auto* ball = AddCollider<SphereCollider>("ball", {0, 0, 0});
     ball->GetTransform().SetParent(&parent);
     auto hits = [&](float x) { return physics.Cast({{x, 10, 0}, {0, -1, 0}}).has_value(); };
     EXPECT_TRUE(hits(0));
@@ -113,8 +113,8 @@ TEST_F(Rays, SeeColliderChangesAtOnce) {
 
 TEST_F(Rays, LayerCounterTracksColliderChanges) {
     constexpr int32_t ground = LayerMask({"ground"});
-    auto* floor = Floor();
-    auto* bridge = Place("bridge", {0, 5, 0});
+    auto* floor = AddFloor();
+    auto* bridge = AddCollider("bridge", {0, 5, 0});
     uint64_t known = physics.ChangeCount(ground);
     auto changed = [&] { return std::exchange(known, physics.ChangeCount(ground)) != known; };
     EXPECT_FALSE(changed());
@@ -133,12 +133,13 @@ TEST_F(Rays, HitMeshSurfaceOrConvexHull) {
     auto valley = New<Mesh>();  // two slopes that meet at x 0
     valley->positions = {{-10, 10, -10}, {-10, 10, 10}, {0, 0, -10}, {0, 0, 10}, {10, 10, -10}, {10, 10, 10}};
     valley->triangles = {0, 1, 2, 1, 3, 2, 2, 3, 4, 3, 5, 4};
-    auto* collider = Place<MeshCollider>("valley", {100, 0, 0});
+    auto* collider = AddCollider<MeshCollider>("valley", {100, 0, 0});
     collider->GetTransform().SetLocalScale({1, 0.5f, 1});
     collider->SetMesh(valley);
     auto heights = [&](float x) {
         std::vector<float> found;
-        for (const RayHit& hit : physics.CastAll({{100 + x, 10000, 1}, {0, -1, 0}})) found.push_back(hit.point.y);
+        for (const RayHit& hit : physics.FindHitsUnsorted({{100 + x, 10000, 1}, {0, -1, 0}}))
+            found.push_back(hit.point.y);
         return found;
     };
     EXPECT_THAT(heights(-4), ElementsAre(testing::FloatNear(2, 1e-4f)));
@@ -169,49 +170,50 @@ protected:
         volume->SetTrigger(true);
         volume->SetSize({4, 4, 4});
     }
-    std::vector<std::string> Next() {
+    std::vector<std::string> TriggerCallsInNextFrame() {
         runtime.Step(0.02);
         return std::exchange(listener->heard, {});
     }
-    BoxCollider* volume = Place("volume", {0, 0, 0});
+    BoxCollider* volume = AddCollider("volume", {0, 0, 0});
     Listener* listener = volume->Owner().AddComponent<Listener>();
 };
 
 TEST_F(Triggers, ReportEnterAndExit) {
-    auto* actor = Place<CapsuleCollider>("actor", {10, 0, 0});
-    EXPECT_THAT(Next(), IsEmpty());
+    auto* actor = AddCollider<CapsuleCollider>("actor", {10, 0, 0});
+    EXPECT_THAT(TriggerCallsInNextFrame(), IsEmpty());
     actor->GetTransform().SetPosition({2.4f, 0, 0});
-    EXPECT_THAT(Next(), ElementsAre("+actor"));
+    EXPECT_THAT(TriggerCallsInNextFrame(), ElementsAre("+actor"));
     actor->GetTransform().SetPosition({0, 0, 0});
-    EXPECT_THAT(Next(), IsEmpty()) << "still inside, now wholly";
+    EXPECT_THAT(TriggerCallsInNextFrame(), IsEmpty()) << "still inside, now wholly";
     listener->SetEnabled(false);
     volume->GetTransform().SetPosition({0, 0, 2.6f});
-    EXPECT_THAT(Next(), ElementsAre("-actor")) << "the volume may move, and a disabled listener hears it";
+    EXPECT_THAT(TriggerCallsInNextFrame(), ElementsAre("-actor"))
+        << "the volume may move, and a disabled listener hears it";
 }
 
 TEST_F(Triggers, ReenabledCollidersEnterAgain) {
-    auto* actor = Place<SphereCollider>("actor", {0, 0, 0});
-    EXPECT_THAT(Next(), ElementsAre("+actor"));
+    auto* actor = AddCollider<SphereCollider>("actor", {0, 0, 0});
+    EXPECT_THAT(TriggerCallsInNextFrame(), ElementsAre("+actor"));
     volume->SetEnabled(false);
     volume->SetEnabled(true);
-    EXPECT_THAT(Next(), ElementsAre("-actor", "+actor"));
+    EXPECT_THAT(TriggerCallsInNextFrame(), ElementsAre("-actor", "+actor"));
     actor->Owner().SetActive(false);
-    EXPECT_THAT(Next(), ElementsAre("-actor")) << "switched off";
+    EXPECT_THAT(TriggerCallsInNextFrame(), ElementsAre("-actor")) << "switched off";
     actor->Owner().SetActive(true);
-    EXPECT_THAT(Next(), ElementsAre("+actor"));
+    EXPECT_THAT(TriggerCallsInNextFrame(), ElementsAre("+actor"));
     runtime.DestroyNow(&actor->Owner());
-    EXPECT_THAT(Next(), IsEmpty()) << "destroyed";
+    EXPECT_THAT(TriggerCallsInNextFrame(), IsEmpty()) << "destroyed";
 }
 
 TEST_F(Triggers, DetectMeshSurfaces) {
-    auto* ground = Place<MeshCollider>("ground", {0, 3, 0});
+    auto* ground = AddCollider<MeshCollider>("ground", {0, 3, 0});
     ground->SetMesh(Mesh::OfShape(Mesh::Shape::Plane));
     ground->GetTransform().SetLocalScale({50, 1, 50});
-    EXPECT_THAT(Next(), IsEmpty());
+    EXPECT_THAT(TriggerCallsInNextFrame(), IsEmpty());
     volume->GetTransform().SetAngles({45, 0, 0});
-    EXPECT_THAT(Next(), IsEmpty());
+    EXPECT_THAT(TriggerCallsInNextFrame(), IsEmpty());
     volume->GetTransform().SetPosition({20, 0.2f, 0});
-    EXPECT_THAT(Next(), ElementsAre("+ground")) << "with the edge that points up";
+    EXPECT_THAT(TriggerCallsInNextFrame(), ElementsAre("+ground")) << "with the edge that points up";
 }
 
 TEST_F(Triggers, MayBeDestroyedInEnterHook) {
@@ -219,7 +221,7 @@ TEST_F(Triggers, MayBeDestroyedInEnterHook) {
         static void Describe(Type<Bomb>& type) { type.Base<Component>(); }
         void OnTriggerEnter(Collider& other) override { Runtime::Current().DestroyNow(&other.Owner()); }
     };
-    auto* bomb = Place("bomb", {1, 1, 1});
+    auto* bomb = AddCollider("bomb", {1, 1, 1});
     bomb->Owner().AddComponent<Bomb>();
     bomb->SetTrigger(true);
     Ref<SceneObject> volumeObject = &volume->Owner();
@@ -239,11 +241,11 @@ protected:
         }
         return walker->GetTransform().Position();
     }
-    CharacterController* walker = Place<CharacterController>("walker", {0, 1, 0});
+    CharacterController* walker = AddCollider<CharacterController>("walker", {0, 1, 0});
 };
 
 TEST_F(Walking, KeepsSpeedOnGroundAndFallsOffEdge) {
-    Floor()->SetSize({20, 2, 20});
+    AddFloor()->SetSize({20, 2, 20});
     Vec3 at = Walk({3, 5, 0}, 2);
     EXPECT_NEAR(at.x, 6, 0.01f);
     EXPECT_NEAR(at.y, 1, 0.01f);
@@ -257,9 +259,9 @@ TEST_F(Walking, KeepsSpeedOnGroundAndFallsOffEdge) {
 }
 
 TEST_F(Walking, ClimbsStepsAndSlidesAlongWalls) {
-    Floor();
-    Place("step", {2, -0.4f, 0})->SetSize({1, 1.2f, 50});  // 0.2 high
-    Place("wall", {6, 0, 0})->SetSize({1, 10, 200});
+    AddFloor();
+    AddCollider("step", {2, -0.4f, 0})->SetSize({1, 1.2f, 50});  // 0.2 high
+    AddCollider("wall", {6, 0, 0})->SetSize({1, 10, 200});
     Vec3 at = Walk({3, 0, 0}, 0.6f);
     EXPECT_NEAR(at.y, 1.2f, 0.01f);
     at = Walk({3, 0, 3}, 2);
@@ -271,8 +273,8 @@ TEST_F(Walking, ClimbsStepsAndSlidesAlongWalls) {
 }
 
 TEST_F(PhysicsTest, BodiesFallRestAndFly) {
-    Floor();
-    auto* box = Place("box", {0, 3, 0});
+    AddFloor();
+    auto* box = AddCollider("box", {0, 3, 0});
     auto* body = box->Owner().AddComponent<RigidBody>();
     auto height = [&] { return box->GetTransform().Position().y; };
     body->SetKinematic(true);

@@ -26,7 +26,7 @@ TEST_P(Shapes, AreClosedAndFaceOutwards) {
     Mesh mirrored;
     mirrored.Add(GetParam(), FromPose({1, 2, 3}, FromEuler({10, 20, 30}), {-1, 2, 0.5f}));
     Mesh coarse;
-    coarse.shapeTolerance = Mesh::coarse;
+    coarse.shapeTolerance = Mesh::coarseTolerance;
     coarse.Add(GetParam(), FromPose({}, {}, {0.1f, 0.2f, 0.1f}));
     for (Mesh* each : {mesh.Get(), &mirrored, &coarse}) {
         ASSERT_GT(each->triangles.size(), 0u);
@@ -84,15 +84,15 @@ protected:
         mesh->positions = {{0, 0, 0}, {0, 1, 0}, {0, 2, 0}, {1, 0, 0}};
         mesh->influences = {{{0}, {1}}, {{0, 1}, {0.5f, 0.5f}}, {{1}, {1}}, {{2}, {1}}};
         mesh->Changed();
-        auto below = [&](const char* name, Transform& parent, const Vec3& at) {
+        auto addBelow = [&](const char* name, Transform& parent, const Vec3& position) {
             Transform& transform = runtime.Create(name)->GetTransform();
             transform.SetParent(&parent, false);
-            transform.SetLocalPosition(at);
+            transform.SetLocalPosition(position);
             return &transform;
         };
-        hip = below("hip", model, {});
-        hand = below("hand", *hip, {0, 1, 0});
-        SceneObject& body = below("body", model, {})->Owner();
+        hip = addBelow("hip", model, {});
+        hand = addBelow("hand", *hip, {0, 1, 0});
+        SceneObject& body = addBelow("body", model, {})->Owner();
         body.SetActive(false);
         skin = body.AddComponent<SkinnedMeshRenderer>();
         skin->SetMesh(mesh);

@@ -36,7 +36,7 @@ TEST_F(RenderFiles, AtlasProvidesItsSprites) {
     auto atlas = files.Read<Atlas>("Common.atlas");
     ASSERT_TRUE(atlas);
     EXPECT_THAT(
-        files.Problems(),
+        files.TakeProblems(),
         ElementsAre("Common.atlas: line 3: Wide lies outside the texture",
                     "Common.atlas: line 4: Odd must be [x, y, width, height], or have the x and y of a pivot, too"));
     ASSERT_EQ(atlas->Sprites().size(), 2u);
@@ -44,11 +44,11 @@ TEST_F(RenderFiles, AtlasProvidesItsSprites) {
     EXPECT_EQ(atlas->Sprites()[1]->Pivot(), (Vec2{0, 1}));
 
     AssetSource source{.path = "x", .bytes = {}, .loadByPath = [&](std::string_view) { return atlas; }};
-    EXPECT_EQ(source.Find<Sprite>("Common.atlas:Back"), atlas->Sprites()[0]);
-    EXPECT_EQ(source.Find<Sprite>("Common.atlas:Front"), nullptr);
+    EXPECT_EQ(source.LoadOrReport<Sprite>("Common.atlas:Back"), atlas->Sprites()[0]);
+    EXPECT_EQ(source.LoadOrReport<Sprite>("Common.atlas:Front"), nullptr);
     std::string problem;
     source.onProblem = [&](std::string_view text) { problem = text; };
-    EXPECT_EQ(source.Find<Sprite>("Common.atlas"), nullptr);
+    EXPECT_EQ(source.LoadOrReport<Sprite>("Common.atlas"), nullptr);
     EXPECT_EQ(problem, "x: Common.atlas is a whole atlas; name a picture of it, such as Common.atlas:Back");
 }
 
@@ -60,7 +60,7 @@ TEST_F(RenderFiles, MaterialReadsShaderAndValues) {
         "_Foam": 1}})";
     auto sea = files.Read<Material>("Sea.material");
     ASSERT_TRUE(sea);
-    EXPECT_THAT(files.Problems(), ElementsAre("Sea.material: line 3: Water.shader has no property _Foam"));
+    EXPECT_THAT(files.TakeProblems(), ElementsAre("Sea.material: line 3: Water.shader has no property _Foam"));
     EXPECT_EQ(sea->ShaderName(), "World/Water");
     EXPECT_EQ(Shader::Find("World/Water"), sea->GetShader());
     EXPECT_EQ(sea->GetShader()->blend, Shader::Blend::Alpha);
@@ -73,8 +73,8 @@ TEST_F(RenderFiles, MaterialReadsShaderAndValues) {
 
     files["Lost.material"] = R"({"shader": "None", "values": {"_MainTex": "Gone.png"}})";
     EXPECT_TRUE(files.Read<Material>("Lost.material"));
-    EXPECT_THAT(files.Problems(), ElementsAre("Lost.material: line 1: there is no shader None",
-                                              "Lost.material: line 1: there is no Gone.png"));
+    EXPECT_THAT(files.TakeProblems(), ElementsAre("Lost.material: line 1: there is no shader None",
+                                                  "Lost.material: line 1: there is no Gone.png"));
 }
 
 TEST_F(RenderFiles, MeshCombinesShapesAndVertices) {
@@ -86,7 +86,7 @@ TEST_F(RenderFiles, MeshCombinesShapesAndVertices) {
             [{"positions": [0, 0, 0, 0, 0, 1, 1, 0, 0], "triangles": [0, 1, 2],
               "weights": [[0, 1], [0, 1, 1, 3], [1, 1]]}]]})";
     auto mesh = files.Read<Mesh>("Body.mesh");
-    EXPECT_THAT(files.Problems(), IsEmpty());
+    EXPECT_THAT(files.TakeProblems(), IsEmpty());
     ASSERT_TRUE(mesh);
     ASSERT_EQ(mesh->parts.size(), 2u);
     EXPECT_EQ(mesh->parts[1].first, 72u);
@@ -137,7 +137,7 @@ TEST_F(RenderFiles, BrokenMeshesReportTheirProblem) {
     for (const auto& [text, problem] : cases) {
         files["Bad.mesh"] = text;
         EXPECT_FALSE(files.Read("Bad.mesh")) << text;
-        EXPECT_THAT(files.Problems(), ElementsAre(HasSubstr(problem))) << text;
+        EXPECT_THAT(files.TakeProblems(), ElementsAre(HasSubstr(problem))) << text;
     }
 }
 
@@ -147,7 +147,7 @@ TEST_F(RenderFiles, TemplateCreatesShapeRenderer) {
         {"class": "MeshRenderer", "shape": "Box", "materials": ["Red.material"], "sortingOrder": 2}]})";
     SceneObject* crate = runtime.Copy(files.Read<Template>("Crate.template")->Root());
     auto* renderer = crate->GetComponent<MeshRenderer>();
-    EXPECT_THAT(files.Problems(), IsEmpty());
+    EXPECT_THAT(files.TakeProblems(), IsEmpty());
     EXPECT_EQ(renderer->GetMesh(), Mesh::OfShape(Mesh::Shape::Box));
     EXPECT_EQ(renderer->SharedMaterial()->MainColor(), (Color{1, 0, 0, 1}));
     EXPECT_EQ(renderer->sortingOrder, 2);

@@ -33,9 +33,9 @@ TEST(Textures, FailedDecodeKeepsOldPicture) {
               (std::vector<Pixel>{{0, 0, 255, 128}, {255, 255, 255, 255}, {255, 0, 0, 255}, {0, 255, 0, 255}}));
     EXPECT_NE(texture.Version(), version);
 
-    auto cut = DecodeBase64(png);
-    cut.resize(50);
-    EXPECT_FALSE(texture.Decode(cut));
+    auto truncated = DecodeBase64(png);
+    truncated.resize(50);
+    EXPECT_FALSE(texture.Decode(truncated));
     EXPECT_FALSE(texture.Decode({}));
     EXPECT_EQ(texture.Pixels().size(), 4u);
 
@@ -96,7 +96,7 @@ TEST(Textures, SpriteAreaBecomesTextureCoordinates) {
     auto texture = New<Texture>(200, 100);
     EXPECT_EQ(Sprite(texture).NativeSize(), (Vec2{200, 100}));
     Sprite part(texture, {50, 25, 100, 50});
-    EXPECT_EQ(part.Coordinates(), (Rect{0.25f, 0.25f, 0.5f, 0.5f}));
+    EXPECT_EQ(part.UvArea(), (Rect{0.25f, 0.25f, 0.5f, 0.5f}));
 }
 
 TEST(RenderTextures, ReturnedTextureIsReusedForSameFormat) {

@@ -35,7 +35,7 @@ public:
         return Read(path).template As<T>();
     }
 
-    std::vector<std::string> Problems() { return std::exchange(problems_, {}); }
+    std::vector<std::string> TakeProblems() { return std::exchange(problems_, {}); }
 
 private:
     std::map<std::string, std::string> files_;

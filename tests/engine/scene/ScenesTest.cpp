@@ -34,7 +34,7 @@ protected:
     }
     ~SceneChanges() override { log::SetSink(nullptr); }
 
-    Ptr<SceneLoad> Ready(const char* name) {
+    Ptr<SceneLoad> LoadUntilReady(const char* name) {
         auto load = scenes.LoadInBackground(name);
         load->AllowActivation(false);
         StepUntil(runtime, [&] { return load->Progress() == SceneLoad::ReadyProgress; });
@@ -74,7 +74,7 @@ TEST_F(SceneChanges, HappenAtEndOfFrame) {
 
 TEST_F(SceneChanges, WaitUntilActivationIsAllowed) {
     EXPECT_EQ(scenes.LoadInBackground("Nowhere"), nullptr);
-    auto load = Ready("Forest");
+    auto load = LoadUntilReady("Forest");
     bundles.clear();
     runtime.Step(0);
     EXPECT_EQ(load->Progress(), SceneLoad::ReadyProgress);
@@ -104,7 +104,7 @@ TEST_F(SceneChanges, FollowFinishedBackgroundLoads) {
 }
 
 TEST_F(SceneChanges, DropScenesThatStillWait) {
-    auto forest = Ready("Forest"), beach = Ready("Beach"), second = Ready("Beach");
+    auto forest = LoadUntilReady("Forest"), beach = LoadUntilReady("Beach"), second = LoadUntilReady("Beach");
     forest->AllowActivation(true);
     beach->AllowActivation(true);
     runtime.Step(0);

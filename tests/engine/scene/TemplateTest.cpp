@@ -110,7 +110,7 @@ TEST_F(Templates, FillEveryKindOfField) {
         ]
     })";
     auto wolf = files.Read<Template>("Animation/wolf.template");
-    ASSERT_THAT(files.Problems(), IsEmpty());
+    ASSERT_THAT(files.TakeProblems(), IsEmpty());
     ASSERT_TRUE(wolf);
     EXPECT_EQ(wolf->Name(), "wolf");
     SceneObject* root = wolf->Root();
@@ -180,7 +180,7 @@ TEST_F(Templates, NestedTemplatesAcceptChanges) {
         ]
     })";
     auto panel = files.Read<Template>("panel.template");
-    EXPECT_THAT(files.Problems(),
+    EXPECT_THAT(files.TakeProblems(),
                 ElementsAre("panel.template: panel Body.friendBody: line 2: there is no object Ok/Label"))
         << "the change renamed it";
     auto buttons = panel->Root()->Children();
@@ -221,7 +221,7 @@ TEST_F(Templates, ErrorsNameFileAndLine) {
     files["wave.curve"] = "[]";
     auto wrong = files.Read<Template>("wrong.template");
     EXPECT_THAT(
-        files.Problems(),
+        files.TakeProblems(),
         ElementsAre("wrong.template: wrong: line 2: an object has no field colour",
                     "wrong.template: wrong/Arm: line 4: there is no layer \"groud\"",
                     "wrong.template: wrong/Arm: line 6: there is no class Bodie",
@@ -240,13 +240,13 @@ TEST_F(Templates, ErrorsNameFileAndLine) {
 
     files["broken.template"] = "{\n\"name\": ";
     EXPECT_FALSE(files.Read("broken.template"));
-    EXPECT_THAT(files.Problems(), ElementsAre(testing::StartsWith("broken.template: line 2, column")));
+    EXPECT_THAT(files.TakeProblems(), ElementsAre(testing::StartsWith("broken.template: line 2, column")));
     files["shape.template"] = "{\n\"children\": {}}";
     EXPECT_FALSE(files.Read("shape.template"));
-    EXPECT_THAT(files.Problems(), ElementsAre("shape.template: line 2: an object where an array should be"));
+    EXPECT_THAT(files.TakeProblems(), ElementsAre("shape.template: line 2: an object where an array should be"));
     files["place.template"] = "{\n\"position\": \"26.4, 1.7, 52\"}";
     EXPECT_FALSE(files.Read("place.template"));
-    EXPECT_THAT(files.Problems(),
+    EXPECT_THAT(files.TakeProblems(),
                 ElementsAre("place.template: line 2: a text where a list of 3 numbers should be, such "
                             "as [1, 2, 3]"));
     wrong = nullptr;

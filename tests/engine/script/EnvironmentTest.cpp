@@ -88,7 +88,7 @@ TEST_F(Scripts, SameFunctionGivesEqualCallback) {
     EXPECT_EQ(keeper->Tell(5), 11);
     auto function = scripts.Globals()->Get<Callback<int32_t(int32_t)>>("double");
     EXPECT_EQ(function, keeper->listeners[0]);
-    scripts.Tick();
+    scripts.FreeReleasedReferences();
     Run("collectgarbage()");
     EXPECT_EQ(function, scripts.Globals()->Get<Callback<int32_t(int32_t)>>("double"));
     Run("keeper:Forget(double)");
@@ -111,7 +111,7 @@ TEST_F(Scripts, BooleanResultsFollowLuaTruthiness) {
 TEST_F(Scripts, ReleasedTablesAndFunctionsAreCollected) {
     Run("held = setmetatable({}, {__mode = 'v'}) held[1] = {} held[2] = function() return held end");
     auto collect = [&] {
-        scripts.Tick();
+        scripts.FreeReleasedReferences();
         Run("collectgarbage()");
         return Run<int>("local n = 0 for _ in pairs(held) do n = n + 1 end return n");
     };

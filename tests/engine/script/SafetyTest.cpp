@@ -154,7 +154,7 @@ TEST_F(Scripts, RepeatedCallsDoNotLeakMemory) {
                 pcall(keeper.Sum, keeper, {})
             end)");
         keeper->listeners.clear();
-        scripts.Tick();
+        scripts.FreeReleasedReferences();
         Run("collectgarbage() collectgarbage()");  // objects with a finaliser go in the second round
         return scripts.MemoryKilobytes();
     };

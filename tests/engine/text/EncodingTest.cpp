@@ -46,7 +46,7 @@ TEST(Encoding, DecodesGb18030) {
     EXPECT_EQ(DecodeGb18030(std::vector<uint8_t>{'a', 0xFF, 'b', 0xD6}), "a\uFFFDb\uFFFD");
 }
 
-TEST(Encoding, Utf16PositionsFindTheirBytes) {
+TEST(Encoding, Utf16PositionsMapToByteOffsets) {
     const std::string text = "a中😀z";  // 1 + 1 + 2 + 1 units, 1 + 3 + 4 + 1 bytes
     EXPECT_EQ(Utf16Length(text), 5u);
     size_t offsets[] = {0, 1, 4, 4, 8, 9, 9};  // position 3 is inside the pair, 6 behind the end

@@ -49,10 +49,10 @@ TEST(Json, PackedFormRoundTripsAndRejectsDamage) {
         EXPECT_THROW(UnpackJson(packed.substr(0, length)), CodecError) << length;
     EXPECT_THROW(UnpackJson(packed + '\0'), CodecError);
     // With any byte changed, reading ends with values or an error.
-    for (size_t place = 0; place < packed.size(); ++place) {
+    for (size_t offset = 0; offset < packed.size(); ++offset) {
         for (int value = 0; value < 256; ++value) {
             std::string changed = packed;
-            changed[place] = static_cast<char>(value);
+            changed[offset] = static_cast<char>(value);
             try {
                 UnpackJson(changed);
             } catch (const CodecError&) {
@@ -78,7 +78,7 @@ TEST(Json, ReadsMembersWithDefaults) {
     EXPECT_FALSE(Json::Parse("[1]").Has("n"));
 }
 
-TEST(Json, BuildsInTheOrderGiven) {
+TEST(Json, WritesMembersInInsertionOrder) {
     Json json = Json::Object({{"roleId", "17"}, {"level", 12}, {"ok", true}});
     json.Set("rate", 2.0);
     json.Set("level", 13);
@@ -94,7 +94,7 @@ TEST(Json, BuildsInTheOrderGiven) {
     EXPECT_THROW(Json(1e308 * 10).Write(), TypeMismatch);
 }
 
-TEST(Json, ErrorsTellThePlace) {
+TEST(Json, ErrorsNameLineAndColumn) {
     EXPECT_EQ(ErrorOf([] { Json::Parse("{\n  \"中\": }"); }), "line 2, column 8: Invalid value.");
     Json json = Json::ParseContent("// scene\n{ /* a\n comment */\n \"speed\": \"fast\" }");
     EXPECT_EQ(json.At("speed").Line(), 4u);

@@ -53,7 +53,7 @@ TEST(Numbers, ParseReadsFractionsWithAPoint) {
     EXPECT_EQ(TryParse<float>("1e39"), std::nullopt);
 }
 
-TEST(Numbers, ToTextIsTheShortestThatReadsBack) {
+TEST(Numbers, ToTextWritesShortestFormThatReadsBack) {
     EXPECT_EQ(ToText(1.0f), "1");
     EXPECT_EQ(ToText(0.1f), "0.1");
     EXPECT_EQ(ToText(0.1), "0.1");

@@ -30,11 +30,11 @@ TEST(OrderedMap, KeepsTheOrderOfInsertion) {
 TEST(OrderedMap, ErasingDuringIterationIsSafe) {
     OrderedMap<int, int> map;
     for (int i = 0; i < 100; ++i) map[i * 7 % 100] = i;
-    int& kept = map[50];
+    int& remaining = map[50];
     for (auto entry = map.begin(); entry != map.end();)
         entry = entry->first == 50 ? std::next(entry) : map.erase(entry);
     EXPECT_EQ(map.size(), 1u);
-    EXPECT_EQ(&kept, &map.at(50));
+    EXPECT_EQ(&remaining, &map.at(50));
 }
 
 TEST(OrderedMap, CopiesAndMovesAreIndependent) {

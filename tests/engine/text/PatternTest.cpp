@@ -48,7 +48,7 @@ TEST(Pattern, ReplaceKeepsTextBetweenMatches) {
     EXPECT_EQ(Pattern("x*").Replace("中x", [](auto&) { return "-"; }), "-中--");
 }
 
-TEST(Pattern, BadInputIsAnError) {
+TEST(Pattern, InvalidPatternsAndEndlessSearchesThrow) {
     EXPECT_THROW(Pattern("a(b"), ParseError);
     EXPECT_THROW(Pattern("(a+)+$").Find(std::string_view("aaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaa!")), ParseError);
     EXPECT_EQ(Pattern("b").FindAll("\xFF b \xE6").size(), 1u);

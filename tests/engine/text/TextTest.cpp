@@ -45,7 +45,7 @@ TEST(Text, PartsOfTemporariesOwnTheirText) {
     static_assert(std::same_as<decltype(Trim(kept)), std::string_view>);
 }
 
-TEST(Text, ReplaceAndJoin) {
+TEST(Text, ReplaceAllReplacesEachOccurrence) {
     EXPECT_EQ(ReplaceAll("a\\nb\\nc", "\\n", "\n"), "a\nb\nc");
     EXPECT_EQ(ReplaceAll("aaa", "a", "aa"), "aaaaaa");
     EXPECT_EQ(ReplaceAll("abc", "", "x"), "abc");

@@ -88,7 +88,7 @@ TEST(XmlElement, WrittenTextReadsBackUnchanged) {
     EXPECT_TRUE(root.Children().empty());
 }
 
-TEST(XmlElement, MalformedTextIsAnError) {
+TEST(XmlElement, MalformedTextThrows) {
     for (const char* text : {"", "no xml", "<a>", "<a></b>", "<a/><b/>", "<a/>junk", "<a x=1/>", "<!-- a -->"}) {
         EXPECT_THROW(XmlElement::Parse(text), ParseError) << text;
     }

@@ -13,7 +13,7 @@ class Dial : public Tweener {
 public:
     static void Describe(Type<Dial>& type) { type.Base<Tweener>(); }
     void OnUpdate(float factor, bool isFinished) override { updates.emplace_back(factor, isFinished); }
-    std::vector<std::pair<float, bool>> Take() { return std::exchange(updates, {}); }
+    std::vector<std::pair<float, bool>> TakeUpdates() { return std::exchange(updates, {}); }
     std::vector<std::pair<float, bool>> updates;
 };
 using Updates = std::vector<std::pair<float, bool>>;
@@ -26,22 +26,22 @@ protected:
 
 TEST_F(Tweeners, RunOnceAndRestartFromCallback) {
     Dial* dial = Tweener::Begin<Dial>(object, 1);
-    int told = 0;
+    int finishedCount = 0;
     dial->finished = {Callback<void()>([&] {
-        ++told;
+        ++finishedCount;
         EXPECT_FALSE(dial->Enabled());
         Tweener::Begin<Dial>(object, 2);
     })};
     runtime.Step(0.75);
     runtime.Step(0.75);
-    EXPECT_EQ(dial->Take(), (Updates{{0.75f, false}, {1, true}}));
-    EXPECT_EQ(told, 1);
+    EXPECT_EQ(dial->TakeUpdates(), (Updates{{0.75f, false}, {1, true}}));
+    EXPECT_EQ(finishedCount, 1);
     EXPECT_TRUE(dial->Enabled());
     EXPECT_TRUE(dial->finished.empty());
     runtime.Step(0.5);
     runtime.Step(5);
     runtime.Step(5);
-    EXPECT_EQ(dial->Take(), (Updates{{0.25f, false}, {1, true}}));
+    EXPECT_EQ(dial->TakeUpdates(), (Updates{{0.25f, false}, {1, true}}));
     EXPECT_EQ(object.GetComponents<Dial>().size(), 1u);
 }
 
@@ -51,12 +51,12 @@ TEST_F(Tweeners, ApplyStyleDelayAndTimeScale) {
     dial->style = Tweener::Style::PingPong;
     runtime.SetTimeScale(0);
     for (double step : {0.25, 0.5, 1.0, 2.25}) runtime.Step(step);
-    EXPECT_EQ(dial->Take(), (Updates{{0.25f, false}, {0.75f, false}, {0.5f, false}}));
+    EXPECT_EQ(dial->TakeUpdates(), (Updates{{0.25f, false}, {0.75f, false}, {0.5f, false}}));
     dial->ignoresTimeScale = false;
     dial->style = Tweener::Style::Loop;
     dial->easing = New<Curve>(std::vector<CurveKey>{{0, 10}, {1, 10}});
     runtime.Step(1);
-    EXPECT_EQ(dial->Take(), (Updates{{10, false}}));
+    EXPECT_EQ(dial->TakeUpdates(), (Updates{{10, false}}));
 }
 
 TEST_F(Tweeners, PositionTweenStartsFromCurrentPosition) {

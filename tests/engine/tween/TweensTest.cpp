@@ -13,10 +13,10 @@ namespace {
 
 class TweensTest : public testing::Test {
 protected:
-    Callback<void()> Note(std::string what) {
+    Callback<void()> RecordCall(std::string what) {
         return [this, what] { notes.push_back(what); };
     }
-    std::vector<std::string> Take() { return std::exchange(notes, {}); }
+    std::vector<std::string> TakeNotes() { return std::exchange(notes, {}); }
     using Notes = std::vector<std::string>;
 
     Runtime runtime;
@@ -27,7 +27,7 @@ protected:
 
 TEST_F(TweensTest, ReachTargetAfterDelay) {
     auto tween = Tweens::Position(object, {4, 0, 0}, 1);
-    tween->Delay(1).Ease(Easing::Linear).OnStep(Note("step")).OnEnd(Note("end"));
+    tween->Delay(1).Ease(Easing::Linear).OnStep(RecordCall("step")).OnEnd(RecordCall("end"));
     runtime.Step(0.5);
     transform.SetPosition({2, 0, 0});
     EXPECT_TRUE(Tweens::Running(object));
@@ -36,13 +36,13 @@ TEST_F(TweensTest, ReachTargetAfterDelay) {
     runtime.Step(1);
     EXPECT_EQ(transform.Position(), (Vec3{4, 0, 0}));
     EXPECT_FALSE(Tweens::Running(object));
-    EXPECT_EQ(Take(), (Notes{"step", "step", "end"}));
+    EXPECT_EQ(TakeNotes(), (Notes{"step", "step", "end"}));
     tween->Finish();
-    EXPECT_EQ(Take(), Notes{});
+    EXPECT_EQ(TakeNotes(), Notes{});
 
-    Tweens::Position(object, {9, 0, 0}, 0)->OnEnd(Note("at once"));
+    Tweens::Position(object, {9, 0, 0}, 0)->OnEnd(RecordCall("at once"));
     EXPECT_EQ(transform.Position().x, 9);
-    EXPECT_EQ(Take(), Notes{"at once"});
+    EXPECT_EQ(TakeNotes(), Notes{"at once"});
 }
 
 TEST_F(TweensTest, ApplyEasingLoopsAndTimeScale) {
@@ -69,7 +69,7 @@ TEST_F(TweensTest, ApplyEasingLoopsAndTimeScale) {
 
     transform.SetLocalPosition({0, 0, 0});
     auto swing = Tweens::LocalPosition(object, {4, 0, 0}, 1);
-    swing->Ease(Easing::Linear).Loops(2, true).OnEnd(Note("end"));
+    swing->Ease(Easing::Linear).Loops(2, true).OnEnd(RecordCall("end"));
     runtime.Step(1.25);
     EXPECT_THAT(transform.LocalPosition(), Near({3, 0, 0}));
     runtime.Step(1);
@@ -78,25 +78,25 @@ TEST_F(TweensTest, ApplyEasingLoopsAndTimeScale) {
     runtime.Step(100.5);
     EXPECT_THAT(transform.LocalAngles(), Near({0, 45, 0}, 0.01f));
     EXPECT_TRUE(Tweens::Running(object));
-    EXPECT_EQ(Take(), Notes{"end"});
+    EXPECT_EQ(TakeNotes(), Notes{"end"});
 }
 
 TEST_F(TweensTest, EndWithTheirObjectAndWhenCancelled) {
-    Tweens::Position(object, {1, 0, 0}, 1)->OnEnd(Note("cancelled"));
+    Tweens::Position(object, {1, 0, 0}, 1)->OnEnd(RecordCall("cancelled"));
     Tweens::Cancel(object);
     SceneObject* child = runtime.Create();
     child->GetTransform().SetParent(&transform);
-    Tweens::Position(*child, {1, 0, 0}, 1)->OnEnd(Note("cancelled from above"));
+    Tweens::Position(*child, {1, 0, 0}, 1)->OnEnd(RecordCall("cancelled from above"));
     Tweens::Cancel(object);
     EXPECT_TRUE(Tweens::Running(*child));
     Tweens::CancelBelow(object);
     EXPECT_FALSE(Tweens::Running(*child));
     auto orphan = Tweens::Position(*child, {1, 0, 0}, 1);
-    orphan->OnEnd(Note("without object"));
+    orphan->OnEnd(RecordCall("without object"));
     runtime.DestroyNow(child);
     orphan->Finish();
     runtime.Step(5);
-    EXPECT_EQ(Take(), Notes{});
+    EXPECT_EQ(TakeNotes(), Notes{});
     EXPECT_FALSE(orphan->Running());
     EXPECT_EQ(transform.Position(), Vec3());
 }
@@ -151,14 +151,14 @@ TEST_F(TweensTest, AlphaFadesMeshesImagesAndGroups) {
     Tweens::AnchoredPosition(*icon, {3, 4}, 1)->Finish();
     EXPECT_EQ(RectTransform::GetOrConvert(*icon).AnchoredPosition(), (Vec2{3, 4}));
 
-    Tweens::Alpha(*runtime.Create(), 0.5f, 1)->OnEnd(Note("nothing to fade"));
-    Tweens::Alpha(*icon, 0.5f, 1)->OnEnd(Note("its group went"));
+    Tweens::Alpha(*runtime.Create(), 0.5f, 1)->OnEnd(RecordCall("nothing to fade"));
+    Tweens::Alpha(*icon, 0.5f, 1)->OnEnd(RecordCall("its group went"));
     auto finished = Tweens::Alpha(*icon, 0.5f, 1);
-    finished->OnEnd(Note("finished without its group"));
+    finished->OnEnd(RecordCall("finished without its group"));
     runtime.DestroyNow(group);
     finished->Finish();
     runtime.Step(1);
-    EXPECT_EQ(Take(), Notes{"nothing to fade"});
+    EXPECT_EQ(TakeNotes(), Notes{"nothing to fade"});
 }
 
 }  // namespace

@@ -51,11 +51,11 @@ struct Chest : Record {
 };
 
 Value Invoke(const Ptr<Chest>& chest, const char* name, std::vector<Value> arguments,
-             std::vector<Value>* more = nullptr) {
+             std::vector<Value>* writtenArguments = nullptr) {
     const TypeInfo& type = TypeOf<Chest>();
     const Member* member = type.Find(name);
     void* self = member->kind == Member::Kind::Method ? TypeInfo::SelfAddress(ToValue(chest), type) : nullptr;
-    return TypeInfo::Call(*member, self, arguments, more);
+    return TypeInfo::Call(*member, self, arguments, writtenArguments);
 }
 
 TEST(TypeDescriptions, TypesKnowTheirNamesAndBases) {
@@ -93,9 +93,9 @@ TEST(TypeDescriptions, CallsResolveOverloadsAndDefaults) {
     EXPECT_TRUE(Invoke(chest, "Take", {"none"}).IsNone());
     EXPECT_THROW(Invoke(chest, "Take", {true}), TypeMismatch);
     EXPECT_THROW(Invoke(chest, "Take", {}), TypeMismatch);
-    std::vector<Value> more;
-    EXPECT_EQ(Invoke(chest, "Split", {7, Value(), Value()}, &more), Value(false));
-    EXPECT_EQ(more, (std::vector<Value>{3, 1}));
+    std::vector<Value> writtenArguments;
+    EXPECT_EQ(Invoke(chest, "Split", {7, Value(), Value()}, &writtenArguments), Value(false));
+    EXPECT_EQ(writtenArguments, (std::vector<Value>{3, 1}));
     EXPECT_EQ(Invoke(chest, "Add", {1}), Value(11));
     EXPECT_EQ(TypeOf<Chest>().Find("Limit")->Read(nullptr), Value(20));
 }

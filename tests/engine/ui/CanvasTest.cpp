@@ -21,8 +21,8 @@ protected:
         }
         return reds;
     }
-    Image* AddRed(int red, Transform* parent = nullptr, Vec2 place = {}) {
-        Image* image = AddImage(std::to_string(red).c_str(), place, {100, 100}, parent);
+    Image* AddRed(int red, Transform* parent = nullptr, Vec2 position = {}) {
+        Image* image = AddImage(std::to_string(red).c_str(), position, {100, 100}, parent);
         image->SetColor({red / 255.0f, 0, 0, 1});
         return image;
     }
@@ -39,7 +39,7 @@ TEST_F(Canvases, RootCanvasAlwaysFillsView) {
     for (const Case& c :
          {Case{2340, 1080, 1, {1560, 720}}, {2340, 1080, 0, {1280, 590.7692f}}, {1280, 720, 0.5f, {1280, 720}}}) {
         SetScreen(c.width, c.height);
-        canvas->GetComponent<CanvasScaler>()->SetMatch(c.match);
+        canvas->GetComponent<CanvasScaler>()->SetMatchWidthOrHeight(c.match);
         EXPECT_TRUE(Near(root->Size(), c.size, 0.1f));
         EXPECT_TRUE(Near(root->SizeDelta(), c.size, 0.1f));
         EXPECT_EQ(canvas->PixelRect(), (Rect{0, 0, float(c.width), float(c.height)}));
@@ -52,7 +52,7 @@ TEST_F(Canvases, RootCanvasAlwaysFillsView) {
     for (const Case& c : {Case{2340, 1080, 1, {1560, 720}}, {960, 720, 0, {1280, 960}}, {1280, 720, 1, {1280, 720}}}) {
         SetScreen(c.width, c.height);
         EXPECT_TRUE(Near(root->Size(), c.size, 0.1f));
-        EXPECT_EQ(canvas->GetComponent<CanvasScaler>()->Match(), c.match);
+        EXPECT_EQ(canvas->GetComponent<CanvasScaler>()->MatchWidthOrHeight(), c.match);
     }
     Vec3 scale = root->LocalScale();
     root->SetLocalScale({7, 7, 7});
@@ -80,7 +80,7 @@ TEST_F(Canvases, OnlyNestedCopiesKeepTheirSize) {
 
 TEST_F(Canvases, SortByOrderThenByDepth) {
     AddRed(1);
-    Image* parted = AddRed(2);
+    Image* nested = AddRed(2);
     AddRed(3);
     Canvas* front = MakeCanvas("front", 5);
     AddRed(5, &front->GetTransform());
@@ -90,10 +90,10 @@ TEST_F(Canvases, SortByOrderThenByDepth) {
     runtime.Step(0);
     EXPECT_EQ(Reds(), (std::vector<float>{4, 1, 2, 3, 5}));
 
-    auto* own = parted->Owner().AddComponent<Canvas>();
-    own->sortingOrder = 9;
+    auto* nestedCanvas = nested->Owner().AddComponent<Canvas>();
+    nestedCanvas->sortingOrder = 9;
     EXPECT_EQ(Reds(), (std::vector<float>{4, 1, 2, 3, 5})) << "a nested canvas lies where it hangs";
-    own->overrideSorting = true;
+    nestedCanvas->overrideSorting = true;
     EXPECT_EQ(Reds(), (std::vector<float>{4, 1, 3, 5, 2}));
     EXPECT_EQ(HitAt({}), (Names{"2", "5", "3", "1", "4"})) << "hits come in the opposite order";
     root->FindChild("1")->MakeLast();
@@ -130,32 +130,32 @@ TEST_F(Canvases, HiddenThingsAreNeitherDrawnNorHit) {
 
 TEST_F(Canvases, ChangingImageKeepsOtherImagesInPlace) {
     using Places = std::vector<float>;
-    auto lefts = [&] {
+    auto cornerXs = [&] {
         runtime.Step(0);
-        Places found;
-        for (const auto& corner : runtime.Shared<Ui>().PaintPictures()[0]->corners) found.push_back(corner.position.x);
+        Places xs;
+        for (const auto& corner : runtime.Shared<Ui>().PaintPictures()[0]->corners) xs.push_back(corner.position.x);
         const auto& batches = runtime.Shared<Ui>().PaintPictures()[0]->batches;
-        EXPECT_EQ(batches.back().first + batches.back().count, found.size());
-        return found;
+        EXPECT_EQ(batches.back().first + batches.back().count, xs.size());
+        return xs;
     };
-    auto of = [](const Places& all, size_t image) {
-        return Places(all.begin() + ptrdiff_t(image) * 6, all.begin() + ptrdiff_t(image) * 6 + 6);
+    auto cornersOfImage = [](const Places& xs, size_t image) {
+        return Places(xs.begin() + ptrdiff_t(image) * 6, xs.begin() + ptrdiff_t(image) * 6 + 6);
     };
     AddImage("first", {-100, 0}, {10, 10});
     Image* middle = AddImage("middle", {0, 0}, {10, 10});
     AddImage("last", {100, 0}, {10, 10});
-    const Places before = lefts();
+    const Places before = cornerXs();
     middle->Rectangle().SetAnchoredPosition({50, 0});
-    const Places moved = lefts();
-    EXPECT_EQ(of(moved, 0), of(before, 0));
-    EXPECT_NE(of(moved, 1), of(before, 1));
-    EXPECT_EQ(of(moved, 2), of(before, 2));
+    const Places moved = cornerXs();
+    EXPECT_EQ(cornersOfImage(moved, 0), cornersOfImage(before, 0));
+    EXPECT_NE(cornersOfImage(moved, 1), cornersOfImage(before, 1));
+    EXPECT_EQ(cornersOfImage(moved, 2), cornersOfImage(before, 2));
     middle->SetColor({0, 0, 0, 0});  // nothing to see: those behind it move up
-    const Places two = lefts();
-    ASSERT_EQ(two.size(), 12u);
-    EXPECT_EQ(of(two, 1), of(before, 2));
+    const Places afterHiding = cornerXs();
+    ASSERT_EQ(afterHiding.size(), 12u);
+    EXPECT_EQ(cornersOfImage(afterHiding, 1), cornersOfImage(before, 2));
     middle->SetColor(color::White);
-    EXPECT_EQ(lefts(), moved);
+    EXPECT_EQ(cornerXs(), moved);
 }
 
 TEST_F(Canvases, MaterialAndClipAreaSplitBatches) {
@@ -163,19 +163,19 @@ TEST_F(Canvases, MaterialAndClipAreaSplitBatches) {
     Image* middle = AddImage("middle", {}, {10, 10});
     AddImage("last", {100, 0}, {10, 10});
     auto* clip = middle->Owner().AddComponent<ClipArea>();
-    auto batches = [&](const Ptr<Material>& material, bool clips) {
+    auto firstCorners = [&](const Ptr<Material>& material, bool clipEnabled) {
         middle->material = material;
-        clip->SetEnabled(clips);
+        clip->SetEnabled(clipEnabled);
         runtime.Step(0);
         std::vector<uint32_t> firsts;
         for (const auto& batch : runtime.Shared<Ui>().PaintPictures()[0]->batches) firsts.push_back(batch.first);
         return firsts;
     };
     using Firsts = std::vector<uint32_t>;
-    EXPECT_EQ(batches(nullptr, false), Firsts{0});
-    EXPECT_EQ(batches(New<Material>(), false), (Firsts{0, 6, 12}));
-    EXPECT_EQ(batches(nullptr, false), Firsts{0});
-    EXPECT_EQ(batches(nullptr, true), (Firsts{0, 6, 12}));
+    EXPECT_EQ(firstCorners(nullptr, false), Firsts{0});
+    EXPECT_EQ(firstCorners(New<Material>(), false), (Firsts{0, 6, 12}));
+    EXPECT_EQ(firstCorners(nullptr, false), Firsts{0});
+    EXPECT_EQ(firstCorners(nullptr, true), (Firsts{0, 6, 12}));
 }
 
 TEST_F(Canvases, GroupAlphasMultiply) {
@@ -241,27 +241,27 @@ class LeftHalfFilter : public Component, public HitFilter {
 public:
     static void Describe(Type<LeftHalfFilter>& type) { type.Base<Component>(); }
     bool IsRaycastLocationValid(Vec2 screen, Camera* camera) override {
-        seen = camera;
+        lastCamera = camera;
         return screen.x < 640;
     }
-    Ref<Camera> seen;
+    Ref<Camera> lastCamera;
 };
 
 TEST_F(Canvases, RaycastersAndFiltersControlHits) {
     AddImage("back", {}, {100, 100});
     Image* front = AddImage("front", {}, {100, 100});
-    auto* hole = front->Owner().AddComponent<LeftHalfFilter>();
+    auto* filter = front->Owner().AddComponent<LeftHalfFilter>();
     EXPECT_EQ(HitAt({-10, 0}), (Names{"front", "back"}));
     EXPECT_EQ(HitAt({10, 0}), (Names{"back"}));
-    EXPECT_EQ(hole->seen, camera);
+    EXPECT_EQ(filter->lastCamera, camera);
     front->takesHits = false;
     EXPECT_EQ(HitAt({-10, 0}), (Names{"back"}));
     front->takesHits = true;
     // A raycaster inside the panel decides for its own part.
-    auto* own = front->Owner().AddComponent<Raycaster>();
-    own->SetEnabled(false);
+    auto* raycaster = front->Owner().AddComponent<Raycaster>();
+    raycaster->SetEnabled(false);
     EXPECT_EQ(HitAt({-10, 0}), (Names{"back"}));
-    own->SetEnabled(true);
+    raycaster->SetEnabled(true);
     canvas->GetComponent<Raycaster>()->SetEnabled(false);
     EXPECT_EQ(HitAt({-10, 0}), (Names{"front"}));
 }

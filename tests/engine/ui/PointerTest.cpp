@@ -26,7 +26,7 @@ public:
     void OnBeginDrag(PointerEvent&) override { Note("begin"); }
     void OnDrag(PointerEvent& event) override {
         Note("drag");
-        way += event.movement;
+        totalMovement += event.movement;
     }
     void OnEndDrag(PointerEvent&) override { Note("end"); }
     void OnDrop(PointerEvent& event) override { Note("drop of " + event.dragged->Name()); }
@@ -39,21 +39,21 @@ public:
     void OnCancel() override { Note("cancel"); }
     void Note(const std::string& what) { Journal().push_back(Owner().Name() + " " + what); }
     static Lines& Journal() {
-        struct Kept {
+        struct Storage {
             Lines lines;
         };
-        return Shared<Kept>().lines;
+        return Shared<Storage>().lines;
     }
 
     std::string pressHit;
-    Vec2 way;
+    Vec2 totalMovement;
     int updates = 0;
 };
 
 class PointerEvents : public UiScene {
 protected:
-    Listener* AddListener(const char* name, Vec2 place, Vec2 size, Transform* parent = nullptr) {
-        return AddImage(name, place, size, parent)->Owner().AddComponent<Listener>();
+    Listener* AddListener(const char* name, Vec2 position, Vec2 size, Transform* parent = nullptr) {
+        return AddImage(name, position, size, parent)->Owner().AddComponent<Listener>();
     }
     Lines TakeEvents() { return std::exchange(Listener::Journal(), {}); }
     void PressKey(Key key) {
@@ -110,7 +110,7 @@ TEST_F(PointerEvents, MovedPressBecomesDrag) {
     EXPECT_EQ(TakeEvents(), (Lines{"a begin", "a drag"}));
     Touch(TouchPhase::Moved, {200, 0});
     EXPECT_EQ(TakeEvents(), (Lines{"a exit", "b enter", "a drag"}));
-    EXPECT_EQ(a->way, (Vec2{194, 0}));
+    EXPECT_EQ(a->totalMovement, (Vec2{194, 0}));
     Touch(TouchPhase::Ended, {200, 0});
     EXPECT_EQ(TakeEvents(), (Lines{"a up", "b drop of a", "a end", "b exit"}));
 
@@ -141,8 +141,8 @@ TEST_F(PointerEvents, SlidingFingerClicksWithoutDragHandler) {
 // uncovered.
 TEST_F(PointerEvents, SecondTapIgnoresUncoveredButton) {
     int below = 0, beside = 0, above = 0;
-    auto add = [&](Vec2 place, int& clicks) {
-        auto* button = AddImage("button", place, {100, 40})->Owner().AddComponent<Button>();
+    auto add = [&](Vec2 position, int& clicks) {
+        auto* button = AddImage("button", position, {100, 40})->Owner().AddComponent<Button>();
         button->onClick->Add(Callback<void()>([&] { ++clicks; }));
         return button;
     };
@@ -193,16 +193,16 @@ TEST_F(PointerEvents, SecondTapIgnoresUncoveredButton) {
     Button* question = add({0, 200}, closed);
     question->onClick->Add(Callback<void()>([&] { question->Owner().SetActive(false); }));
     Tap({0, 200});
-    auto meetsUi = [&](Vec2 place) {
-        Touch(TouchPhase::Began, place);
-        const bool over = runtime.Shared<Input>().FingerOverUi(0);
-        Touch(TouchPhase::Ended, place);
-        return over;
+    auto isOverUi = [&](Vec2 position) {
+        Touch(TouchPhase::Began, position);
+        const bool isOver = runtime.Shared<Input>().FingerOverUi(0);
+        Touch(TouchPhase::Ended, position);
+        return isOver;
     };
-    EXPECT_TRUE(meetsUi({0, 200}));
-    EXPECT_FALSE(meetsUi({0, 280}));
+    EXPECT_TRUE(isOverUi({0, 200}));
+    EXPECT_FALSE(isOverUi({0, 280}));
     runtime.Step(0.5);
-    EXPECT_FALSE(meetsUi({0, 200}));
+    EXPECT_FALSE(isOverUi({0, 200}));
 }
 
 TEST_F(PointerEvents, ClicksQueueUntilActionFinishes) {
@@ -213,34 +213,34 @@ TEST_F(PointerEvents, ClicksQueueUntilActionFinishes) {
         return button;
     };
     const Button* behind = add(below);
-    Button* asks = add(above);
-    const Ref<SceneObject> clicked(&asks->Owner());
-    asks->onClick->Add(Callback<void()>([&] { Button::Wait(clicked, 10); }));
+    Button* busyButton = add(above);
+    const Ref<SceneObject> clicked(&busyButton->Owner());
+    busyButton->onClick->Add(Callback<void()>([&] { Button::Wait(clicked, 10); }));
     for (int touch = 0; touch < 4; ++touch) Tap({});
     EXPECT_EQ(above, 1) << "the others are kept";
-    const auto answer = [&] {
+    const auto finishAction = [&] {
         Button::Wait(clicked, 0);
         for (int frame = 0; frame < 3; ++frame) runtime.Step(0.02);
         return above;
     };
-    EXPECT_EQ(answer(), 2);
-    EXPECT_EQ(answer(), 3);
-    asks->Rest(1);
-    EXPECT_EQ(answer(), 3) << "what rests has no more of them";
+    EXPECT_EQ(finishAction(), 2);
+    EXPECT_EQ(finishAction(), 3);
+    busyButton->Rest(1);
+    EXPECT_EQ(finishAction(), 3) << "what rests has no more of them";
     runtime.Step(1);
-    EXPECT_EQ(answer(), 3);
+    EXPECT_EQ(finishAction(), 3);
 
     for (int touch = 0; touch < 4; ++touch) Tap({});
-    asks->onClick->RemoveAll();
-    asks->onClick->Add(Callback<void()>([&] { ++above; }));
-    EXPECT_EQ(answer(), 7) << "none of them needs an answer any more";
-    asks->onClick->Add(Callback<void()>([&] { Button::Wait(clicked, 10); }));
+    busyButton->onClick->RemoveAll();
+    busyButton->onClick->Add(Callback<void()>([&] { ++above; }));
+    EXPECT_EQ(finishAction(), 7) << "none of them needs an answer any more";
+    busyButton->onClick->Add(Callback<void()>([&] { Button::Wait(clicked, 10); }));
     runtime.Step(0.5);
 
     Tap({});
     Tap({});
     Button* question = add(below);
-    EXPECT_EQ(answer(), 8) << "it is covered";
+    EXPECT_EQ(finishAction(), 8) << "it is covered";
     EXPECT_EQ(below, 0);
     runtime.DestroyNow(&question->Owner());
     runtime.Step(0.5);
@@ -354,10 +354,10 @@ TEST_F(PointerEvents, FailingHandlerDoesNotStopOthers) {
 class Stick : public Component {
 public:
     static void Describe(Type<Stick>& type) { type.Base<Component>().Methods<&Stick::OnPull, &Stick::OnLeave>(); }
-    void OnPull(PointerEvent& event) { way += event.movement; }
-    void OnLeave() { ++left; }
-    Vec2 way;
-    int left = 0;
+    void OnPull(PointerEvent& event) { totalMovement += event.movement; }
+    void OnLeave() { ++leaveCount; }
+    Vec2 totalMovement;
+    int leaveCount = 0;
 };
 
 TEST_F(PointerEvents, EventTriggerCallsBoundMethods) {
@@ -371,8 +371,8 @@ TEST_F(PointerEvents, EventTriggerCallsBoundMethods) {
     Touch(TouchPhase::Began, {});
     Touch(TouchPhase::Moved, {30, 0});
     Touch(TouchPhase::Ended, {30, 0});
-    EXPECT_EQ(stick->way, (Vec2{30, 0}));
-    EXPECT_EQ(stick->left, 1);
+    EXPECT_EQ(stick->totalMovement, (Vec2{30, 0}));
+    EXPECT_EQ(stick->leaveCount, 1);
     auto* copy = runtime.Copy(&object)->GetComponent<EventTrigger>();
     ASSERT_EQ(copy->bindings.size(), 3u);
     EXPECT_EQ(copy->bindings[1].target, copy->GetComponent<Stick>());

@@ -60,9 +60,9 @@ TEST_F(RectTransforms, ReparentingKeepsWorldOrAnchoredPosition) {
     RectTransform& left = Add("left", {-200, 0}, {100, 100});
     RectTransform& right = Add("right", {200, 0}, {100, 100});
     RectTransform& child = Add("child", {5, 0}, {10, 10}, &left);
-    Vec3 place = child.Position();
+    Vec3 worldPosition = child.Position();
     child.SetParent(&right);
-    EXPECT_TRUE(Near(child.Position(), place));
+    EXPECT_TRUE(Near(child.Position(), worldPosition));
     EXPECT_TRUE(Near(child.AnchoredPosition(), {-395, 0}));
     child.SetParent(&left, false);
     EXPECT_TRUE(Near(child.AnchoredPosition(), {-395, 0}));
@@ -92,11 +92,11 @@ TEST_F(RectTransforms, CopiesKeepAnchorsAndPivot) {
     source.SetAnchors({0, 1}, {1, 1});
     source.SetPivot({0.25f, 0.75f});
     SceneObject* copy = runtime.Copy(&source.Owner(), root);
-    auto& made = RectTransform::GetOrConvert(*copy);
-    EXPECT_EQ(made.AnchorMax(), (Vec2{1, 1}));
-    EXPECT_EQ(made.Pivot(), source.Pivot());
-    EXPECT_EQ(made.Size(), source.Size());
-    EXPECT_EQ(made.LocalPosition(), source.LocalPosition());
+    auto& copied = RectTransform::GetOrConvert(*copy);
+    EXPECT_EQ(copied.AnchorMax(), (Vec2{1, 1}));
+    EXPECT_EQ(copied.Pivot(), source.Pivot());
+    EXPECT_EQ(copied.Size(), source.Size());
+    EXPECT_EQ(copied.LocalPosition(), source.LocalPosition());
 }
 
 TEST_F(RectTransforms, ScreenPointsConvertToLocalPoints) {

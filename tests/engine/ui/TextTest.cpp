@@ -19,7 +19,7 @@ protected:
         text->SetFontSize(20);
     }
     // Returns a corner of a UTF-16 unit, in the order of the mesh.
-    const UiVertex& Corner(size_t unit, int corner = 0) { return text->Mesh().at(unit * 6 + corner); }
+    const UiVertex& Corner(size_t unit, int corner = 0) { return text->GetOrBuildMesh().at(unit * 6 + corner); }
     bool Shows(size_t unit) { return Corner(unit).uv != Vec2{} && Corner(unit).position != Corner(unit, 2).position; }
     // Returns the text of each line. A line begins where the pen moves down.
     std::vector<std::string> Lines(const std::string& content) {
@@ -42,7 +42,7 @@ using TextLines = std::vector<std::string>;
 TEST_F(Texts, EachUtf16UnitHasSixVertices) {
     std::string content = "A <b>中\n😀</b>g";
     text->SetText(content);
-    const UiMesh& mesh = text->Mesh();
+    const UiMesh& mesh = text->GetOrBuildMesh();
     ASSERT_EQ(mesh.size(), Utf16Length(content) * 6);
     std::string shown;
     for (size_t i = 0; i < mesh.size() / 6; ++i) shown += Shows(i) ? 'x' : '.';
@@ -55,7 +55,7 @@ TEST_F(Texts, EachUtf16UnitHasSixVertices) {
     EXPECT_NEAR(Corner(1).position.x, text->PenAt(1).x, 0.5f) << "a blank has no size and stands at the pen";
     EXPECT_EQ(Corner(1).uv, Vec2{});
     text->SetText("");
-    EXPECT_TRUE(text->Mesh().empty());
+    EXPECT_TRUE(text->GetOrBuildMesh().empty());
 }
 
 TEST_F(Texts, OnlyLettersOfSameLineOverlapInHeight) {
@@ -133,11 +133,11 @@ TEST_F(Texts, PreferredSizeFollowsEachChange) {
 TEST_F(Texts, OverflowingLinesAreCutOff) {
     text->Rectangle().SetSize({400, 50});  // two lines
     text->SetText("a\nb\nc");
-    EXPECT_EQ(text->Mesh().size(), 4 * 6u);
+    EXPECT_EQ(text->GetOrBuildMesh().size(), 4 * 6u);
     text->Rectangle().SetSize({400, 5});
-    EXPECT_EQ(text->Mesh().size(), 2 * 6u) << "one line always shows";
+    EXPECT_EQ(text->GetOrBuildMesh().size(), 2 * 6u) << "one line always shows";
     text->SetCutsOff(false);
-    EXPECT_EQ(text->Mesh().size(), 5 * 6u);
+    EXPECT_EQ(text->GetOrBuildMesh().size(), 5 * 6u);
 }
 
 TEST_F(Texts, AlignmentPlacesLettersAndCaret) {
@@ -164,18 +164,18 @@ TEST_F(Texts, AlignmentPlacesLettersAndCaret) {
 }
 
 TEST_F(Texts, GlyphResolutionMatchesScreen) {
-    auto pixelsWide = [&] {
-        const UiMesh& mesh = text->Mesh();
+    auto glyphPixelWidth = [&] {
+        const UiMesh& mesh = text->GetOrBuildMesh();
         return (mesh[1].uv.x - mesh[0].uv.x) * static_cast<float>(runtime.Shared<GlyphAtlas>().Width());
     };
     text->SetText("M");
     runtime.Step(0.02);
-    float small = pixelsWide();
-    EXPECT_NEAR(Corner(0, 1).position.x - Corner(0).position.x, small, 0.01f) << "one pixel a unit here";
+    float widthBefore = glyphPixelWidth();
+    EXPECT_NEAR(Corner(0, 1).position.x - Corner(0).position.x, widthBefore, 0.01f) << "one pixel a unit here";
     SetScreen(2560, 1440);
     runtime.Step(0.02);
     runtime.Step(0.02);
-    EXPECT_NEAR(pixelsWide(), 2 * small, 2.5f);
+    EXPECT_NEAR(glyphPixelWidth(), 2 * widthBefore, 2.5f);
     uint32_t version = text->MeshVersion();
     for (int i = 1; i <= 10; ++i) {
         text->GetTransform().SetLocalScale({1 + i * 0.02f, 1 + i * 0.02f, 1});
@@ -194,9 +194,9 @@ TEST_F(Texts, GlyphsAlignWithScreenPixels) {
     text->Rectangle().SetAnchoredPosition({0.3f, 0.6f});
     runtime.Step(0.02);
     for (const auto& corner : runtime.Shared<Ui>().PaintPictures()[0]->corners) {
-        Vec3 place = camera->WorldToScreen(corner.position);
-        EXPECT_NEAR(place.x, std::round(place.x), 0.01f);
-        EXPECT_NEAR(place.y, std::round(place.y), 0.01f);
+        Vec3 screenPosition = camera->WorldToScreen(corner.position);
+        EXPECT_NEAR(screenPosition.x, std::round(screenPosition.x), 0.01f);
+        EXPECT_NEAR(screenPosition.y, std::round(screenPosition.y), 0.01f);
     }
 }
 
@@ -243,13 +243,13 @@ TEST_F(Texts, OutlinesAreDrawnBehindText) {
     text->SetColor(color::White);
     auto* outline = text->Owner().AddComponent<Outline>();
     outline->SetColor({1, 0, 0, 1});
-    const UiMesh& mesh = text->Mesh();
+    const UiMesh& mesh = text->GetOrBuildMesh();
     ASSERT_EQ(mesh.size(), 5 * 12u);
     EXPECT_EQ(mesh[0].color, color::Red);
     EXPECT_EQ(mesh[48].color, color::White);
     EXPECT_EQ(mesh[0].position, (mesh[48].position + Vec3{1, 1, 0}));
     outline->SetEnabled(false);
-    EXPECT_EQ(text->Mesh().size(), 12u);
+    EXPECT_EQ(text->GetOrBuildMesh().size(), 12u);
 }
 
 TEST(Fonts, MissingGlyphsComeFromFallbackFont) {
@@ -257,11 +257,11 @@ TEST(Fonts, MissingGlyphsComeFromFallbackFont) {
     auto latin = Font::FromFile("/usr/share/fonts/truetype/dejavu/DejaVuSans.ttf");
     auto chinese = Font::FromFile("/usr/share/fonts/truetype/wqy/wqy-microhei.ttc");
     auto both = Font::FromFonts({latin, chinese});
-    EXPECT_EQ(both->Find('A').font, latin.Get());
-    EXPECT_EQ(both->Find(U'中').font, chinese.Get());
-    EXPECT_EQ(both->Find(U'中').advance, 1);
+    EXPECT_EQ(both->GetGlyph('A').font, latin.Get());
+    EXPECT_EQ(both->GetGlyph(U'中').font, chinese.Get());
+    EXPECT_EQ(both->GetGlyph(U'中').advance, 1);
     EXPECT_EQ(both->LineHeight(), latin->LineHeight());
-    EXPECT_GT(both->Find(0x10FFFF).advance, 0) << "a box";
+    EXPECT_GT(both->GetGlyph(0x10FFFF).advance, 0) << "a box";
     EXPECT_THROW(Font::FromBytes("no font"), std::runtime_error);
     EXPECT_THROW(Font::FromFile("/missing.ttf"), std::runtime_error);
 
@@ -271,8 +271,8 @@ TEST(Fonts, MissingGlyphsComeFromFallbackFont) {
     source.loadByPath = [&](std::string_view path) { return path == "Latin.ttf" ? latin : nullptr; };
     auto read = readers.Read(source).As<Font>();
     ASSERT_TRUE(read);
-    EXPECT_EQ(read->Find('A').font, latin.Get());
-    EXPECT_NE(read->Find(U'中').font, nullptr);
+    EXPECT_EQ(read->GetGlyph('A').font, latin.Get());
+    EXPECT_NE(read->GetGlyph(U'中').font, nullptr);
 }
 
 }  // namespace

@@ -34,44 +34,45 @@ protected:
 
     Canvas* MakeCanvas(const char* name, int32_t order = 0) {
         SceneObject* object = runtime.Create(name, TypeOf<RectTransform>());
-        auto* made = object->AddComponent<Canvas>();
-        made->SetCamera(camera);
-        made->sortingOrder = order;
+        auto* newCanvas = object->AddComponent<Canvas>();
+        newCanvas->SetCamera(camera);
+        newCanvas->sortingOrder = order;
         object->AddComponent<CanvasScaler>()->SetReferenceResolution({1280, 720});
         object->AddComponent<Raycaster>();
-        return made;
+        return newCanvas;
     }
 
-    // Adds a rectangle below `parent`, or below the canvas. `place` is its middle, measured from the parent's middle.
-    RectTransform& Add(const char* name, Vec2 place, Vec2 size, Transform* parent = nullptr) {
+    // Adds a rectangle below `parent`, or below the canvas. `position` is its middle, measured from the parent's
+    // middle.
+    RectTransform& Add(const char* name, Vec2 position, Vec2 size, Transform* parent = nullptr) {
         SceneObject* object = runtime.Create(name, TypeOf<RectTransform>());
         auto& rectangle = RectTransform::GetOrConvert(*object);
         rectangle.SetParent(parent ? parent : root, false);
         rectangle.SetSizeDelta(size);
-        rectangle.SetAnchoredPosition(place);
+        rectangle.SetAnchoredPosition(position);
         return rectangle;
     }
-    Image* AddImage(const char* name, Vec2 place, Vec2 size, Transform* parent = nullptr) {
-        return Add(name, place, size, parent).Owner().AddComponent<Image>();
+    Image* AddImage(const char* name, Vec2 position, Vec2 size, Transform* parent = nullptr) {
+        return Add(name, position, size, parent).Owner().AddComponent<Image>();
     }
 
     // Returns the screen pixel of a point of the canvas, which is measured from its middle.
-    Vec2 Pixel(Vec2 place) {
+    Vec2 Pixel(Vec2 position) {
         const auto& device = runtime.Shared<Device>();
-        return Vec2{float(device.screenWidth), float(device.screenHeight)} / 2 + place * canvas->ScaleFactor();
+        return Vec2{float(device.screenWidth), float(device.screenHeight)} / 2 + position * canvas->ScaleFactor();
     }
-    void Touch(TouchPhase phase, Vec2 place, int32_t finger = 0) {
-        runtime.Shared<Input>().ReportTouch(finger, phase, Pixel(place));
+    void Touch(TouchPhase phase, Vec2 position, int32_t finger = 0) {
+        runtime.Shared<Input>().ReportTouch(finger, phase, Pixel(position));
         runtime.Step(0.02);
     }
-    void Tap(Vec2 place) {
-        Touch(TouchPhase::Began, place);
-        Touch(TouchPhase::Ended, place);
+    void Tap(Vec2 position) {
+        Touch(TouchPhase::Began, position);
+        Touch(TouchPhase::Ended, position);
         runtime.Step(0.02);
     }
-    std::vector<std::string> HitAt(Vec2 place) {
+    std::vector<std::string> HitAt(Vec2 position) {
         std::vector<std::string> names;
-        for (const auto& hit : runtime.Shared<Ui>().HitTest(Pixel(place))) names.push_back(hit.object->Name());
+        for (const auto& hit : runtime.Shared<Ui>().HitTest(Pixel(position))) names.push_back(hit.object->Name());
         return names;
     }
 
@@ -81,12 +82,12 @@ protected:
     RectTransform* root = nullptr;
 };
 
-inline testing::AssertionResult Near(Vec2 a, Vec2 b, float within = 0.01f) {
-    if (Distance(a, b) <= within) return testing::AssertionSuccess();
+inline testing::AssertionResult Near(Vec2 a, Vec2 b, float tolerance = 0.01f) {
+    if (Distance(a, b) <= tolerance) return testing::AssertionSuccess();
     return testing::AssertionFailure() << "(" << a.x << ", " << a.y << ") against (" << b.x << ", " << b.y << ")";
 }
-inline testing::AssertionResult Near(Vec3 a, Vec3 b, float within = 0.01f) {
-    if (Distance(a, b) <= within) return testing::AssertionSuccess();
+inline testing::AssertionResult Near(Vec3 a, Vec3 b, float tolerance = 0.01f) {
+    if (Distance(a, b) <= tolerance) return testing::AssertionSuccess();
     return testing::AssertionFailure() << "(" << a.x << ", " << a.y << ", " << a.z << ") against (" << b.x << ", "
                                        << b.y << ", " << b.z << ")";
 }

@@ -26,7 +26,7 @@ protected:
         return New<Sprite>(New<Texture>(200, 100), Rect{50, 0, float(width), float(height)});
     }
     // Returns the area that the triangles cover.
-    static float Covered(const UiMesh& mesh) {
+    static float CoveredArea(const UiMesh& mesh) {
         float sum = 0;
         for (size_t i = 0; i + 2 < mesh.size(); i += 3) {
             Vec3 a = mesh[i + 1].position - mesh[i].position, b = mesh[i + 2].position - mesh[i].position;
@@ -39,18 +39,18 @@ protected:
 TEST_F(Widgets, ImageDrawsSpriteAsQuad) {
     Image* image = AddImage("image", {}, {100, 60});
     image->SetSprite(MakeSprite(100, 50));
-    const UiMesh& mesh = image->Mesh();
+    const UiMesh& mesh = image->GetOrBuildMesh();
     ASSERT_EQ(mesh.size(), 6u);
-    std::vector<Vec2> places, uvs;
+    std::vector<Vec2> positions, uvs;
     for (const UiVertex& vertex : mesh) {
-        places.push_back({vertex.position.x, vertex.position.y});
+        positions.push_back({vertex.position.x, vertex.position.y});
         uvs.push_back(vertex.uv);
     }
-    EXPECT_EQ(places, (std::vector<Vec2>{{-50, -30}, {-50, 30}, {50, 30}, {50, 30}, {50, -30}, {-50, -30}}));
+    EXPECT_EQ(positions, (std::vector<Vec2>{{-50, -30}, {-50, 30}, {50, 30}, {50, 30}, {50, -30}, {-50, -30}}));
     EXPECT_EQ(uvs[0], (Vec2{0.25f, 0}));
     EXPECT_EQ(uvs[2], (Vec2{0.75f, 0.5f}));
     image->SetPreserveAspect(true);
-    EXPECT_EQ(image->Mesh()[2].position, (Vec3{50, 25, 0}));
+    EXPECT_EQ(image->GetOrBuildMesh()[2].position, (Vec3{50, 25, 0}));
     image->SetNativeSize();
     EXPECT_EQ(image->Rectangle().Size(), (Vec2{100, 50}));
 }
@@ -64,12 +64,12 @@ TEST_F(Widgets, FilledImageCoversItsFillAmount) {
         image->SetFill(fill);
         for (float amount : {0.0f, 0.25f, 0.5f, 0.75f, 1.0f}) {
             image->SetFillAmount(amount);
-            EXPECT_NEAR(Covered(image->Mesh()), 10000 * amount, 1) << int(fill);
+            EXPECT_NEAR(CoveredArea(image->GetOrBuildMesh()), 10000 * amount, 1) << int(fill);
         }
     }
     image->SetFill(Fill::Clockwise);
     image->SetFillAmount(0.3f);
-    for (const UiVertex& vertex : image->Mesh()) {
+    for (const UiVertex& vertex : image->GetOrBuildMesh()) {
         EXPECT_GE(vertex.position.x, 0) << "from the top to the right";
         EXPECT_NEAR(vertex.uv.x, 0.25f + (vertex.position.x + 50) / 200, 1e-5f) << "the picture stays where it is";
     }
@@ -95,9 +95,9 @@ public:
     static void Describe(Type<CallRecorder>& type) {
         type.Base<Component>().Methods<&CallRecorder::RecordCall, &CallRecorder::RecordState>();
     }
-    void RecordCall() { ++heard; }
+    void RecordCall() { ++callCount; }
     void RecordState(bool on) { states.push_back(on); }
-    int heard = 0;
+    int callCount = 0;
     std::vector<bool> states;
 };
 
@@ -122,12 +122,12 @@ TEST_F(Widgets, RefuseChangesFromOtherThreads) {
 TEST_F(Widgets, ButtonCallsBindingsAndListeners) {
     SceneObject& object = AddImage("button", {}, {100, 100})->Owner();
     auto* button = object.AddComponent<Button>();
-    auto* hearer = object.AddComponent<CallRecorder>();
-    button->onClick->bindings = {{hearer, "RecordCall"}};
-    Callback<void()> listener(hearer, &CallRecorder::RecordCall);
+    auto* recorder = object.AddComponent<CallRecorder>();
+    button->onClick->bindings = {{recorder, "RecordCall"}};
+    Callback<void()> listener(recorder, &CallRecorder::RecordCall);
     button->onClick->Add(listener);
     Tap({});
-    EXPECT_EQ(hearer->heard, 2);
+    EXPECT_EQ(recorder->callCount, 2);
 
     Touch(TouchPhase::Began, {});
     SceneObject* copy = runtime.Copy(&object, root);
@@ -135,34 +135,34 @@ TEST_F(Widgets, ButtonCallsBindingsAndListeners) {
     Touch(TouchPhase::Cancelled, {});
     copy->GetTransform().SetLocalPosition({200, 0, 0});
     Tap({200, 0});
-    EXPECT_EQ(hearer->heard, 2) << "a copy keeps its binding to itself and takes no listeners";
-    EXPECT_EQ(copy->GetComponent<CallRecorder>()->heard, 1);
+    EXPECT_EQ(recorder->callCount, 2) << "a copy keeps its binding to itself and takes no listeners";
+    EXPECT_EQ(copy->GetComponent<CallRecorder>()->callCount, 1);
 
     button->onClick->Remove(listener);
     Tap({});
-    EXPECT_EQ(hearer->heard, 3);
+    EXPECT_EQ(recorder->callCount, 3);
     button->onClick->bindings.clear();
     button->onClick->Add(listener);
-    runtime.DestroyNow(hearer);
+    runtime.DestroyNow(recorder);
     Tap({});
 }
 
 TEST_F(Widgets, ToggleGroupKeepsSingleToggleOn) {
     RectTransform& tabs = Add("tabs", {}, {});
     std::vector<Toggle*> toggles;
-    std::vector<std::string> told;
+    std::vector<std::string> changes;
     for (int i = 0; i < 3; ++i) {
         Image* image = AddImage("tab", {i * 100.0f, 0}, {50, 50}, &tabs);
         auto* toggle = image->Owner().AddComponent<Toggle>();
         toggle->group = &tabs.Owner();
         toggle->mark = &AddImage("mark", {}, {10, 10}, &image->GetTransform())->Owner();
-        toggle->onChange->Add(
-            Callback<void(bool)>([&told, i](bool on) { told.push_back(std::to_string(i) + (on ? " on" : " off")); }));
+        toggle->onChange->Add(Callback<void(bool)>(
+            [&changes, i](bool on) { changes.push_back(std::to_string(i) + (on ? " on" : " off")); }));
         toggles.push_back(toggle);
     }
     toggles[0]->SetIsOn(true);
     Tap({100, 0});
-    EXPECT_EQ(told, (std::vector<std::string>{"0 on", "0 off", "1 on"}));
+    EXPECT_EQ(changes, (std::vector<std::string>{"0 on", "0 off", "1 on"}));
     EXPECT_TRUE(toggles[1]->mark->ActiveSelf());
     EXPECT_FALSE(toggles[0]->mark->ActiveSelf());
     Tap({100, 0});
@@ -177,15 +177,15 @@ TEST_F(Widgets, SlidersFollowTheFinger) {
     auto* slider = track->Owner().AddComponent<Slider>();
     slider->handle = &AddImage("handle", {}, {20, 20}, &track->GetTransform())->Rectangle();
     slider->fill = &AddImage("fill", {}, {0, 0}, &track->GetTransform())->Rectangle();
-    std::vector<float> told;
-    slider->onChange->Add(Callback<void(float)>([&](float value) { told.push_back(value); }));
+    std::vector<float> reportedValues;
+    slider->onChange->Add(Callback<void(float)>([&](float value) { reportedValues.push_back(value); }));
     Touch(TouchPhase::Began, {50, 0});
     EXPECT_NEAR(slider->Value(), 0.75f, 1e-3f);
     Touch(TouchPhase::Moved, {-500, 30});
     EXPECT_EQ(slider->Value(), 0);
     Touch(TouchPhase::Ended, {-500, 30});
     slider->SetValue(0.5f);
-    EXPECT_EQ(told.size(), 3u);
+    EXPECT_EQ(reportedValues.size(), 3u);
     EXPECT_EQ(slider->handle->LocalPosition().x, 0);
     EXPECT_EQ(slider->fill->Size().x, 100);
     auto* bar = AddImage("bar", {}, {100, 10})->Owner().AddComponent<ProgressBar>();
@@ -206,24 +206,24 @@ TEST_F(Widgets, LayoutsPlaceTheirActiveChildren) {
     layout->margin = {2, 3};
     std::vector<RectTransform*> items;
     for (float height : {20.0f, 30.0f, 40.0f}) items.push_back(&Add("item", {}, {100, height}, &list));
-    auto places = [&] {
+    auto topLeftCorners = [&] {
         runtime.Step(0);
         std::vector<Vec2> corners;
         for (RectTransform* item : items) {
             Rect area = item->Area();
-            Vec3 place = item->LocalPosition();
-            corners.push_back({place.x + area.x, place.y + area.y + area.height});
+            Vec3 position = item->LocalPosition();
+            corners.push_back({position.x + area.x, position.y + area.y + area.height});
         }
         return corners;
     };
-    EXPECT_EQ(places(), (std::vector<Vec2>{{2, -3}, {2, -28}, {2, -63}}));
+    EXPECT_EQ(topLeftCorners(), (std::vector<Vec2>{{2, -3}, {2, -28}, {2, -63}}));
     items[0]->Owner().SetActive(false);
-    EXPECT_EQ(places()[1], (Vec2{2, -3}));
+    EXPECT_EQ(topLeftCorners()[1], (Vec2{2, -3}));
     items[0]->Owner().SetActive(true);
     layout->kind = Layout::Kind::Row;
-    EXPECT_EQ(places(), (std::vector<Vec2>{{2, -3}, {112, -3}, {222, -3}}));
+    EXPECT_EQ(topLeftCorners(), (std::vector<Vec2>{{2, -3}, {112, -3}, {222, -3}}));
     layout->kind = Layout::Kind::Grid;
-    EXPECT_EQ(places(), (std::vector<Vec2>{{2, -3}, {112, -3}, {2, -108}})) << "two cells of 100 fit into 250";
+    EXPECT_EQ(topLeftCorners(), (std::vector<Vec2>{{2, -3}, {112, -3}, {2, -108}})) << "two cells of 100 fit into 250";
     EXPECT_EQ(items[0]->Size(), (Vec2{100, 100}));
 }
 
@@ -237,9 +237,9 @@ protected:
         content->SetPivot({0, 1});
         view->content = content;
         view->SetPosition({0, 1});
-        view->onChange->Add(Callback<void(Vec2)>([this](Vec2 position) { told.push_back(position.y); }));
+        view->onChange->Add(Callback<void(Vec2)>([this](Vec2 position) { reportedPositions.push_back(position.y); }));
         runtime.Step(0.02);
-        told.clear();
+        reportedPositions.clear();
     }
     void Wait(float seconds) {
         for (float t = 0; t < seconds; t += 0.02f) runtime.Step(0.02);
@@ -247,7 +247,7 @@ protected:
 
     ScrollView* view;
     RectTransform* content;
-    std::vector<float> told;
+    std::vector<float> reportedPositions;
 };
 
 TEST_F(ScrollViews, PositionChangeIsReportedOncePerFrame) {
@@ -257,7 +257,7 @@ TEST_F(ScrollViews, PositionChangeIsReportedOncePerFrame) {
     content->SetAnchoredPosition({0, 200});
     runtime.Step(0.02);
     runtime.Step(0.02);
-    EXPECT_EQ(told, std::vector<float>{0.5f});
+    EXPECT_EQ(reportedPositions, std::vector<float>{0.5f});
     view->SetVerticalPosition(0);
     EXPECT_EQ(content->AnchoredPosition(), (Vec2{0, 400}));
     view->SetVerticalPosition(NAN);
@@ -305,20 +305,20 @@ TEST_F(ScrollViews, TouchStopsRollingWithoutClick) {
     };
     fling();
     Wait(1);
-    float there = content->AnchoredPosition().y;
+    float stoppedAt = content->AnchoredPosition().y;
     Touch(TouchPhase::Ended, {0, 20});
     Wait(1);
-    EXPECT_NEAR(content->AnchoredPosition().y, there, 0.1f) << "the finger had come to rest";
+    EXPECT_NEAR(content->AnchoredPosition().y, stoppedAt, 0.1f) << "the finger had come to rest";
     int clicks = 0;
     view->Owner().AddComponent<Button>()->onClick->Add(Callback<void()>([&] { ++clicks; }));
     fling();
     Touch(TouchPhase::Ended, {0, 20});
     Touch(TouchPhase::Began, {0, 0});
-    there = content->AnchoredPosition().y;
+    stoppedAt = content->AnchoredPosition().y;
     Wait(1);
     Touch(TouchPhase::Ended, {0, 0});
     Wait(1);
-    EXPECT_EQ(content->AnchoredPosition().y, there);
+    EXPECT_EQ(content->AnchoredPosition().y, stoppedAt);
     EXPECT_EQ(clicks, 0) << "he meant to stop it, not what came along";
     Touch(TouchPhase::Began, {0, 0});
     Touch(TouchPhase::Ended, {0, 0});
@@ -356,9 +356,9 @@ TEST_F(ScrollViews, OverscrolledContentSpringsBack) {
     Touch(TouchPhase::Ended, {0, -40});
     Wait(2);
     EXPECT_NEAR(content->AnchoredPosition().y, 0, 0.01f);
-    told.clear();
+    reportedPositions.clear();
     Wait(0.1f);
-    EXPECT_EQ(told.size(), 0u);
+    EXPECT_EQ(reportedPositions.size(), 0u);
     runtime.Shared<Input>().ReportMouse(Pixel({}));
     runtime.Shared<Input>().ReportWheel(-0.1f);
     runtime.Step(0.02);
@@ -372,7 +372,8 @@ protected:
         field = frame->Owner().AddComponent<InputField>();
         field->label = Add("label", {}, {200, 40}, &frame->GetTransform()).Owner().AddComponent<Text>();
         field->placeholder = &Add("hint", {}, {10, 10}, &frame->GetTransform()).Owner();
-        field->onChange->Add(Callback<void(std::string)>([this](const std::string& text) { told.push_back(text); }));
+        field->onChange->Add(
+            Callback<void(std::string)>([this](const std::string& text) { reportedTexts.push_back(text); }));
     }
     void Type(std::string_view text) {
         runtime.Shared<Input>().ReportText(text);
@@ -384,7 +385,7 @@ protected:
     }
 
     InputField* field;
-    std::vector<std::string> told;
+    std::vector<std::string> reportedTexts;
 };
 
 TEST_F(InputFields, OnlyFocusedFieldReceivesText) {
@@ -405,7 +406,7 @@ TEST_F(InputFields, OnlyFocusedFieldReceivesText) {
     EXPECT_EQ(field->GetText(), "a<b>中");
     field->SetText("set by code");
     field->SetText("set by code");
-    EXPECT_EQ(told, (std::vector<std::string>{"a", "a<", "a<b", "a<b>", "a<b>中", "set by code"}));
+    EXPECT_EQ(reportedTexts, (std::vector<std::string>{"a", "a<", "a<b", "a<b>", "a<b>中", "set by code"}));
 }
 
 TEST_F(InputFields, EditsAtTheCaret) {
@@ -455,25 +456,25 @@ TEST_F(InputFields, ReturnAndEscapeDeselectField) {
 }
 
 TEST_F(InputFields, SupportsSelectAllCopyAndPaste) {
-    std::string elsewhere = "a\nb\t你";
-    runtime.Shared<Device>().clipboardText = [&] { return elsewhere; };
-    runtime.Shared<Device>().setClipboardText = [&](const std::string& text) { elsewhere = text; };
+    std::string clipboard = "a\nb\t你";
+    runtime.Shared<Device>().clipboardText = [&] { return clipboard; };
+    runtime.Shared<Device>().setClipboardText = [&](const std::string& text) { clipboard = text; };
     Tap({});
     Type("xy");
     Press(Edit::Copy);
     Press(Edit::Left);
     Press(Edit::Paste);
     EXPECT_EQ(field->GetText(), "xa b你y");
-    Press(Edit::ChooseAll);
+    Press(Edit::SelectAll);
     Press(Edit::Copy);
-    EXPECT_EQ(elsewhere, "xa b你y");
+    EXPECT_EQ(clipboard, "xa b你y");
     for (const char* next : {"z", "\b"}) {
-        Press(Edit::ChooseAll);
+        Press(Edit::SelectAll);
         Type(next);
         EXPECT_EQ(field->GetText(), *next == 'z' ? "z" : "");
     }
     Press(Edit::Paste);
-    Press(Edit::ChooseAll);
+    Press(Edit::SelectAll);
     Press(Edit::End);
     Type("!");
     EXPECT_EQ(field->GetText(), "xa b你y!") << "a move ends the choice";
@@ -483,11 +484,11 @@ TEST_F(InputFields, DeletingKeepsFieldVisiblyFilled) {
     Tap({});
     for (const char* letter : {"m", "😀"}) {
         for (int i = 0; i < 40; ++i) Type(letter);
-        const size_t room = field->label->GetText().size();
-        ASSERT_LT(room, field->GetText().size());
-        while (field->GetText().size() > room) {
+        const size_t shownBytes = field->label->GetText().size();
+        ASSERT_LT(shownBytes, field->GetText().size());
+        while (field->GetText().size() > shownBytes) {
             Type("\b");
-            EXPECT_GE(field->label->GetText().size() + 4, std::min(room, field->GetText().size()));
+            EXPECT_GE(field->label->GetText().size() + 4, std::min(shownBytes, field->GetText().size()));
             EXPECT_TRUE(field->GetText().ends_with(field->label->GetText())) << "no half of a pair";
         }
         field->SetText("");
@@ -598,7 +599,7 @@ TEST_F(Widgets, PanelLoadsFromTemplateFile) {
     })";
     files["UI/Main.font"] = R"(["/usr/share/fonts/truetype/dejavu/DejaVuSans.ttf"])";
     auto shop = files.Read<Template>("UI/Shop.template");
-    ASSERT_THAT(files.Problems(), testing::IsEmpty());
+    ASSERT_THAT(files.TakeProblems(), testing::IsEmpty());
     SceneObject* panel = runtime.Copy(shop->Root());
     panel->GetComponent<Canvas>()->SetCamera(camera);
     panel->SetActive(true);
@@ -611,10 +612,10 @@ TEST_F(Widgets, PanelLoadsFromTemplateFile) {
     EXPECT_EQ(frame.FindChild("Ok/Text")->GetComponent<Text>()->GetFont()->Name(), "Main");
     Tap({550, -330});
     Tap({0, 100});
-    auto* hearer = panel->GetComponent<CallRecorder>();
-    EXPECT_EQ(hearer->heard, 1);
-    EXPECT_EQ(hearer->states, std::vector<bool>{false});
-    EXPECT_EQ(shop->Root()->GetComponent<CallRecorder>()->heard, 0);
+    auto* recorder = panel->GetComponent<CallRecorder>();
+    EXPECT_EQ(recorder->callCount, 1);
+    EXPECT_EQ(recorder->states, std::vector<bool>{false});
+    EXPECT_EQ(shop->Root()->GetComponent<CallRecorder>()->callCount, 0);
 }
 
 // Takes the place of the game's class of that name.
@@ -643,7 +644,7 @@ TEST_F(Widgets, PanelExampleInUiManualWorks) {
     ContentFiles content;
     content["UI/Shop.template"] = manual.substr(start, manual.find("```", start) - start);
     auto shop = content.Read<Template>("UI/Shop.template");
-    EXPECT_THAT(content.Problems(), testing::Each(testing::HasSubstr("there is no UI/")))
+    EXPECT_THAT(content.TakeProblems(), testing::Each(testing::HasSubstr("there is no UI/")))
         << "only its pictures and its font are missing";
     ASSERT_TRUE(shop);
     SceneObject* panel = runtime.Copy(shop->Root());

@@ -103,10 +103,12 @@ Ptr<Texture> Paint(int32_t size, F&& color) {
     return texture;
 }
 
-uint8_t Level(float share) { return static_cast<uint8_t>(Clamp(share, 0, 1) * 255); }
+uint8_t ToByteLevel(float fraction) { return static_cast<uint8_t>(Clamp(fraction, 0, 1) * 255); }
 
 Ptr<Texture> SoftDot() {
-    return Paint(64, [](float x, float y) { return Pixel{255, 255, 255, Level(1 - std::hypot(x - 32, y - 32) / 32)}; });
+    return Paint(64, [](float x, float y) {
+        return Pixel{255, 255, 255, ToByteLevel(1 - std::hypot(x - 32, y - 32) / 32)};
+    });
 }
 
 Ptr<Material> MakeMaterial(const char* shader, const Color& color, Ptr<Texture> texture = nullptr) {
@@ -123,11 +125,11 @@ DemoScene::DemoScene(int bodies, int32_t width, int32_t height) {
     device.screenWidth = width;
     device.screenHeight = height;
 
-    SceneObject* eye = runtime.Create("Camera");
-    eye->SetTag("MainCamera");
-    eye->GetTransform().SetPosition({0, 9, -12});
-    eye->GetTransform().SetAngles({35, 0, 0});
-    camera = eye->AddComponent<Camera>();
+    SceneObject* cameraObject = runtime.Create("Camera");
+    cameraObject->SetTag("MainCamera");
+    cameraObject->GetTransform().SetPosition({0, 9, -12});
+    cameraObject->GetTransform().SetAngles({35, 0, 0});
+    camera = cameraObject->AddComponent<Camera>();
     camera->layers = ~(1 << uiLayer | 1 << previewLayer);
     camera->fieldOfView = 45;
 
@@ -154,9 +156,9 @@ DemoScene::DemoScene(int bodies, int32_t width, int32_t height) {
     for (int i = 0; i < bodies; ++i) AddBody(i);
 }
 
-MeshRenderer* DemoScene::AddShape(Mesh::Shape shape, const Vec3& place, const Vec3& scale, const Color& color) {
+MeshRenderer* DemoScene::AddShape(Mesh::Shape shape, const Vec3& position, const Vec3& scale, const Color& color) {
     SceneObject* object = runtime.Create("Shape");
-    object->GetTransform().SetPosition(place);
+    object->GetTransform().SetPosition(position);
     object->GetTransform().SetLocalScale(scale);
     auto* renderer = object->AddComponent<MeshRenderer>();
     renderer->SetShape(shape);
@@ -167,8 +169,8 @@ MeshRenderer* DemoScene::AddShape(Mesh::Shape shape, const Vec3& place, const Ve
 void DemoScene::AddBody(int number) {
     Body body{runtime.Create("Body"), nullptr};
     Transform& root = body.object->GetTransform();
-    int across = number % 20, deep = number / 20;
-    root.SetPosition({(float(across) - 9.5f) * 1.6f, 0, float(deep) * 2 - 3});
+    int column = number % 20, row = number / 20;
+    root.SetPosition({(float(column) - 9.5f) * 1.6f, 0, float(row) * 2 - 3});
     root.SetAngles({0, 180 + float(number * 37 % 60) - 30, 0});
     std::vector<Ref<Transform>> bones;
     for (const Limb& limb : limbs) {
@@ -245,8 +247,8 @@ void DemoScene::AddEffects() {
     auto* projector = lamp->AddComponent<Projector>();
     projector->size = 1.5f;
     auto ring = Paint(128, [](float x, float y) {
-        float away = std::abs(std::hypot(x - 64, y - 64) - 52);
-        return Pixel{255, 255, 255, Level((9 - away) / 4)};
+        float distanceFromRing = std::abs(std::hypot(x - 64, y - 64) - 52);
+        return Pixel{255, 255, 255, ToByteLevel((9 - distanceFromRing) / 4)};
     });
     projector->material = MakeMaterial("Unlit/Transparent", {1, 0.3f, 0.1f, 0.9f}, ring);
 
@@ -270,12 +272,12 @@ Canvas* DemoScene::AddCanvas(const char* name, int32_t order) {
     canvas->sortingOrder = order;
     auto* scaler = object->AddComponent<CanvasScaler>();
     scaler->SetReferenceResolution({1280, 720});
-    scaler->SetMatch(1);
+    scaler->SetMatchWidthOrHeight(1);
     object->AddComponent<Raycaster>();
     return canvas;
 }
 
-RectTransform& DemoScene::AddRect(Transform& parent, Vec2 anchor, Vec2 place, Vec2 size) {
+RectTransform& DemoScene::AddRect(Transform& parent, Vec2 anchor, Vec2 position, Vec2 size) {
     SceneObject* object = runtime.Create("Rect", TypeOf<RectTransform>());
     object->SetLayer(uiLayer);
     auto& rectangle = RectTransform::GetOrConvert(*object);
@@ -283,25 +285,25 @@ RectTransform& DemoScene::AddRect(Transform& parent, Vec2 anchor, Vec2 place, Ve
     rectangle.SetAnchors(anchor, anchor);
     rectangle.SetPivot(anchor);
     rectangle.SetSizeDelta(size);
-    rectangle.SetAnchoredPosition(place);
+    rectangle.SetAnchoredPosition(position);
     return rectangle;
 }
 
-Image* DemoScene::AddImage(Transform& parent, Vec2 anchor, Vec2 place, Vec2 size, const Color& color) {
-    auto* image = AddRect(parent, anchor, place, size).Owner().AddComponent<Image>();
+Image* DemoScene::AddImage(Transform& parent, Vec2 anchor, Vec2 position, Vec2 size, const Color& color) {
+    auto* image = AddRect(parent, anchor, position, size).Owner().AddComponent<Image>();
     image->SetColor(color);
     return image;
 }
 
-Text* DemoScene::AddText(Transform& parent, Vec2 place, Vec2 size, const char* text, float fontSize) {
-    auto* label = AddRect(parent, topLeft, place, size).Owner().AddComponent<Text>();
+Text* DemoScene::AddText(Transform& parent, Vec2 position, Vec2 size, const char* text, float fontSize) {
+    auto* label = AddRect(parent, topLeft, position, size).Owner().AddComponent<Text>();
     label->SetText(text);
     label->SetFontSize(fontSize);
     return label;
 }
 
-void DemoScene::AddButton(Transform& parent, Vec2 place, const char* text, const Color& color) {
-    Image* back = AddImage(parent, bottomLeft, place, {120, 40}, color);
+void DemoScene::AddButton(Transform& parent, Vec2 position, const char* text, const Color& color) {
+    Image* back = AddImage(parent, bottomLeft, position, {120, 40}, color);
     back->Owner().AddComponent<Button>();
     Text* label = AddText(back->GetTransform(), {0, 0}, {120, 40}, text, 20);
     label->SetAlignment(Text::Alignment::Center);
@@ -330,9 +332,9 @@ void DemoScene::AddList(Transform& parent) {
 void DemoScene::AddPreview(Transform& parent) {
     MeshRenderer* model = AddShape(Mesh::Shape::Capsule, {500, 0, 0}, {1, 1, 1}, {0.9f, 0.5f, 0.2f, 1});
     model->Owner().SetLayer(previewLayer);
-    SceneObject* eye = runtime.Create("Preview");
-    eye->GetTransform().SetPosition({500, 0, -5});
-    auto* preview = eye->AddComponent<Camera>();
+    SceneObject* cameraObject = runtime.Create("Preview");
+    cameraObject->GetTransform().SetPosition({500, 0, -5});
+    auto* preview = cameraObject->AddComponent<Camera>();
     preview->fieldOfView = 30;
     preview->layers = 1 << previewLayer;
     preview->clear = Camera::Clear::Color;
@@ -363,9 +365,9 @@ void DemoScene::AddPanels() {
     AddButton(panel->GetTransform(), {220, 24}, "取消", {0.55f, 0.25f, 0.22f, 1});
 
     for (int i = 0; i < 4; ++i) {
-        Vec2 place{-20 - float(i) * 84, 20};
-        AddImage(root, bottomRight, place, {76, 76}, {0.2f, 0.35f, 0.6f, 1});
-        Image* cooldown = AddImage(root, bottomRight, place, {76, 76}, {0, 0, 0, 0.6f});
+        Vec2 position{-20 - float(i) * 84, 20};
+        AddImage(root, bottomRight, position, {76, 76}, {0.2f, 0.35f, 0.6f, 1});
+        Image* cooldown = AddImage(root, bottomRight, position, {76, 76}, {0, 0, 0, 0.6f});
         cooldown->SetFill(Image::Fill::CounterClockwise);
         cooldown->SetFillAmount(float(i) / 4);
     }

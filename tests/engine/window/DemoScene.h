@@ -31,13 +31,13 @@ private:
         RectTransform* bar;
     };
 
-    MeshRenderer* AddShape(Mesh::Shape shape, const Vec3& place, const Vec3& scale, const Color& color);
+    MeshRenderer* AddShape(Mesh::Shape shape, const Vec3& position, const Vec3& scale, const Color& color);
     void AddBody(int number);
     Canvas* AddCanvas(const char* name, int32_t order);
-    RectTransform& AddRect(Transform& parent, Vec2 anchor, Vec2 place, Vec2 size);
-    Image* AddImage(Transform& parent, Vec2 anchor, Vec2 place, Vec2 size, const Color& color);
-    Text* AddText(Transform& parent, Vec2 place, Vec2 size, const char* text, float fontSize);
-    void AddButton(Transform& parent, Vec2 place, const char* text, const Color& color);
+    RectTransform& AddRect(Transform& parent, Vec2 anchor, Vec2 position, Vec2 size);
+    Image* AddImage(Transform& parent, Vec2 anchor, Vec2 position, Vec2 size, const Color& color);
+    Text* AddText(Transform& parent, Vec2 position, Vec2 size, const char* text, float fontSize);
+    void AddButton(Transform& parent, Vec2 position, const char* text, const Color& color);
     void AddList(Transform& parent);
     void AddPreview(Transform& parent);
 

@@ -8,7 +8,7 @@
 namespace engine {
 namespace {
 
-long PagesAskedFor() {
+long PageFaultCount() {
     rusage used{};
     getrusage(RUSAGE_THREAD, &used);
     return used.ru_minflt;
@@ -22,10 +22,10 @@ TEST(DriverMemory, PreparedMemoryAvoidsPageFaults) {
 #endif
     ready.join();
     constexpr size_t size = 16 << 20, page = 4096;
-    const long before = PagesAskedFor();
+    const long before = PageFaultCount();
     std::vector<std::vector<uint8_t>> pictures;
     for (int i = 0; i < 6; ++i) pictures.emplace_back(size);
-    EXPECT_LT(PagesAskedFor() - before, long(pictures.size() * size / page / 20));
+    EXPECT_LT(PageFaultCount() - before, long(pictures.size() * size / page / 20));
 }
 
 }  // namespace

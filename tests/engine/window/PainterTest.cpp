@@ -19,18 +19,18 @@
 namespace engine {
 namespace {
 
-constexpr Color half{0.5f, 0.5f, 0.5f, 1};
+constexpr Color grey{0.5f, 0.5f, 0.5f, 1};
 
 class Pictures : public WindowScene {
 protected:
-    // Adds a graphic to a canvas of 200 by 200 that covers the picture. `place` is measured from its middle.
+    // Adds a graphic to a canvas of 200 by 200 that covers the picture. `position` is measured from its middle.
     template <class T>
-    T* AddGraphic(Canvas& canvas, Vec2 place, Vec2 size, Transform* parent = nullptr) {
+    T* AddGraphic(Canvas& canvas, Vec2 position, Vec2 size, Transform* parent = nullptr) {
         SceneObject* object = runtime.Create("Graphic", TypeOf<RectTransform>());
         auto& rectangle = RectTransform::GetOrConvert(*object);
         rectangle.SetParent(parent ? parent : &canvas.GetTransform(), false);
         rectangle.SetSizeDelta(size);
-        rectangle.SetAnchoredPosition(place);
+        rectangle.SetAnchoredPosition(position);
         return object->AddComponent<T>();
     }
     Canvas& AddCanvas(Camera* on, int32_t order = 0) {
@@ -48,88 +48,88 @@ TEST_F(Pictures, DepthTransparencyAndLayersAreRespected) {
     // The other two are transparent. The far one was made last.
     AddShape(Mesh::Shape::Box, {0.5f, 0.5f, 1}, {0.4f, 0.4f, 0.1f}, {1, 0, 0, 0.5f}, "Unlit/Transparent");
     AddShape(Mesh::Shape::Box, {0.5f, 0.5f, 3}, {0.8f, 0.8f, 0.1f}, color::Blue, "Unlit/Transparent");
-    AddShape(Mesh::Shape::Box, {-0.5f, -0.5f, 5}, {0.8f, 0.8f, 1}, half);
+    AddShape(Mesh::Shape::Box, {-0.5f, -0.5f, 5}, {0.8f, 0.8f, 1}, grey);
     AddShape(Mesh::Shape::Box, {-0.5f, -0.5f, 2}, {0.4f, 0.4f, 1}, {0.25f, 0, 0, 1}, "Unlit/Additive");
     AddShape(Mesh::Shape::Box, {0.5f, -0.5f, 2}, {0.8f, 0.8f, 1}, color::White).Owner().SetLayer(3);
     AddShape(Mesh::Shape::Box, {0, 0, 2}, {-0.1f, 0.1f, 0.1f}, color::White);  // mirrored, yet not inside out
     camera->layers = ~(1 << 3);
-    Show();
-    EXPECT_TRUE(Near(At(-0.8f, 0.5f), color::Red));
-    EXPECT_TRUE(Near(At(-0.5f, 0.5f), color::Green));
-    EXPECT_TRUE(Near(At(0.8f, 0.5f), color::Blue));
-    EXPECT_TRUE(Near(At(0.5f, 0.5f), {0.5f, 0, 0.5f, 1}));
-    EXPECT_TRUE(Near(At(-0.5f, -0.5f), {0.75f, 0.5f, 0.5f, 1}));
-    EXPECT_TRUE(Near(At(0.5f, -0.5f), color::Black)) << "on a layer that the camera does not draw";
-    EXPECT_TRUE(Near(At(0, 0), color::White));
+    CaptureFrame();
+    EXPECT_TRUE(Near(ColorAt(-0.8f, 0.5f), color::Red));
+    EXPECT_TRUE(Near(ColorAt(-0.5f, 0.5f), color::Green));
+    EXPECT_TRUE(Near(ColorAt(0.8f, 0.5f), color::Blue));
+    EXPECT_TRUE(Near(ColorAt(0.5f, 0.5f), {0.5f, 0, 0.5f, 1}));
+    EXPECT_TRUE(Near(ColorAt(-0.5f, -0.5f), {0.75f, 0.5f, 0.5f, 1}));
+    EXPECT_TRUE(Near(ColorAt(0.5f, -0.5f), color::Black)) << "on a layer that the camera does not draw";
+    EXPECT_TRUE(Near(ColorAt(0, 0), color::White));
 }
 
 TEST_F(Pictures, NewSceneIsDrawnAfterItsFirstFrame) {
     camera->Owner().SurviveSceneLoads();
     AddShape(Mesh::Shape::Box, {0, 0, 2}, {1, 1, 1}, color::Red);
-    Show();
+    CaptureFrame();
     runtime.SwitchScene("next", [] { return std::vector<SceneObject*>(); });
-    Show();
-    EXPECT_TRUE(Near(At(0, 0), color::Red)) << "the camera still shows what belongs to the last scene";
-    Show();
-    EXPECT_TRUE(Near(At(0, 0), color::Black));
+    CaptureFrame();
+    EXPECT_TRUE(Near(ColorAt(0, 0), color::Red)) << "the camera still shows what belongs to the last scene";
+    CaptureFrame();
+    EXPECT_TRUE(Near(ColorAt(0, 0), color::Black));
 }
 
 TEST_F(Pictures, SunlightDirectionIgnoresBodyRotation) {
     auto* light = runtime.Create()->AddComponent<SceneLight>();
     light->ambient = {0.2f, 0.2f, 0.2f, 1};
-    light->sun = half;
+    light->sun = grey;
     light->sunAngles = {0, 0, 0};  // from behind the camera
     AddShape(Mesh::Shape::Box, {-0.5f, 0, 0}, {0.5f, 0.5f, 0.5f}, color::White, "Diffuse");
     AddShape(Mesh::Shape::Box, {0.5f, 0, 0}, {0.5f, 0.7f, 0.5f}, color::White, "Diffuse")
         .GetTransform()
         .SetAngles({0, 90, 90});
-    Show();
-    Color lit = At(-0.5f, 0);
+    CaptureFrame();
+    Color lit = ColorAt(-0.5f, 0);
     EXPECT_GT(lit.r, 0.6f);
-    EXPECT_TRUE(Near(At(0.5f, 0), lit));
+    EXPECT_TRUE(Near(ColorAt(0.5f, 0), lit));
     light->sunAngles = {0, 180, 0};
-    Show();
-    EXPECT_LT(At(-0.5f, 0).r, 0.21f);
-    EXPECT_TRUE(Near(At(0.5f, 0), At(-0.5f, 0)));
+    CaptureFrame();
+    EXPECT_LT(ColorAt(-0.5f, 0).r, 0.21f);
+    EXPECT_TRUE(Near(ColorAt(0.5f, 0), ColorAt(-0.5f, 0)));
 }
 
 TEST_F(Pictures, ObjectsOutOfViewStillCastShadows) {
     runtime.Create()->AddComponent<SceneLight>()->sunAngles = {0, 90, 0};  // towards the right
     AddShape(Mesh::Shape::Box, {0, 0, 2}, {3, 3, 1}, color::White, "Diffuse").GetTransform().SetAngles({0, 45, 0});
-    Show();
-    Color open = At(0, 0.5f);
+    CaptureFrame();
+    Color open = ColorAt(0, 0.5f);
     AddShape(Mesh::Shape::Box, {-4, 0, 1.5f}, {0.5f, 0.5f, 3}, color::White, "Diffuse");
-    Show();
-    EXPECT_TRUE(Near(At(0, 0.5f), open));
-    EXPECT_LT(At(0, 0).r, open.r * 0.8f);
+    CaptureFrame();
+    EXPECT_TRUE(Near(ColorAt(0, 0.5f), open));
+    EXPECT_LT(ColorAt(0, 0).r, open.r * 0.8f);
 }
 
 TEST_F(Pictures, FogColorDependsOnDistanceAndHeight) {
     camera->orthographic = false;
     camera->fieldOfView = 90;
-    Material& all = Shader::Everywhere();
-    all.SetKeyword("_FOG_ON", true);
-    all.SetColor("_HeightFogColor", color::Red);
-    all.SetColor("_DistanceFogColor", color::Blue);
-    all.SetVector("_FogParam", {2, -2, 10, 30});
+    Material& globalMaterial = Shader::GlobalMaterial();
+    globalMaterial.SetKeyword("_FOG_ON", true);
+    globalMaterial.SetColor("_HeightFogColor", color::Red);
+    globalMaterial.SetColor("_DistanceFogColor", color::Blue);
+    globalMaterial.SetVector("_FogParam", {2, -2, 10, 30});
     AddShape(Mesh::Shape::Box, {0, 0, 25}, {60, 60, 10}, color::Black);  // its front is 30 away
     AddShape(Mesh::Shape::Box, {0, 0, -5}, {1, 1, 1}, color::White);
-    Show();
-    EXPECT_TRUE(Near(At(0, 0), color::White)) << "near things are clear";
-    EXPECT_TRUE(Near(At(0, 0.5f), color::Blue));
-    EXPECT_TRUE(Near(At(0, -0.5f), color::Red));
-    all.SetKeyword("_FOG_ON", false);
-    Show();
-    EXPECT_TRUE(Near(At(0, 0.5f), color::Black));
+    CaptureFrame();
+    EXPECT_TRUE(Near(ColorAt(0, 0), color::White)) << "near things are clear";
+    EXPECT_TRUE(Near(ColorAt(0, 0.5f), color::Blue));
+    EXPECT_TRUE(Near(ColorAt(0, -0.5f), color::Red));
+    globalMaterial.SetKeyword("_FOG_ON", false);
+    CaptureFrame();
+    EXPECT_TRUE(Near(ColorAt(0, 0.5f), color::Black));
 }
 
 // An effect on the picture that uses a program of the window.
 struct Effect : ImageEffect {
     static void Describe(Type<Effect>& type) { type.Base<ImageEffect>(); }
-    bool WorksOnPicture() const override { return true; }
+    bool ChangesPicture() const override { return true; }
     void OnImagePass(const Ptr<RenderTexture>& source) override { DrawTexture(source, nullptr, material.Get(), pass); }
 
-    void Set(const char* program, Shader::Blend blend = Shader::Blend::Opaque) {
+    void SetProgram(const char* program, Shader::Blend blend = Shader::Blend::Opaque) {
         auto shader = New<Shader>();
         shader->program = program;
         shader->passes = {"copy", program};
@@ -149,21 +149,21 @@ TEST_F(Pictures, ImageEffectsChangeWorldButNotPanels) {
     auto* panel = AddGraphic<Image>(AddCanvas(nullptr), {50, 50}, {20, 20});
     panel->SetColor(color::Green);
     auto* blur = camera->Owner().AddComponent<Effect>();
-    blur->Set("radial blur");
-    constexpr float besides = 0.02f;
-    for (float share : {1.0f, 0.5f}) {
-        runtime.Shared<WorldQuality>().resolutionScale = share;
+    blur->SetProgram("radial blur");
+    constexpr float besideEdge = 0.02f;
+    for (float resolutionScale : {1.0f, 0.5f}) {
+        runtime.Shared<WorldQuality>().resolutionScale = resolutionScale;
         for (int32_t pass : {-1, 0, 1}) {
-            SCOPED_TRACE(std::to_string(share) + " of the pixels, pass " + std::to_string(pass));
+            SCOPED_TRACE(std::to_string(resolutionScale) + " of the pixels, pass " + std::to_string(pass));
             blur->pass = pass;
-            Show();
-            EXPECT_TRUE(Near(At(-0.5f, 0.2f), color::White));
-            EXPECT_EQ(At(besides, 0).r > 0.1f, pass != 0) << "the edge runs away from the point";
-            EXPECT_TRUE(Near(At(0.5f, 0.5f), color::Green)) << "panels lie over it";
+            CaptureFrame();
+            EXPECT_TRUE(Near(ColorAt(-0.5f, 0.2f), color::White));
+            EXPECT_EQ(ColorAt(besideEdge, 0).r > 0.1f, pass != 0) << "the edge runs away from the point";
+            EXPECT_TRUE(Near(ColorAt(0.5f, 0.5f), color::Green)) << "panels lie over it";
         }
         blur->SetEnabled(false);
-        Show();
-        EXPECT_LT(At(besides, 0).r, 0.1f);
+        CaptureFrame();
+        EXPECT_LT(ColorAt(besideEdge, 0).r, 0.1f);
         blur->SetEnabled(true);
     }
 }
@@ -178,16 +178,16 @@ TEST_F(Pictures, ImageEffectsRunInOrder) {
     AddShape(Mesh::Shape::Box, {0.5f, 0, 1}, {1, 1, 1}, color::White);
     auto add = [](Camera* onto, bool doublesFirst) {
         auto *first = onto->Owner().AddComponent<Effect>(), *second = onto->Owner().AddComponent<Effect>();
-        (doublesFirst ? first : second)->Set("copy", Shader::Blend::Additive);
-        (doublesFirst ? second : first)->Set("tint");
+        (doublesFirst ? first : second)->SetProgram("copy", Shader::Blend::Additive);
+        (doublesFirst ? second : first)->SetProgram("tint");
     };
     add(other, true);
-    Show();
-    EXPECT_TRUE(Near(At(-0.5f, 0), {0.5f, 1, 1, 1})) << "there is nothing above white to halve";
-    EXPECT_TRUE(Near(At(0.5f, 0), color::White));
+    CaptureFrame();
+    EXPECT_TRUE(Near(ColorAt(-0.5f, 0), {0.5f, 1, 1, 1})) << "there is nothing above white to halve";
+    EXPECT_TRUE(Near(ColorAt(0.5f, 0), color::White));
     add(camera, false);
-    Show();
-    EXPECT_TRUE(Near(At(0.5f, 0), color::White)) << "halved, then doubled";
+    CaptureFrame();
+    EXPECT_TRUE(Near(ColorAt(0.5f, 0), color::White)) << "halved, then doubled";
 }
 
 TEST_F(Pictures, ImageEffectsCanReadDepth) {
@@ -195,10 +195,10 @@ TEST_F(Pictures, ImageEffectsCanReadDepth) {
     camera->farPlane = 15;
     camera->depthMode = Camera::DepthMode::Depth;
     AddShape(Mesh::Shape::Box, {-0.5f, 0, 0}, {0.5f, 0.5f, 0.02f}, color::White);
-    camera->Owner().AddComponent<Effect>()->Set("depth");
-    Show();
-    EXPECT_NEAR(At(-0.5f, 0).r, 0.5f, 0.01f);
-    EXPECT_GT(At(0.5f, 0).r, 0.99f) << "nothing is there";
+    camera->Owner().AddComponent<Effect>()->SetProgram("depth");
+    CaptureFrame();
+    EXPECT_NEAR(ColorAt(-0.5f, 0).r, 0.5f, 0.01f);
+    EXPECT_GT(ColorAt(0.5f, 0).r, 0.99f) << "nothing is there";
 }
 
 // Draws some things with a camera of its own, finer than the rest, and joins both pictures by their depths.
@@ -222,9 +222,9 @@ TEST_F(Pictures, HiddenBodiesShowAsSilhouettes) {
     camera->farPlane = 20;
     camera->depthMode = Camera::DepthMode::Depth;
     auto* effect = camera->Owner().AddComponent<Behind>();
-    effect->Set("depth");
+    effect->SetProgram("depth");
     effect->depths = effect->material;
-    effect->Set("show behind");
+    effect->SetProgram("show behind");
     effect->material->SetColor("_BlendColor", color::Blue);
     effect->eye = runtime.Create()->AddComponent<Camera>();
     effect->eye->CopySettings(*camera);
@@ -238,12 +238,12 @@ TEST_F(Pictures, HiddenBodiesShowAsSilhouettes) {
     AddShape(Mesh::Shape::Box, {-0.5f, 0, -5}, {1, 2, 0.1f}, color::Green);
     AddShape(Mesh::Shape::Box, {0.5f, -0.5f, -0.1f}, {1, 1, 0.1f}, color::Green);
     for (int frame = 0; frame < 2; ++frame) {
-        Show();
-        EXPECT_TRUE(Near(At(0.3f, 0.3f), color::Red));
-        EXPECT_TRUE(Near(At(-0.3f, 0.3f), color::Blue));
-        EXPECT_TRUE(Near(At(-0.8f, 0.3f), color::Green));
-        EXPECT_TRUE(Near(At(0.3f, -0.3f), color::Red)) << "what is close to him hides nothing";
-        EXPECT_TRUE(Near(At(0.8f, 0.3f), color::Black));
+        CaptureFrame();
+        EXPECT_TRUE(Near(ColorAt(0.3f, 0.3f), color::Red));
+        EXPECT_TRUE(Near(ColorAt(-0.3f, 0.3f), color::Blue));
+        EXPECT_TRUE(Near(ColorAt(-0.8f, 0.3f), color::Green));
+        EXPECT_TRUE(Near(ColorAt(0.3f, -0.3f), color::Red)) << "what is close to him hides nothing";
+        EXPECT_TRUE(Near(ColorAt(0.8f, 0.3f), color::Black));
     }
 }
 
@@ -254,7 +254,7 @@ TEST_F(Pictures, CameraWithCopiedSettingsShowsSameCanvases) {
     auto* other = runtime.Create()->AddComponent<Camera>();
     other->SetEnabled(false);
     other->GetTransform().SetPosition({0, 0, -10});
-    Show();
+    CaptureFrame();
     for (int32_t layers : {1 << 5, 1 << 6}) {
         other->CopySettings(*camera);
         other->layers = layers;
@@ -262,8 +262,8 @@ TEST_F(Pictures, CameraWithCopiedSettingsShowsSameCanvases) {
         other->Render();
         auto* image = AddGraphic<RawImage>(AddCanvas(nullptr), {0, 0}, {200, 200});
         image->SetTexture(other->target);
-        Show();
-        EXPECT_TRUE(Near(At(0, 0), layers == 1 << 5 ? color::Green : color::Black));
+        CaptureFrame();
+        EXPECT_TRUE(Near(ColorAt(0, 0), layers == 1 << 5 ? color::Green : color::Black));
         runtime.Destroy(&image->Owner());
     }
 }
@@ -300,15 +300,15 @@ TEST_F(Pictures, SingleCameraRendersSeveralTexturesPerFrame) {
             ->SetMainTexture(rig->textures.back());
     }
     for (int frame = 0; frame < 3; ++frame) {
-        Show();
+        CaptureFrame();
         for (int32_t i = 0; i < 3; ++i) {
-            EXPECT_TRUE(Near(At(float(i - 1) * 0.6f, 0), colors[size_t(i + frame) % 3])) << frame << " " << i;
+            EXPECT_TRUE(Near(ColorAt(float(i - 1) * 0.6f, 0), colors[size_t(i + frame) % 3])) << frame << " " << i;
             models[size_t(i)]->SharedMaterial()->SetMainColor(colors[size_t(i + frame + 1) % 3]);
         }
     }
     rig->SetEnabled(false);
-    Show();
-    EXPECT_TRUE(Near(At(0, 0), color::Red)) << "the last picture stays";
+    CaptureFrame();
+    EXPECT_TRUE(Near(ColorAt(0, 0), color::Red)) << "the last picture stays";
 }
 
 struct CountedTexture : RenderTexture {
@@ -324,15 +324,15 @@ TEST_F(Pictures, CameraWithReleasedTextureDrawsNothing) {
     other->clear = Camera::Clear::Color;
     other->order = 5;
     other->target = New<CountedTexture>();
-    Show();
+    CaptureFrame();
     ASSERT_EQ(CountedTexture::count, 1);
     other->target->Release();
     other->Render();
-    Show();
-    EXPECT_TRUE(Near(At(0, 0), color::Red)) << "it does not turn to the window";
+    CaptureFrame();
+    EXPECT_TRUE(Near(ColorAt(0, 0), color::Red)) << "it does not turn to the window";
     runtime.Destroy(&other->Owner());
-    Show();
-    Show();
+    CaptureFrame();
+    CaptureFrame();
     EXPECT_EQ(CountedTexture::count, 0);
 }
 
@@ -343,15 +343,15 @@ TEST_F(Pictures, ReducedWorldResolutionKeepsPanelsSharp) {
     auto* panel = AddGraphic<Image>(AddCanvas(nullptr), {50, 50}, {20, 20});
     panel->SetColor(color::Green);
     constexpr float pixel = 0.01f;
-    for (float share : {1.0f, 0.4f}) {
-        runtime.Shared<WorldQuality>().resolutionScale = share;
-        Show();
-        EXPECT_TRUE(Near(At(-0.5f, 0.2f), color::White)) << share;
-        EXPECT_TRUE(Near(At(0.5f, 0.2f), color::Black)) << share;
-        bool sharp = At(-pixel / 2, 0.2f).r > 0.99f && At(pixel / 2, 0.2f).r < 0.01f;
-        EXPECT_EQ(sharp, share == 1);
-        EXPECT_TRUE(Near(At(0.4f + pixel / 2, 0.5f), color::Green)) << share;
-        EXPECT_TRUE(Near(At(0.4f - pixel / 2, 0.5f), color::Black)) << share;
+    for (float resolutionScale : {1.0f, 0.4f}) {
+        runtime.Shared<WorldQuality>().resolutionScale = resolutionScale;
+        CaptureFrame();
+        EXPECT_TRUE(Near(ColorAt(-0.5f, 0.2f), color::White)) << resolutionScale;
+        EXPECT_TRUE(Near(ColorAt(0.5f, 0.2f), color::Black)) << resolutionScale;
+        bool sharp = ColorAt(-pixel / 2, 0.2f).r > 0.99f && ColorAt(pixel / 2, 0.2f).r < 0.01f;
+        EXPECT_EQ(sharp, resolutionScale == 1);
+        EXPECT_TRUE(Near(ColorAt(0.4f + pixel / 2, 0.5f), color::Green)) << resolutionScale;
+        EXPECT_TRUE(Near(ColorAt(0.4f - pixel / 2, 0.5f), color::Black)) << resolutionScale;
     }
 }
 
@@ -370,11 +370,11 @@ TEST_F(Pictures, BodiesFollowTheirBones) {
         body->SetSharedMaterial(New<Material>(Shader::Find("Unlit")));
     }
     bone->GetTransform().SetPosition({0, -0.5f, 0});
-    Show();
-    EXPECT_TRUE(Near(At(-0.5f, 0), color::Red));
-    EXPECT_TRUE(Near(At(-0.5f, 0.5f), color::Red)) << "each body has its own pose";
-    EXPECT_TRUE(Near(At(0.5f, -0.5f), color::Green));
-    EXPECT_TRUE(Near(At(0.5f, 0), color::Black));
+    CaptureFrame();
+    EXPECT_TRUE(Near(ColorAt(-0.5f, 0), color::Red));
+    EXPECT_TRUE(Near(ColorAt(-0.5f, 0.5f), color::Red)) << "each body has its own pose";
+    EXPECT_TRUE(Near(ColorAt(0.5f, -0.5f), color::Green));
+    EXPECT_TRUE(Near(ColorAt(0.5f, 0), color::Black));
 }
 
 TEST_F(Pictures, ChangedMeshesAreRedrawnUntilReleased) {
@@ -387,12 +387,12 @@ TEST_F(Pictures, ChangedMeshesAreRedrawnUntilReleased) {
     for (const Color& color : {color::Red, color::Green}) {
         mesh->colors.assign(4, color);
         mesh->Changed();
-        Show();
-        EXPECT_TRUE(Near(At(0.3f, 0.3f), color));
+        CaptureFrame();
+        EXPECT_TRUE(Near(ColorAt(0.3f, 0.3f), color));
     }
     mesh->Release();
-    Show();
-    EXPECT_TRUE(Near(At(0.3f, 0.3f), color::Black));
+    CaptureFrame();
+    EXPECT_TRUE(Near(ColorAt(0.3f, 0.3f), color::Black));
 }
 
 TEST_F(Pictures, RenderCapturesCurrentSceneInTexture) {
@@ -407,13 +407,13 @@ TEST_F(Pictures, RenderCapturesCurrentSceneInTexture) {
     shape.GetTransform().SetPosition({5, 0, 50});
     auto& wall = AddShape(Mesh::Shape::Box, {0, 0, 1}, {1, 1, 1}, color::White);
     wall.SharedMaterial()->SetMainTexture(other->target);
-    Show();
-    EXPECT_TRUE(Near(At(0, 0), color::Red)) << "as it was then";
+    CaptureFrame();
+    EXPECT_TRUE(Near(ColorAt(0, 0), color::Red)) << "as it was then";
     wall.SetEnabled(false);
     for (int frame = 0; frame < 1300; ++frame) window->Update();
     wall.SetEnabled(true);
-    Show();
-    EXPECT_TRUE(Near(At(0, 0), color::Red)) << "however long nobody has looked";
+    CaptureFrame();
+    EXPECT_TRUE(Near(ColorAt(0, 0), color::Red)) << "however long nobody has looked";
 }
 
 TEST_F(Pictures, TexturesShowOffsetAndAppliedChanges) {
@@ -425,19 +425,19 @@ TEST_F(Pictures, TexturesShowOffsetAndAppliedChanges) {
     auto& moved = AddShape(Mesh::Shape::Box, {0.5f, 0, 0}, {0.8f, 0.8f, 0.8f}, color::White);
     moved.SharedMaterial()->SetMainTexture(texture);
     moved.SharedMaterial()->SetTextureOffset("_MainTex", {0.5f, 0});
-    Show();
-    EXPECT_TRUE(Near(At(-0.7f, -0.2f), color::Red));
-    EXPECT_TRUE(Near(At(-0.3f, -0.2f), color::Green));
-    EXPECT_TRUE(Near(At(-0.7f, 0.2f), color::Blue));
-    EXPECT_TRUE(Near(At(0.3f, -0.2f), color::Green));
-    EXPECT_TRUE(Near(At(0.7f, -0.2f), color::Red)) << "it begins again at its edge";
+    CaptureFrame();
+    EXPECT_TRUE(Near(ColorAt(-0.7f, -0.2f), color::Red));
+    EXPECT_TRUE(Near(ColorAt(-0.3f, -0.2f), color::Green));
+    EXPECT_TRUE(Near(ColorAt(-0.7f, 0.2f), color::Blue));
+    EXPECT_TRUE(Near(ColorAt(0.3f, -0.2f), color::Green));
+    EXPECT_TRUE(Near(ColorAt(0.7f, -0.2f), color::Red)) << "it begins again at its edge";
 
     texture->Write(0, 0, 1, 1, std::vector<Pixel>{{255, 255, 255, 255}});
-    Show();
-    EXPECT_TRUE(Near(At(-0.7f, -0.2f), color::Red)) << "until it is told of the change";
+    CaptureFrame();
+    EXPECT_TRUE(Near(ColorAt(-0.7f, -0.2f), color::Red)) << "until it is told of the change";
     texture->Apply();
-    Show();
-    EXPECT_TRUE(Near(At(-0.7f, -0.2f), color::White));
+    CaptureFrame();
+    EXPECT_TRUE(Near(ColorAt(-0.7f, -0.2f), color::White));
 }
 
 TEST_F(Pictures, MipmapsBlendFinePatterns) {
@@ -454,13 +454,13 @@ TEST_F(Pictures, MipmapsBlendFinePatterns) {
         pattern->SetFilter(Texture::Filter::Mipmaps);
         box.OwnMaterial()->SetMainTexture(pattern);
         box.OwnMaterial()->SetTextureScale("_MainTex", {500, 500});
-        Show();
-        EXPECT_TRUE(Near(At(0.3f, 0.2f), half));
+        CaptureFrame();
+        EXPECT_TRUE(Near(ColorAt(0.3f, 0.2f), grey));
     }
 }
 
 TEST_F(Pictures, ProjectorsMarkSurfacesExceptIgnoredLayers) {
-    AddShape(Mesh::Shape::Box, {0, 0, 2}, {3, 3, 1}, half);
+    AddShape(Mesh::Shape::Box, {0, 0, 2}, {3, 3, 1}, grey);
     AddShape(Mesh::Shape::Box, {0.2f, 0, 1}, {0.2f, 2, 0.2f}, color::Blue).Owner().SetLayer(3);
     SceneObject* lamp = runtime.Create();
     lamp->GetTransform().SetPosition({0, 0, -3});
@@ -469,10 +469,10 @@ TEST_F(Pictures, ProjectorsMarkSurfacesExceptIgnoredLayers) {
     projector->ignoredLayers = 1 << 3;
     projector->material = New<Material>(Shader::Find("Unlit/Transparent"));
     projector->material->SetMainColor(color::Red);
-    Show();
-    EXPECT_TRUE(Near(At(-0.2f, 0.3f), color::Red));
-    EXPECT_TRUE(Near(At(0.2f, 0.3f), color::Blue));
-    EXPECT_TRUE(Near(At(-0.5f, 0), half));
+    CaptureFrame();
+    EXPECT_TRUE(Near(ColorAt(-0.2f, 0.3f), color::Red));
+    EXPECT_TRUE(Near(ColorAt(0.2f, 0.3f), color::Blue));
+    EXPECT_TRUE(Near(ColorAt(-0.5f, 0), grey));
 }
 
 TEST_F(Pictures, ParticlesAppearAtTheirSystem) {
@@ -482,9 +482,9 @@ TEST_F(Pictures, ParticlesAppearAtTheirSystem) {
     system->rate = 200;
     system->speed = 0;
     for (int i = 0; i < 10; ++i) runtime.Step(0.05);
-    Show();
-    EXPECT_TRUE(Near(At(0.5f, 0), color::White));
-    EXPECT_TRUE(Near(At(-0.5f, 0), color::Black));
+    CaptureFrame();
+    EXPECT_TRUE(Near(ColorAt(0.5f, 0), color::White));
+    EXPECT_TRUE(Near(ColorAt(-0.5f, 0), color::Black));
 }
 
 TEST_F(Pictures, CameraTextureIsShownInSameFrame) {
@@ -499,12 +499,12 @@ TEST_F(Pictures, CameraTextureIsShownInSameFrame) {
     other->target = New<RenderTexture>(64, 64);
     auto* image = AddGraphic<RawImage>(AddCanvas(camera), {0, 0}, {100, 100});
     image->SetTexture(other->target);
-    Show();
-    EXPECT_TRUE(Near(At(0, 0.3f), color::Green)) << "upright";
-    EXPECT_TRUE(Near(At(0, -0.3f), color::Black)) << "clear where nothing was drawn";
+    CaptureFrame();
+    EXPECT_TRUE(Near(ColorAt(0, 0.3f), color::Green)) << "upright";
+    EXPECT_TRUE(Near(ColorAt(0, -0.3f), color::Black)) << "clear where nothing was drawn";
     model.SharedMaterial()->SetMainColor(color::Red);
-    Show();
-    EXPECT_TRUE(Near(At(0, 0.3f), color::Red));
+    CaptureFrame();
+    EXPECT_TRUE(Near(ColorAt(0, 0.3f), color::Red));
 }
 
 TEST_F(Pictures, CanvasOrderFillsClipsAndFadesAreDrawn) {
@@ -523,15 +523,15 @@ TEST_F(Pictures, CanvasOrderFillsClipsAndFadesAreDrawn) {
     auto* group = AddGraphic<CanvasGroup>(over, {50, -50}, {80, 80});
     group->alpha = 0.5f;
     AddGraphic<Image>(over, {0, 0}, {80, 80}, &group->GetTransform());
-    Show();
-    EXPECT_TRUE(Near(At(-0.8f, 0.5f), color::Red));
-    EXPECT_TRUE(Near(At(-0.6f, 0.5f), color::Green));
-    EXPECT_TRUE(Near(At(-0.5f, 0.5f), color::White)) << "over all cameras";
-    EXPECT_TRUE(Near(At(0.3f, 0.5f), color::White));
-    EXPECT_TRUE(Near(At(0.7f, 0.5f), color::Black));
-    EXPECT_TRUE(Near(At(-0.35f, -0.5f), color::Blue));
-    EXPECT_TRUE(Near(At(-0.25f, -0.5f), color::Black)) << "beyond the clip area";
-    EXPECT_TRUE(Near(At(0.5f, -0.5f), half));
+    CaptureFrame();
+    EXPECT_TRUE(Near(ColorAt(-0.8f, 0.5f), color::Red));
+    EXPECT_TRUE(Near(ColorAt(-0.6f, 0.5f), color::Green));
+    EXPECT_TRUE(Near(ColorAt(-0.5f, 0.5f), color::White)) << "over all cameras";
+    EXPECT_TRUE(Near(ColorAt(0.3f, 0.5f), color::White));
+    EXPECT_TRUE(Near(ColorAt(0.7f, 0.5f), color::Black));
+    EXPECT_TRUE(Near(ColorAt(-0.35f, -0.5f), color::Blue));
+    EXPECT_TRUE(Near(ColorAt(-0.25f, -0.5f), color::Black)) << "beyond the clip area";
+    EXPECT_TRUE(Near(ColorAt(0.5f, -0.5f), grey));
 }
 
 TEST_F(Pictures, TextsAreSharpAndFollowTheirChanges) {
@@ -543,13 +543,13 @@ TEST_F(Pictures, TextsAreSharpAndFollowTheirChanges) {
         const auto& pixels = picture.Pixels();
         return std::ranges::count_if(pixels, matches);
     };
-    Show();
+    CaptureFrame();
     auto inked = count([](const Pixel& pixel) { return pixel.r > 250; });
     auto blurred = count([](const Pixel& pixel) { return pixel.r > 20 && pixel.r < 235; });
     EXPECT_GT(inked, 300);
     EXPECT_LT(blurred, inked) << "straight strokes meet the pixels of the screen";
     text->SetText("");
-    Show();
+    CaptureFrame();
     EXPECT_EQ(count([](const Pixel& pixel) { return pixel.r > 20; }), 0);
 }
 
@@ -575,10 +575,10 @@ TEST_F(Pictures, DistantMeshesAndShadowsUseLessDetail) {
     ball->Changed();
     ball->coarser = New<Mesh>();
     ball->coarser->Add(Mesh::Shape::Box);
-    ball->coarser->shapeTolerance = Mesh::coarse;
+    ball->coarser->shapeTolerance = Mesh::coarseTolerance;
     auto coarsest = ball->coarser->coarser = New<Mesh>();
     coarsest->Add(Mesh::Shape::Box);
-    coarsest->shapeTolerance = 2 * Mesh::coarse;
+    coarsest->shapeTolerance = 2 * Mesh::coarseTolerance;
     for (float z : {-8.0f, 50.0f})
         AddShape(Mesh::Shape::Box, {0, 0, z}, {1, 1, 1}, color::White, "Diffuse").SetMesh(ball);
     DrawList list;

@@ -29,10 +29,10 @@ protected:
     }
 
     // Adds a body that looks the same from all sides and in all light, unless it has another shader.
-    MeshRenderer& AddShape(Mesh::Shape shape, const Vec3& place, const Vec3& scale, const Color& color,
+    MeshRenderer& AddShape(Mesh::Shape shape, const Vec3& position, const Vec3& scale, const Color& color,
                            const char* shader = "Unlit") {
         SceneObject* object = runtime.Create("Shape");
-        object->GetTransform().SetPosition(place);
+        object->GetTransform().SetPosition(position);
         object->GetTransform().SetLocalScale(scale);
         auto* renderer = object->AddComponent<MeshRenderer>();
         renderer->SetShape(shape);
@@ -43,7 +43,7 @@ protected:
     }
 
     // Runs a frame of the game, draws it, and reads the picture from a screenshot.
-    void Show() {
+    void CaptureFrame() {
         runtime.Step(0.02);
         window->Update();
         std::string path = testing::TempDir() + "window_" + std::to_string(getpid()) + ".png";
@@ -53,10 +53,10 @@ protected:
         ASSERT_TRUE(picture.Decode({reinterpret_cast<const uint8_t*>(file.data()), file.size()}));
     }
     // Returns the colour at a point of the world.
-    Color At(float x, float y) const {
-        auto across = static_cast<int32_t>((x + 1) / 2 * float(picture.Width()));
-        auto up = static_cast<int32_t>((y + 1) / 2 * float(picture.Height()));
-        Pixel pixel = picture.Pixels()[size_t(up) * picture.Width() + across];
+    Color ColorAt(float x, float y) const {
+        auto column = static_cast<int32_t>((x + 1) / 2 * float(picture.Width()));
+        auto row = static_cast<int32_t>((y + 1) / 2 * float(picture.Height()));
+        Pixel pixel = picture.Pixels()[size_t(row) * picture.Width() + column];
         return Color{float(pixel.r), float(pixel.g), float(pixel.b), 255} / 255;
     }
 
@@ -67,10 +67,11 @@ protected:
     Texture picture;
 };
 
-inline testing::AssertionResult Near(const Color& seen, const Color& expected) {
-    Color way = seen - expected;
-    if (std::max({std::abs(way.r), std::abs(way.g), std::abs(way.b)}) < 0.02f) return testing::AssertionSuccess();
-    return testing::AssertionFailure() << ToHexText(seen) << " in place of " << ToHexText(expected);
+inline testing::AssertionResult Near(const Color& actual, const Color& expected) {
+    Color difference = actual - expected;
+    if (std::max({std::abs(difference.r), std::abs(difference.g), std::abs(difference.b)}) < 0.02f)
+        return testing::AssertionSuccess();
+    return testing::AssertionFailure() << ToHexText(actual) << " in place of " << ToHexText(expected);
 }
 
 }  // namespace engine

@@ -24,40 +24,40 @@ using testing::ElementsAre;
 
 class GameWindows : public WindowScene {
 protected:
-    void Frame() {
+    void RunFrame() {
         window->Update();
         runtime.Step(0.02);
     }
-    void Press(bool down, int x, int y) {
+    void PushMouseButton(bool down, int x, int y) {
         SDL_Event event{};
         event.type = down ? SDL_MOUSEBUTTONDOWN : SDL_MOUSEBUTTONUP;
         event.button.button = SDL_BUTTON_LEFT;
         event.button.x = x;
         event.button.y = y;
         SDL_PushEvent(&event);
-        Frame();
+        RunFrame();
     }
-    void Finger(uint32_t what, SDL_FingerID finger, float x, float y) {
+    void PushFingerEvent(uint32_t type, SDL_FingerID finger, float x, float y) {
         SDL_Event event{};
-        event.type = what;
+        event.type = type;
         event.tfinger.fingerId = finger;
         event.tfinger.x = x;
         event.tfinger.y = y;
         SDL_PushEvent(&event);
     }
-    void SendWindowEvent(uint8_t what) {
+    void SendWindowEvent(uint8_t type) {
         SDL_Event event{};
         event.type = SDL_WINDOWEVENT;
-        event.window.event = what;
+        event.window.event = type;
         SDL_PushEvent(&event);
-        Frame();
+        RunFrame();
     }
-    void PressKey(SDL_Keycode key, int with = KMOD_NONE) {
+    void PushKeyPress(SDL_Keycode key, int modifiers = KMOD_NONE) {
         for (uint32_t type : {SDL_KEYDOWN, SDL_KEYUP}) {
             SDL_Event event{};
             event.type = type;
             event.key.keysym.sym = key;
-            event.key.keysym.mod = static_cast<uint16_t>(with);
+            event.key.keysym.mod = static_cast<uint16_t>(modifiers);
             SDL_PushEvent(&event);
         }
     }
@@ -77,19 +77,19 @@ protected:
 
 TEST_F(GameWindows, MouseAndKeyboardReachTextField) {
     InputField* field = AddField();
-    Press(true, 150, 50);
-    Press(false, 150, 50);
+    PushMouseButton(true, 150, 50);
+    PushMouseButton(false, 150, 50);
     EXPECT_FALSE(field->Focused());
     SDL_Event held{};  // the player is walking
     held.type = SDL_KEYDOWN;
     held.key.keysym.scancode = SDL_SCANCODE_S;
     SDL_PushEvent(&held);
-    Press(true, 50, 50);
+    PushMouseButton(true, 50, 50);
     EXPECT_EQ(runtime.Shared<Input>().Touches().size(), 1u) << "the mouse counts as a finger";
-    Press(false, 50, 50);
-    Frame();
+    PushMouseButton(false, 50, 50);
+    RunFrame();
     ASSERT_TRUE(field->Focused());
-    Frame();
+    RunFrame();
     EXPECT_TRUE(SDL_IsTextInputActive());
 
     SDL_Event text{};
@@ -102,31 +102,31 @@ TEST_F(GameWindows, MouseAndKeyboardReachTextField) {
     SDL_PushEvent(&held);
     SDL_strlcpy(text.text.text, "你好!", sizeof text.text.text);
     SDL_PushEvent(&text);
-    PressKey(SDLK_BACKSPACE);
-    PressKey(SDLK_KP_4);
-    PressKey(SDLK_KP_4, KMOD_NUM);
+    PushKeyPress(SDLK_BACKSPACE);
+    PushKeyPress(SDLK_KP_4);
+    PushKeyPress(SDLK_KP_4, KMOD_NUM);
     SDL_PushEvent(&text);
-    Frame();
+    RunFrame();
     EXPECT_EQ(field->GetText(), "你你好!好") << "in the order of the keys";
-    PressKey(SDLK_a, KMOD_LCTRL);
+    PushKeyPress(SDLK_a, KMOD_LCTRL);
     SDL_PushEvent(&text);  // as keyboards without Latin letters do
-    PressKey(SDLK_c, KMOD_LCTRL);
-    PressKey(SDLK_DELETE);
-    PressKey(SDLK_v, KMOD_LCTRL);
-    PressKey(SDLK_v, KMOD_LCTRL);
-    Frame();
+    PushKeyPress(SDLK_c, KMOD_LCTRL);
+    PushKeyPress(SDLK_DELETE);
+    PushKeyPress(SDLK_v, KMOD_LCTRL);
+    PushKeyPress(SDLK_v, KMOD_LCTRL);
+    RunFrame();
     EXPECT_EQ(field->GetText(), "你你好!好你你好!好");
     SDL_Event composing{};
     composing.type = SDL_TEXTEDITING;
     SDL_strlcpy(composing.edit.text, "ni", sizeof composing.edit.text);
     SDL_PushEvent(&composing);
-    Frame();
+    RunFrame();
     EXPECT_EQ(runtime.Shared<Input>().ComposingText(), "ni");
-    PressKey(SDLK_ESCAPE);
-    Frame();
+    PushKeyPress(SDLK_ESCAPE);
+    RunFrame();
     EXPECT_TRUE(runtime.Shared<Input>().WentDown(Key::Escape));
-    Frame();
-    Frame();
+    RunFrame();
+    RunFrame();
     EXPECT_FALSE(field->Focused());
     EXPECT_FALSE(SDL_IsTextInputActive());
 }
@@ -134,15 +134,15 @@ TEST_F(GameWindows, MouseAndKeyboardReachTextField) {
 // On a slow machine the letters arrive while the frame after the click is drawn.
 TEST_F(GameWindows, LettersRightAfterClickReachTextField) {
     InputField* field = AddField();
-    Press(true, 50, 50);
-    Press(false, 50, 50);
+    PushMouseButton(true, 50, 50);
+    PushMouseButton(false, 50, 50);
     SDL_Event key{}, text{};
     key.type = SDL_KEYDOWN;
     key.key.keysym.scancode = SDL_SCANCODE_A;
     text.type = SDL_TEXTINPUT;
     text.text.text[0] = 'a';
     for (SDL_Event* event : {&key, &text}) SDL_PushEvent(event);
-    Frame();
+    RunFrame();
     EXPECT_EQ(field->GetText(), "a");
 }
 
@@ -154,7 +154,7 @@ TEST_F(GameWindows, KeysWorkByPositionInEveryLayout) {
         event.key.keysym.scancode = SDL_SCANCODE_W;
         event.key.keysym.sym = letter;
         SDL_PushEvent(&event);
-        Frame();
+        RunFrame();
     };
     constexpr SDL_Keycode cyrillic = 0x446;
     for (auto [down, up] : {std::pair{SDLK_w, SDLK_z}, {SDL_KeyCode(cyrillic), SDLK_w}}) {
@@ -166,35 +166,35 @@ TEST_F(GameWindows, KeysWorkByPositionInEveryLayout) {
 }
 
 TEST_F(GameWindows, LostFocusCancelsTouches) {
-    Finger(SDL_FINGERDOWN, 70, 0.25f, 0.25f);
-    Press(true, 100, 100);
+    PushFingerEvent(SDL_FINGERDOWN, 70, 0.25f, 0.25f);
+    PushMouseButton(true, 100, 100);
     const auto& touches = runtime.Shared<Input>().Touches();
     ASSERT_EQ(touches.size(), 2u) << "neither is in the other's way";
     SendWindowEvent(SDL_WINDOWEVENT_FOCUS_LOST);
     for (const Touch& touch : touches) EXPECT_EQ(touch.phase, TouchPhase::Cancelled);
     EXPECT_EQ(touches[0].position, (Vec2{50, 150}));
-    Frame();
+    RunFrame();
     EXPECT_EQ(touches.size(), 0u);
 }
 
 TEST_F(GameWindows, FingersReachTheGame) {
     const auto& touches = runtime.Shared<Input>().Touches();
-    Finger(SDL_FINGERDOWN, 70, 0.5f, 0.25f);
-    Finger(SDL_FINGERDOWN, 90, 0.75f, 0.25f);
-    Frame();
+    PushFingerEvent(SDL_FINGERDOWN, 70, 0.5f, 0.25f);
+    PushFingerEvent(SDL_FINGERDOWN, 90, 0.75f, 0.25f);
+    RunFrame();
     ASSERT_EQ(touches.size(), 2u);
     EXPECT_EQ(touches[0].position, (Vec2{100, 150}));
-    Finger(SDL_FINGERMOTION, 90, 1, 0.25f);
-    Finger(SDL_FINGERUP, 70, 0.5f, 0.25f);
-    Frame();
+    PushFingerEvent(SDL_FINGERMOTION, 90, 1, 0.25f);
+    PushFingerEvent(SDL_FINGERUP, 70, 0.5f, 0.25f);
+    RunFrame();
     EXPECT_TRUE(touches[0].HasEnded());
     EXPECT_EQ(touches[1].movement, (Vec2{50, 0}));
-    Frame();
+    RunFrame();
     EXPECT_EQ(touches.size(), 1u);
-    Finger(SDL_FINGERDOWN, 90, 0.5f, 0.25f);
-    Frame();
+    PushFingerEvent(SDL_FINGERDOWN, 90, 0.5f, 0.25f);
+    RunFrame();
     EXPECT_EQ(touches[0].phase, TouchPhase::Cancelled) << "the desktop has kept its end to itself";
-    Frame();
+    RunFrame();
     EXPECT_EQ(touches[0].phase, TouchPhase::Began);
 }
 
@@ -207,14 +207,14 @@ TEST_F(GameWindows, HidingPausesAndClosingEndsGame) {
     SendWindowEvent(SDL_WINDOWEVENT_RESTORED);
     EXPECT_FALSE(runtime.Paused());
     EXPECT_GT(runtime.Time().frame, frame);
-    Show();
+    CaptureFrame();
 
     SDL_Event quit{};
     quit.type = SDL_QUIT;
     SDL_PushEvent(&quit);
-    Frame();
+    RunFrame();
     EXPECT_TRUE(runtime.Ended());
-    Frame();
+    RunFrame();
     std::string path = testing::TempDir() + "last_frame.png";
     window->SaveScreenshot(path);
     EXPECT_GT(files::Length(path), 0) << "the last frame is still there";
@@ -227,16 +227,16 @@ TEST_F(GameWindows, ResizingKeepsChosenResolutionScale) {
     EXPECT_EQ(device.screenWidth, 200);
     EXPECT_FALSE(device.gpuName.empty());
     device.screenWidth = device.screenHeight = 100;
-    Show();
+    CaptureFrame();
     EXPECT_EQ(picture.Width(), 100);
     SDL_SetWindowSize(SDL_GetWindowFromID(1), 400, 300);
     for (int i = 0; i < 2000 && device.screenWidth == 100; ++i) {
-        Frame();
+        RunFrame();
         SDL_Delay(10);  // the display answers in its own time
     }
     EXPECT_EQ(device.screenWidth, 200);
     EXPECT_EQ(device.screenHeight, 150);
-    Show();
+    CaptureFrame();
     EXPECT_EQ(picture.Width(), 200);
 }
 
@@ -256,21 +256,22 @@ TEST_F(GameWindows, DiagnosticsAreDrawnOverWorld) {
     };
     AddShape(Mesh::Shape::Box, {0, 0, 0}, {2, 2, 2}, color::White);
     runtime.Create()->AddComponent<Panel>();
-    Show();
-    EXPECT_LT(At(-0.05f, 0.55f).r, 0.5f);
-    EXPECT_TRUE(Near(At(0.05f, 0.55f), color::White));
-    EXPECT_TRUE(Near(At(-0.05f, 0.45f), color::White));
+    CaptureFrame();
+    EXPECT_LT(ColorAt(-0.05f, 0.55f).r, 0.5f);
+    EXPECT_TRUE(Near(ColorAt(0.05f, 0.55f), color::White));
+    EXPECT_TRUE(Near(ColorAt(-0.05f, 0.45f), color::White));
 }
 
 std::string SilentWav(uint32_t seconds) {
     const uint32_t size = seconds * 16000;
-    auto little = [](uint32_t value, int bytes) {
+    auto littleEndian = [](uint32_t value, int bytes) {
         std::string text;
         for (int i = 0; i < bytes; ++i) text += static_cast<char>(value >> 8 * i);
         return text;
     };
-    return "RIFF" + little(36 + size, 4) + "WAVEfmt " + little(16, 4) + little(1, 2) + little(1, 2) + little(8000, 4) +
-           little(16000, 4) + little(2, 2) + little(16, 2) + "data" + little(size, 4) + std::string(size, '\0');
+    return "RIFF" + littleEndian(36 + size, 4) + "WAVEfmt " + littleEndian(16, 4) + littleEndian(1, 2) +
+           littleEndian(1, 2) + littleEndian(8000, 4) + littleEndian(16000, 4) + littleEndian(2, 2) +
+           littleEndian(16, 2) + "data" + littleEndian(size, 4) + std::string(size, '\0');
 }
 
 TEST_F(GameWindows, NearSoundsAreLouder) {
@@ -287,14 +288,14 @@ TEST_F(GameWindows, NearSoundsAreLouder) {
     }
     auto click = New<AudioClip>(SilentWav(20));
     runtime.Shared<OneShotSounds>().Play(click, 0.5f);
-    std::vector<SoundPlayer::PlayingSound> heard;
-    for (int i = 0; i < 5000 && heard.size() < 3; ++i) {
+    std::vector<SoundPlayer::PlayingSound> sounds;
+    for (int i = 0; i < 5000 && sounds.size() < 3; ++i) {
         player.Update();
-        heard = player.Playing();
+        sounds = player.PlayingSounds();
         SDL_Delay(1);  // another thread decodes the files
     }
     auto volumeOf = [&](const AudioClip* clip) {
-        for (const auto& sound : heard) {
+        for (const auto& sound : sounds) {
             if (sound.clip == clip) return sound.volume;
         }
         return -1;
@@ -307,12 +308,12 @@ TEST_F(GameWindows, NearSoundsAreLouder) {
     runtime.Destroy(&sources[1]->Owner());
     runtime.Step(20.5);
     player.Update();
-    EXPECT_TRUE(player.Playing().empty());
+    EXPECT_TRUE(player.PlayingSounds().empty());
 }
 
 class PlayedSounds : public GameWindows {
 protected:
-    AudioSource* Add(const Ptr<AudioClip>& clip, float volume, bool loops = false) {
+    AudioSource* AddSource(const Ptr<AudioClip>& clip, float volume, bool loops = false) {
         auto* source = runtime.Create()->AddComponent<AudioSource>();
         source->clip = clip;
         source->volume = volume;
@@ -321,15 +322,15 @@ protected:
         return source;
     }
     // Returns the volumes after that time, the loudest first. Waits until so many sounds have begun.
-    std::vector<int> After(double seconds, size_t count) {
+    std::vector<int> VolumesAfter(double seconds, size_t count) {
         runtime.Step(seconds);
         for (int i = 0; i < 5000; ++i) {
             player.Update();
-            if (player.Playing().size() >= count) break;
+            if (player.PlayingSounds().size() >= count) break;
             SDL_Delay(1);  // another thread decodes the files
         }
         std::vector<int> volumes;
-        for (const auto& sound : player.Playing()) volumes.push_back(sound.volume);
+        for (const auto& sound : player.PlayingSounds()) volumes.push_back(sound.volume);
         std::ranges::sort(volumes, std::greater());
         return volumes;
     }
@@ -339,72 +340,72 @@ protected:
 };
 
 TEST_F(PlayedSounds, LoopContinuesAfterDeviceReopens) {
-    Add(sound, 0.5f, true)->spatialBlend = 1;
-    EXPECT_THAT(After(0.1, 1), ElementsAre(64));
-    player.Reopen();
-    EXPECT_THAT(After(0.1, 0), testing::IsEmpty());
-    EXPECT_THAT(After(5, 1), ElementsAre(64));
+    AddSource(sound, 0.5f, true)->spatialBlend = 1;
+    EXPECT_THAT(VolumesAfter(0.1, 1), ElementsAre(64));
+    player.ReopenDevice();
+    EXPECT_THAT(VolumesAfter(0.1, 0), testing::IsEmpty());
+    EXPECT_THAT(VolumesAfter(5, 1), ElementsAre(64));
 }
 
 TEST_F(PlayedSounds, LoudestOfManyEqualSoundsArePlayed) {
     std::vector<AudioSource*> crowd;
     for (int i = 0; i < 6; ++i) {
-        crowd.push_back(Add(sound, i % 2 ? 0.5f : 0.25f));
-        After(0.06, std::min(i + 1, 4));
+        crowd.push_back(AddSource(sound, i % 2 ? 0.5f : 0.25f));
+        VolumesAfter(0.06, std::min(i + 1, 4));
     }
-    EXPECT_THAT(After(0.2, 4), ElementsAre(64, 64, 64, 32));
+    EXPECT_THAT(VolumesAfter(0.2, 4), ElementsAre(64, 64, 64, 32));
     for (int i = 1; i < 6; i += 2) crowd[i]->Stop();
-    EXPECT_THAT(After(0.2, 1), ElementsAre(32)) << "the others would begin when they are half over";
+    EXPECT_THAT(VolumesAfter(0.2, 1), ElementsAre(32)) << "the others would begin when they are half over";
 }
 
 TEST_F(PlayedSounds, SimultaneousEqualSoundsPlayOnceAtLoudest) {
-    Add(sound, 0.25f);
-    EXPECT_THAT(After(0.02, 1), ElementsAre(32));
-    for (float volume : {0.25f, 0.5f, 0.25f}) Add(sound, volume);
-    EXPECT_THAT(After(0.02, 1), ElementsAre(64));
-    EXPECT_THAT(After(0.1, 1), ElementsAre(64)) << "nor later";
-    Add(sound, 0.25f);
-    EXPECT_THAT(After(0.02, 2), ElementsAre(64, 32)) << "the next blow";
+    AddSource(sound, 0.25f);
+    EXPECT_THAT(VolumesAfter(0.02, 1), ElementsAre(32));
+    for (float volume : {0.25f, 0.5f, 0.25f}) AddSource(sound, volume);
+    EXPECT_THAT(VolumesAfter(0.02, 1), ElementsAre(64));
+    EXPECT_THAT(VolumesAfter(0.1, 1), ElementsAre(64)) << "nor later";
+    AddSource(sound, 0.25f);
+    EXPECT_THAT(VolumesAfter(0.02, 2), ElementsAre(64, 32)) << "the next blow";
 }
 
 TEST_F(PlayedSounds, ReplacedSoundsFinishAndStoppedSoundsFade) {
-    AudioSource* source = Add(sound, 1);
-    After(0.02, 1);
+    AudioSource* source = AddSource(sound, 1);
+    VolumesAfter(0.02, 1);
     source->clip = other;
     source->volume = 0.5f;
     source->Play();
-    EXPECT_THAT(After(0.02, 2), ElementsAre(128, 64));
+    EXPECT_THAT(VolumesAfter(0.02, 2), ElementsAre(128, 64));
     source->Stop();
-    EXPECT_THAT(After(0.075, 2), ElementsAre(128, 32));
-    EXPECT_THAT(After(0.1, 1), ElementsAre(128));
+    EXPECT_THAT(VolumesAfter(0.075, 2), ElementsAre(128, 32));
+    EXPECT_THAT(VolumesAfter(0.1, 1), ElementsAre(128));
     // A sound that repeats, such as steps, would never ring out: it fades instead.
     source->loops = true;
     source->spatialBlend = 1;
     source->Play();
-    After(0.02, 2);
+    VolumesAfter(0.02, 2);
     source->loops = false;
     source->Play();
-    After(0.02, 3);
-    EXPECT_THAT(After(0.2, 2), ElementsAre(128, 64));
+    VolumesAfter(0.02, 3);
+    EXPECT_THAT(VolumesAfter(0.2, 2), ElementsAre(128, 64));
 }
 
 TEST_F(PlayedSounds, MusicFadesAndContinuesAcrossMaps) {
-    AudioSource* music = Add(sound, 1, true);
-    After(0.01, 1);
-    EXPECT_THAT(After(0.2, 1), ElementsAre(testing::AllOf(testing::Gt(0), testing::Lt(64))));
-    EXPECT_THAT(After(2, 1), ElementsAre(128));
+    AudioSource* music = AddSource(sound, 1, true);
+    VolumesAfter(0.01, 1);
+    EXPECT_THAT(VolumesAfter(0.2, 1), ElementsAre(testing::AllOf(testing::Gt(0), testing::Lt(64))));
+    EXPECT_THAT(VolumesAfter(2, 1), ElementsAre(128));
     runtime.DestroyNow(&music->Owner());
-    EXPECT_THAT(After(2, 1), ElementsAre(testing::Gt(64)));
-    music = Add(New<AudioClip>(SilentWav(20)), 1, true);
-    EXPECT_THAT(After(0.01, 1), ElementsAre(testing::Gt(64))) << "the same goes on";
-    EXPECT_THAT(After(2, 1), ElementsAre(128));
+    EXPECT_THAT(VolumesAfter(2, 1), ElementsAre(testing::Gt(64)));
+    music = AddSource(New<AudioClip>(SilentWav(20)), 1, true);
+    EXPECT_THAT(VolumesAfter(0.01, 1), ElementsAre(testing::Gt(64))) << "the same goes on";
+    EXPECT_THAT(VolumesAfter(2, 1), ElementsAre(128));
     runtime.DestroyNow(&music->Owner());
-    After(2, 1);
-    music = Add(other, 1, true);
-    After(0.01, 2);
-    EXPECT_THAT(After(1, 1), ElementsAre(128)) << "another one takes its place";
+    VolumesAfter(2, 1);
+    music = AddSource(other, 1, true);
+    VolumesAfter(0.01, 2);
+    EXPECT_THAT(VolumesAfter(1, 1), ElementsAre(128)) << "another one takes its place";
     music->Stop();
-    EXPECT_THAT(After(1, 0), testing::IsEmpty()) << "switched off";
+    EXPECT_THAT(VolumesAfter(1, 0), testing::IsEmpty()) << "switched off";
 }
 
 TEST(WindowErrors, MissingDisplaySuggestsHeadlessMode) {

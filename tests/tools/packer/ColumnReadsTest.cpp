@@ -31,8 +31,8 @@ protected:
     }
 
     // Calls `visit` for each match in the sources below a folder, or in a single file.
-    void Search(const std::string& folder, const Pattern& pattern,
-                const std::function<void(const engine::PatternMatch&)>& visit) {
+    void SearchSources(const std::string& folder, const Pattern& pattern,
+                       const std::function<void(const engine::PatternMatch&)>& visit) {
         std::vector<std::string> paths;
         if (std::filesystem::is_directory(folder)) {
             for (const auto& entry : std::filesystem::recursive_directory_iterator(folder))
@@ -44,8 +44,8 @@ protected:
             if ((!path.ends_with(".cpp") && !path.ends_with(".h")) || path.starts_with("src/engine/")) continue;
             const std::string source = engine::files::ReadText(path);
             for (const auto& match : pattern.FindAll(source)) {
-                place = engine::Format("{0}: line {1}", path,
-                                       std::count(source.begin(), source.begin() + match.ByteBegin(), '\n') + 1);
+                readLocation = engine::Format("{0}: line {1}", path,
+                                              std::count(source.begin(), source.begin() + match.ByteBegin(), '\n') + 1);
                 visit(match);
             }
         }
@@ -53,7 +53,7 @@ protected:
 
     // Notes a problem if no table has this column, or none with this kind. `begins`: the code adds a number to the
     // name.
-    void Check(const std::string& name, bool begins, std::string_view kind, bool isServer) {
+    void CheckRead(const std::string& name, bool begins, std::string_view kind, bool isServer) {
         bool isKnown = false, fits = false;
         for (auto it = columns.lower_bound(name); it != columns.end() && it->first.starts_with(name); ++it) {
             const Column& column = *it->second;
@@ -66,13 +66,14 @@ protected:
             });
         }
         ++reads;
-        if (!isKnown) problems.push_back(place + ": no table of the game has " + name);
-        if (isKnown && !fits) problems.push_back(engine::Format("{0}: {1} is not described as {2}", place, name, kind));
+        if (!isKnown) problems.push_back(readLocation + ": no table of the game has " + name);
+        if (isKnown && !fits)
+            problems.push_back(engine::Format("{0}: {1} is not described as {2}", readLocation, name, kind));
     }
 
     TableList list;
     std::multimap<std::string, const Column*> columns;
-    std::string place;
+    std::string readLocation;
     std::vector<std::string> problems;
     int reads = 0;
 };
@@ -87,37 +88,38 @@ TEST_F(ColumnReads, ClientReadsOnlyDescribedColumns) {
     // These belong to requests of scripts, not to tables.
     const std::set<std::string> others = {"Agree", "RoleID"};
     const Pattern last(R"re("(\w+)"( \+ [^"]*)?$)re");
-    Search("src", Pattern(R"re((?:->Get|\bColumn|GetValue)<((?:[\w:]|<\w+>)+)>(\((?:[^()]++|(?2))*\)))re"),
-           [&](const engine::PatternMatch& read) {
-               auto kind = kinds.find(read[1]);
-               const std::string_view arguments = read[2].substr(1, read[2].size() - 2);
-               const auto column = last.Find(arguments);
-               if (kind == kinds.end() || !column || others.contains(std::string((*column)[1]))) return;
-               Check(std::string((*column)[1]), !(*column)[2].empty(), kind->second, false);
-           });
+    SearchSources("src", Pattern(R"re((?:->Get|\bColumn|GetValue)<((?:[\w:]|<\w+>)+)>(\((?:[^()]++|(?2))*\)))re"),
+                  [&](const engine::PatternMatch& read) {
+                      auto kind = kinds.find(read[1]);
+                      const std::string_view arguments = read[2].substr(1, read[2].size() - 2);
+                      const auto column = last.Find(arguments);
+                      if (kind == kinds.end() || !column || others.contains(std::string((*column)[1]))) return;
+                      CheckRead(std::string((*column)[1]), !(*column)[2].empty(), kind->second, false);
+                  });
     // The names of the tables are checked, too. The panels have a list of their own.
-    Search("src", Pattern(R"re("(t_(?!MainPanelUI)\w+|ConfigData\.[\w.]+)")re"), [&](const engine::PatternMatch& read) {
-        auto isIn = [&](const auto& table) { return (std::string(read[1]) + '.').starts_with(table.first + '.'); };
-        if (std::ranges::none_of(list.All(), isIn))
-            problems.push_back(place + ": nothing describes " + std::string(read[1]));
-    });
+    SearchSources(
+        "src", Pattern(R"re("(t_(?!MainPanelUI)\w+|ConfigData\.[\w.]+)")re"), [&](const engine::PatternMatch& read) {
+            auto isIn = [&](const auto& table) { return (std::string(read[1]) + '.').starts_with(table.first + '.'); };
+            if (std::ranges::none_of(list.All(), isIn))
+                problems.push_back(readLocation + ": nothing describes " + std::string(read[1]));
+        });
     EXPECT_THAT(problems, testing::IsEmpty());
     EXPECT_GT(reads, 300) << "they are written in a new way";
 }
 
 TEST_F(ColumnReads, SampleServerReadsOnlyDescribedColumns) {
     const std::map<std::string_view, std::string_view> kinds = {
-        {"Int", "int32"}, {"Number", "float"}, {"Float", "float"}, {"Text", "text"},
-        {"Is", "bool"},   {"Refer", "int32"},  {"Price", "float"}};
+        {"Int", "int32"}, {"Number", "float"},     {"Float", "float"},      {"Text", "text"},
+        {"Bool", "bool"}, {"OptionalId", "int32"}, {"RequiredId", "int32"}, {"Price", "float"}};
     // These are names in Data/skill, or names of rows.
     const std::set<std::string> others = {"damage", "skillID", "companion", "realm"};
-    Search("sample/server/WorldData.cpp", Pattern(R"re((?<!cell)\.(\w+)\((?:\w+, )?"(\w+)")re"),
-           [&](const engine::PatternMatch& read) {
-               const std::string name(read[2]);
-               auto kind = kinds.find(read[1]);
-               if (!name.starts_with("t_") && !others.contains(name))
-                   Check(name, false, kind == kinds.end() ? "" : kind->second, true);
-           });
+    SearchSources("sample/server/WorldData.cpp", Pattern(R"re((?<!cell)\.(\w+)\((?:\w+, )?"(\w+)")re"),
+                  [&](const engine::PatternMatch& read) {
+                      const std::string name(read[2]);
+                      auto kind = kinds.find(read[1]);
+                      if (!name.starts_with("t_") && !others.contains(name))
+                          CheckRead(name, false, kind == kinds.end() ? "" : kind->second, true);
+                  });
     EXPECT_THAT(problems, testing::IsEmpty());
     EXPECT_GT(reads, 150) << "they are written in a new way";
     // Only the server needs these columns, so it has to read all of them.
@@ -131,7 +133,8 @@ TEST_F(ColumnReads, ClientUsesEveryRequiredWorldEntry) {
     for (const Column& column : list.Find("World")->columns) {
         for (const std::string& name : column.values) {
             const int before = reads;
-            Search("src", Pattern("[\"/]" + name.substr(name.rfind('/') + 1) + '"'), [&](const auto&) { ++reads; });
+            SearchSources("src", Pattern("[\"/]" + name.substr(name.rfind('/') + 1) + '"'),
+                          [&](const auto&) { ++reads; });
             EXPECT_GT(reads, before) << name;
         }
     }

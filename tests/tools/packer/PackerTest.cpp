@@ -76,7 +76,7 @@ TEST_F(Packing, MakesBundlesThatLoad) {
     Write(".hidden/notes.txt", "");
     auto result = Run();
     ASSERT_THAT(result.errors, IsEmpty());
-    EXPECT_EQ(result.files, 10u);
+    EXPECT_EQ(result.fileCount, 10u);
     EXPECT_EQ(files::ReadText(target / "ConfigData/ClientSettingCfg.csv"), "c=d");
 
     Runtime game;
@@ -92,7 +92,7 @@ TEST_F(Packing, MakesBundlesThatLoad) {
     auto bag = Bundle::Open(target / "UI_Bundles/ui/prefabs/bag.content");
     EXPECT_EQ(bag->AssetCount(), 2);
     EXPECT_EQ(bag->Load<Template>("UIBag")->Root()->GetComponent<Slot>()->item, glow->LoadMain());
-    EXPECT_EQ(Shared<Assets>().Resource<TextAsset>("json.lua")->Text(), "return {}");
+    EXPECT_EQ(Shared<Assets>().LoadResource<TextAsset>("json.lua")->Text(), "return {}");
 
     auto scene = Bundle::Open(target / "World_Bundles/scenes/meadow.content");
     EXPECT_TRUE(scene->HoldsScene());
@@ -173,7 +173,7 @@ TEST_F(Packing, PacksOnlyWhatChanged) {
     auto run = [&] {
         auto result = Run();
         EXPECT_THAT(result.errors, IsEmpty());
-        return std::pair(result.checked, result.written);
+        return std::pair(result.readCount, result.writtenCount);
     };
     using Counts = std::pair<size_t, size_t>;
     EXPECT_EQ(run(), Counts(3, 4));
@@ -546,7 +546,7 @@ TEST_F(Packing, HintsRemainUntilProblemIsFixed) {
     auto run = [&](size_t written) {
         const PackResult result = Run();
         EXPECT_THAT(result.errors, IsEmpty());
-        EXPECT_EQ(result.written, written);
+        EXPECT_EQ(result.writtenCount, written);
         return result.hints;
     };
     EXPECT_THAT(run(2), ElementsAre(read, text));
@@ -627,8 +627,8 @@ t_dungeon = {{map = 8, waves = {{{monster = 1, at = {1, 1}}}, {{monster = 1, at 
 )");
     Write("Lua/UI/Panels.lua", R"(
 t_MainPanelUI = {[1] = {panelName = "UIBag"}}
-Widgets.Opens(Widgets.Part(Bag, "Open"), "UIBag")
-Widgets.Opens(Player, "UIBoard")
+Widgets.OpenOnClick(Widgets.Part(Bag, "Open"), "UIBag")
+Widgets.OpenOnClick(Player, "UIBoard")
 Chest:Open("gold") panels:Open("UIBag") panels:Open("UIBga") QEND.MainPanelMgr.Instance:Open("UIBgg")
 panels:ShowPanel(kind .. "Bag")
 Widgets.Fill(Bag, "Data/MapData/lake", "Data/MapData/laek", "Data/MapData/" .. kind, "either/or")
@@ -673,7 +673,8 @@ local function Panel(name) return {panelName = "UI" .. name, prefabPath = "UI/" 
 TEST_F(Packing, ReportsOnlyRootCauseOfEachMistake) {
     const std::map<std::string, std::string> world = {
         {"Lua/main.lua",
-         "Widgets = {Opens = print}\nWidgets.Opens(Bag, 'UIBag')\nBag.transform:Find('Label')\nprint(t_item)\n"},
+         "Widgets = {OpenOnClick = print}\nWidgets.OpenOnClick(Bag, "
+         "'UIBag')\nBag.transform:Find('Label')\nprint(t_item)\n"},
         {"Lua/UI/Panels.lua", "Bag = {panelName = 'UIBag'}"},
         {"Lua/Config/Tables.lua", "t_item = {{icon = 'Icons:Claw', skill = 5}}\nt_drop = {{item = 1}, {item = 1}}"},
         {"Lua/Config/Items.table", R"(
@@ -718,17 +719,17 @@ SkillClassDisplayDesc
         {"UI/Atlas/Icons.template", "{", "UI/Atlas/Icons.template: line 1"},
         {"UI/Prefabs/Bag/UIBag.template", "{", "UI/Prefabs/Bag/UIBag.template: line 1"},
     };
-    auto told = [&] {
+    auto packAndListProblems = [&] {
         PackResult result = Run();
         result.errors.insert(result.errors.end(), result.hints.begin(), result.hints.end());
         return result.errors;
     };
     for (const auto& [path, text] : world) Write(path, text);
 
-    EXPECT_THAT(told(), IsEmpty());
+    EXPECT_THAT(packAndListProblems(), IsEmpty());
     for (const Row& row : rows) {
         Write(row.path, row.text);
-        EXPECT_THAT(told(), ElementsAre(testing::StartsWith(row.problem)));
+        EXPECT_THAT(packAndListProblems(), ElementsAre(testing::StartsWith(row.problem)));
         Write(row.path, world.at(row.path));
     }
 }

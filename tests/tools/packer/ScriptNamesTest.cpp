@@ -95,12 +95,16 @@ TEST(ScriptNames, UnknownNamesAreReported) {
 
     names.AddScript("Lua/Unused.lua", TokenizeLua("self:Close()"));
 
-    std::map<std::string, std::map<size_t, std::string>> told;
-    names.Check([&](const std::string& path, size_t line, const std::string& problem) { told[path][line] += problem; });
+    std::map<std::string, std::map<size_t, std::string>> reportedProblems;
+    names.Check([&](const std::string& path, size_t line, const std::string& problem) {
+        reportedProblems[path][line] += problem;
+    });
     size_t number = 0;
-    for (const Line& line : lines) EXPECT_EQ(told["Lua/UI/Panel.lua"][++number], line.problem) << line.script;
-    EXPECT_EQ(told["Lua/Unused.lua"][1], "the name \"self\" is unknown here; no template or scene runs this script");
-    EXPECT_EQ(told.size(), 2u);
+    for (const Line& line : lines)
+        EXPECT_EQ(reportedProblems["Lua/UI/Panel.lua"][++number], line.problem) << line.script;
+    EXPECT_EQ(reportedProblems["Lua/Unused.lua"][1],
+              "the name \"self\" is unknown here; no template or scene runs this script");
+    EXPECT_EQ(reportedProblems.size(), 2u);
 }
 
 // Scripts of other makers, each a world of its own. All of them run, so nothing is reported.

@@ -62,66 +62,66 @@ t_routechest = {
     {id = 2, points = 3, reward = {gold = 150, item = 110120001, items = 5}},
 }
 
-for _, chest in ipairs(t_routechest) do grades.Grow(chest.reward) end
+for _, chest in ipairs(t_routechest) do grades.AddGrownRewards(chest.reward) end
 
-local function FillIn(changes, row)
-    for column, value in pairs(row) do
+local function FillIn(changes, defaults)
+    for column, value in pairs(defaults) do
         if changes[column] == nil then changes[column] = value end
     end
     return changes
 end
 
-local function GrownDrops(drops, times)
+local function GrownDrops(drops, factor)
     local grown = {}
     for number, drop in ipairs(drops or {}) do
         local isGold = drop.least ~= nil
-        grown[number] = FillIn(isGold and {least = math.floor(drop.least * times), most = math.floor(drop.most * times)} or {}, drop)
+        grown[number] = FillIn(isGold and {least = math.floor(drop.least * factor), most = math.floor(drop.most * factor)} or {}, drop)
     end
     return grown
 end
 
 -- The strength of monsters for players of each level. t_monster has them as they are on the last level before the first
 -- grade.
-local baseLevel, growths, steps = grades[1].level - 1, {}, {}
-local plain = {life = 1, attack = 1, defence = 0, skill = 0, bounty = 1, gold = 1}
-for _, early in ipairs(grades.early) do table.insert(steps, {level = early.level, growth = FillIn(early, plain)}) end
-table.insert(steps, {level = baseLevel, growth = plain})
+local baseLevel, growthByLevel, growthSteps = grades[1].level - 1, {}, {}
+local baseGrowth = {life = 1, attack = 1, defence = 0, skill = 0, bounty = 1, gold = 1}
+for _, early in ipairs(grades.early) do table.insert(growthSteps, {level = early.level, growth = FillIn(early, baseGrowth)}) end
+table.insert(growthSteps, {level = baseLevel, growth = baseGrowth})
 for number, grade in ipairs(grades) do
-    table.insert(steps, {level = grades[number + 1] and grades[number + 1].level - 1 or #t_lvup, growth = grade})
+    table.insert(growthSteps, {level = grades[number + 1] and grades[number + 1].level - 1 or #t_lvup, growth = grade})
 end
 
 local function GrowthAt(level)
-    local from = steps[1]
-    for _, to in ipairs(steps) do
-        if level <= to.level then
-            local share, growth = math.max(level - from.level, 0) / math.max(to.level - from.level, 1), {}
-            for name in pairs(plain) do growth[name] = from.growth[name] + (to.growth[name] - from.growth[name]) * share end
+    local lower = growthSteps[1]
+    for _, upper in ipairs(growthSteps) do
+        if level <= upper.level then
+            local share, growth = math.max(level - lower.level, 0) / math.max(upper.level - lower.level, 1), {}
+            for name in pairs(baseGrowth) do growth[name] = lower.growth[name] + (upper.growth[name] - lower.growth[name]) * share end
             return growth
         end
-        from = to
+        lower = upper
     end
 end
-for level = 1, #t_lvup do growths[level] = GrowthAt(level) end
+for level = 1, #t_lvup do growthByLevel[level] = GrowthAt(level) end
 
 -- Returns the id of this monster as it is for players of this level. Its row is made here, and its `young` is the
 -- monster that quests and scripted scenes name.
-local elders, nextId = {}, 1000000
+local monstersByLevel, nextId = {}, 1000000
 local function MonsterForLevel(id, level)
-    local growth, young = growths[level], t_monster[id]
-    elders[id] = elders[id] or {}
-    if young and young.attributes and level ~= baseLevel and not elders[id][level] then
-        local old = setmetatable({}, {__index = function(_, name) return young.attributes[name] or 0 end})
+    local growth, original = growthByLevel[level], t_monster[id]
+    monstersByLevel[id] = monstersByLevel[id] or {}
+    if original and original.attributes and level ~= baseLevel and not monstersByLevel[id][level] then
+        local baseAttributes = setmetatable({}, {__index = function(_, name) return original.attributes[name] or 0 end})
         t_monster[nextId] = FillIn({
-            id = nextId, young = id, level = math.max((young.level or 1) + level - baseLevel, 1), experience = (young.experience or 0) * growth.bounty // 1,
-            drops = GrownDrops(young.drops, growth.gold),
+            id = nextId, young = id, level = math.max((original.level or 1) + level - baseLevel, 1), experience = (original.experience or 0) * growth.bounty // 1,
+            drops = GrownDrops(original.drops, growth.gold),
             attributes = FillIn({
-                MaxHP = math.max(old.MaxHP * growth.life // 1, 1), Attack = old.Attack * growth.attack // 1,
-                Defence = (old.Defence + growth.defence) // 1, Hit = (old.Hit + growth.skill) // 1,
-            }, young.attributes),
-        }, young)
-        elders[id][level], nextId = nextId, nextId + 1
+                MaxHP = math.max(baseAttributes.MaxHP * growth.life // 1, 1), Attack = baseAttributes.Attack * growth.attack // 1,
+                Defence = (baseAttributes.Defence + growth.defence) // 1, Hit = (baseAttributes.Hit + growth.skill) // 1,
+            }, original.attributes),
+        }, original)
+        monstersByLevel[id][level], nextId = nextId, nextId + 1
     end
-    return elders[id][level] or id
+    return monstersByLevel[id][level] or id
 end
 
 local function WavesForLevel(run, level)
@@ -136,15 +136,15 @@ end
 
 -- Returns the monsters of a dungeon as the game loads them ahead: "101,4#103,2".
 local function MonsterCounts(run)
-    local counts, kinds = {}, {}
+    local counts, entries = {}, {}
     for _, wave in ipairs(run.waves) do
         for _, group in ipairs(wave) do
-            if not counts[group.monster] then table.insert(kinds, group.monster) end
+            if not counts[group.monster] then table.insert(entries, group.monster) end
             counts[group.monster] = (counts[group.monster] or 0) + (group.count or 1)
         end
     end
-    for number, monster in ipairs(kinds) do kinds[number] = monster .. "," .. counts[monster] end
-    return table.concat(kinds, "#"), kinds
+    for number, monster in ipairs(entries) do entries[number] = monster .. "," .. counts[monster] end
+    return table.concat(entries, "#"), entries
 end
 local function MonsterIds(run) return (MonsterCounts(run):gsub(",%d+", ""):gsub("#", ",")) end
 
@@ -162,26 +162,26 @@ local preloadTables = {
     beasts = function(id, run) t_lingshoumudi[id] = {id = id, monster = MonsterCounts(run)} end,
     -- The game looks these monsters up by the player's level.
     waves = function(_, run)
-        local _, kinds = MonsterCounts(run)
-        for level in pairs(t_lvup) do t_liushuifuben[level] = {id = level, water_monster1 = kinds[1], water_monster2 = kinds[2] or ""} end
+        local _, entries = MonsterCounts(run)
+        for level in pairs(t_lvup) do t_liushuifuben[level] = {id = level, water_monster1 = entries[1], water_monster2 = entries[2] or ""} end
     end,
 }
 
 -- Each of these kinds has one dungeon only, as games ask the server for it by the kind alone.
 local singleKinds = {waves = true, rides = true, beasts = true}
 
-local known = {}
+local numbersByName = {}
 for number, dungeon in ipairs(t_dungeon) do
     local name = dungeon.kind .. (singleKinds[dungeon.kind] and "" or " " .. (dungeon.id or 1))
-    if known[name] then
+    if numbersByName[name] then
         local advice = singleKinds[dungeon.kind] and "remove one of them" or "give this one another id"
-        error(("t_dungeon[%d]: t_dungeon[%d] is the dungeon \"%s\" already; %s"):format(number, known[name], name, advice), 0)
+        error(("t_dungeon[%d]: t_dungeon[%d] is the dungeon \"%s\" already; %s"):format(number, numbersByName[name], name, advice), 0)
     end
-    known[name] = number
+    numbersByName[name] = number
     for id, run in ipairs(dungeon.layers or {dungeon}) do
         preloadTables[dungeon.kind](dungeon.id or id, run)
         run.reward = run.reward or {}
-        grades.Grow(run.reward, run.later)
+        grades.AddGrownRewards(run.reward, run.later)
         run.grown = {}
         for level = 1, #t_lvup do table.insert(run.grown, WavesForLevel(run, level)) end
     end

@@ -19,4 +19,4 @@ t_arena = {
         {name = "Ruben", job = 1, monster = 121, level = 1, power = 380, weapon = 1, dress = 2001},
     },
 }
-for _, reward in ipairs {t_arena.win, t_arena.lose} do require("Lua/Config/Grades").Grow(reward) end
+for _, reward in ipairs {t_arena.win, t_arena.lose} do require("Lua/Config/Grades").AddGrownRewards(reward) end

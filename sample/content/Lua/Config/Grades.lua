@@ -13,7 +13,7 @@ grades.early = {{level = 2, life = 0.7, attack = 0.587}, {level = 3, life = 0.8,
 
 -- Adds `grown` to a reward: what it is in each grade. `items` has the item and the number for each grade, if they
 -- change.
-function grades.Grow(reward, items)
+function grades.AddGrownRewards(reward, items)
     reward.grown = {}
     for number, grade in ipairs(grades) do
         local item = items and items[number] or {reward.item, reward.items}

@@ -222,19 +222,19 @@ t_position = {
 -- The signs on the map panel: monsters and people at x and z, and ways that lead to another map. Monsters of one kind
 -- that stand together have one sign; maps for a fight of its own have none for those who live there.
 t_mapsign = {}
-local open, together = {[1] = true, [51] = true}, 6
+local signedTypes, signDistance = {[1] = true, [51] = true}, 6
 for id, map in pairs(t_map) do
     local signs = {size = map.size}
     local function IsSigned(monster, x, z)
         for _, sign in ipairs(signs) do
-            if sign.monster == monster and math.abs(sign.x - x) + math.abs(sign.z - z) < together then return true end
+            if sign.monster == monster and math.abs(sign.x - x) + math.abs(sign.z - z) < signDistance then return true end
         end
     end
     for _, thing in ipairs(map.things or {}) do
         local at, portal = thing.at or {}, t_portal[thing.portal]  -- the packer names a thing without `at`
         local x, z = at[1], at[2]
-        local who = open[map.type] and (thing.npc or thing.monster)
-        if x and z and (portal or who and not IsSigned(thing.monster or 0, x, z)) then
+        local inhabitant = signedTypes[map.type] and (thing.npc or thing.monster)
+        if x and z and (portal or inhabitant and not IsSigned(thing.monster or 0, x, z)) then
             table.insert(signs, {
                 x = x, z = z, npc = thing.npc, monster = thing.monster, map = portal and portal.targetMap, level = portal and portal.limitLv,
             })

@@ -13,14 +13,14 @@ local english = {}  -- by column and row
 return function()
     for column, tables in pairs(columns) do
         english[column] = english[column] or {}
-        local known = english[column]
+        local englishTexts = english[column]
         for _, rows in pairs(tables) do  -- a game may lack some of them
             for _, row in pairs(rows) do
-                known[row] = known[row] or row[column]
-                if known[row] then
-                    local key = "LOC:" .. known[row]
+                englishTexts[row] = englishTexts[row] or row[column]
+                if englishTexts[row] then
+                    local key = "LOC:" .. englishTexts[row]
                     local text = Native.QEND.MyLoc.Get(key)
-                    row[column] = text ~= key and text or known[row]
+                    row[column] = text ~= key and text or englishTexts[row]
                 end
             end
         end

@@ -129,9 +129,9 @@ t_guildtitle = {
 
 -- Rewards that can be won again and again grow with the player's level.
 for _, rows in ipairs {t_dailyquest, t_wantedbox, t_daychest, t_guildpray} do
-    for _, row in pairs(rows) do grades.Grow(row.reward) end
+    for _, row in pairs(rows) do grades.AddGrownRewards(row.reward) end
 end
 for _, activity in pairs(t_activity) do
-    if activity.reward then grades.Grow(activity.reward) end
-    for _, treasure in ipairs(activity.treasures or {}) do grades.Grow(treasure) end
+    if activity.reward then grades.AddGrownRewards(activity.reward) end
+    for _, treasure in ipairs(activity.treasures or {}) do grades.AddGrownRewards(treasure) end
 end

@@ -77,7 +77,7 @@ for id, row in pairs(t_skill) do
 end
 
 -- How monsters sound when they die, by their models. All others sound like snowlings.
-local ends = {
+local deathSounds = {
     [101] = 301, [102] = 302, [104] = 301,  -- likenesses of players
     [205] = 305, [216] = 305,
     [209] = 306, [214] = 306, [217] = 306, [219] = 306,
@@ -86,4 +86,4 @@ local ends = {
     [211] = 309, [222] = 309,
     [204] = 310,
 }
-for _, row in pairs(t_monster) do row.DeathSound = ends[row.modelId] or 303 end
+for _, row in pairs(t_monster) do row.DeathSound = deathSounds[row.modelId] or 303 end

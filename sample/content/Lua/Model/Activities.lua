@@ -15,7 +15,7 @@ function Activities.Name(id)
     end
 end
 
--- Returns the activities that the server has told of and that have a map here, in the order of their ids.
+-- Returns the ids of the activities that the server has sent and that have a map here, in their order.
 function Activities.All()
     local all = {}
     for id in pairs(activities.list) do
@@ -26,19 +26,19 @@ function Activities.All()
 end
 
 function Activities.IsOpen(id)
-    local now = activities:GetCurActivyMsg(id)
-    return now ~= nil and now.state == 1
+    local activity = activities:GetCurActivyMsg(id)
+    return activity ~= nil and activity.state == 1
 end
 
--- Returns the seconds until it opens; 0 when the server hasn't told.
+-- Returns the seconds until it opens; 0 when the server hasn't sent that.
 function Activities.SecondsUntilOpen(id)
-    local now = activities:GetCurActivyMsg(id)
-    return now and math.max(0, now.time - QEND.UiUtil.GetNowTimeStamp()) or 0
+    local activity = activities:GetCurActivyMsg(id)
+    return activity and math.max(0, activity.time - QEND.UiUtil.GetNowTimeStamp()) or 0
 end
 
 -- Returns the activity that the player is in; 0 for none. His map tells it, as an answer of the server may have been
 -- lost.
-function Activities.Current()
+function Activities.CurrentId()
     local map = t_map[QEND.MapMgr.Instance.EnterMapId]
     return map and map.activity or 0
 end
@@ -50,7 +50,7 @@ function Activities.Enter(id)
 end
 function Activities.Leave()
     Travel.ExpectAnswer()
-    activities:Send_CS_ActivityQuit(Activities.Current())
+    activities:Send_CS_ActivityQuit(Activities.CurrentId())
 end
 
 -- Returns how often he may still dig for the treasures of an activity.
@@ -58,25 +58,25 @@ function Activities.DigsLeft(id)
     local boss = activities:GetCurWabaoMsg(id)
     return boss and boss.num or 0
 end
--- Returns an activity whose treasures he may dig for; nil when there is none.
-function Activities.WithTreasures()
+-- Returns the id of an activity whose treasures he may dig for; nil when there is none.
+function Activities.FindWithTreasures()
     for _, id in ipairs(Activities.All()) do
         if Activities.DigsLeft(id) > 0 then return id end
     end
 end
 
 -- Digs for a treasure. The answer doesn't say what he has found: it is what he has more of then.
-local tellFound
+local showFoundTreasure
 function Activities.Dig(id)
-    local player, had, row = QEND.PlayerData.Instance, {}, t_activity[id]
-    local function Has(treasure)
+    local player, countsBefore, row = QEND.PlayerData.Instance, {}, t_activity[id]
+    local function CountOwned(treasure)
         local item = Items.RewardForLevel(treasure).item
         return item and player.BagData:GetItemNumber(commonBag, item) or player.UnbindGold
     end
-    for _, treasure in ipairs(row and row.treasures or {}) do had[treasure] = Has(treasure) end
-    tellFound = function()
-        for treasure, before in pairs(had) do
-            if Has(treasure) > before then return Items.ShowReward(treasure) end
+    for _, treasure in ipairs(row and row.treasures or {}) do countsBefore[treasure] = CountOwned(treasure) end
+    showFoundTreasure = function()
+        for treasure, countBefore in pairs(countsBefore) do
+            if CountOwned(treasure) > countBefore then return Items.ShowReward(treasure) end
         end
     end
     activities:Send_CS_GetWaBaoReward(id, Activities.DigsLeft(id))
@@ -84,19 +84,19 @@ end
 
 -- --- News
 
-local known = {}  -- "open", "soon" or "shut", by activities
+local lastStates = {}  -- "open", "soon" or "shut", by activities
 
-local function OnState()
+local function OnActivitiesChanged()
     for _, id in ipairs(Activities.All()) do
-        local now = activities:GetCurActivyMsg(id)
-        local state = now.state == 1 and "open" or now.forecast == 1 and "soon" or "shut"
-        if known[id] and known[id] ~= state and state ~= "shut" and t_worldboss[id] then
+        local activity = activities:GetCurActivyMsg(id)
+        local state = activity.state == 1 and "open" or activity.forecast == 1 and "soon" or "shut"
+        if lastStates[id] and lastStates[id] ~= state and state ~= "shut" and t_worldboss[id] then
             Common.ShowTips(MyLoc.Format(state == "open" and "UI.Activity.Comes" or "UI.Activity.Soon", t_monster[t_worldboss[id].monster].name))
         end
-        known[id] = state
+        lastStates[id] = state
     end
 end
-OnEvent(GameEvent.GE_CC_ActivityUpdate, OnState)
+OnEvent(GameEvent.GE_CC_ActivityUpdate, OnActivitiesChanged)
 
 OnEvent(GameEvent.GE_SC_ActivityEnter, function(answer)
     if answer.result ~= 0 then Common.ShowTips(MyLoc.Get("UI.Activity.Refused")) end
@@ -123,12 +123,12 @@ end)
 OnEvent(GameEvent.GE_SC_GetWaBaoReward, function(answer)
     digsByBoss[answer.bossId] = answer.num
     if answer.result ~= 0 then Common.ShowTips(MyLoc.Get("UI.Activity.NoTreasure")) end
-    if tellFound then tellFound() end
-    tellFound = nil
+    if showFoundTreasure then showFoundTreasure() end
+    showFoundTreasure = nil
     isDigging = isDigging and answer.result == 0 and answer.num > 0 and t_worldboss[answer.bossId]
     if isDigging then AskToDig(answer.bossId, answer.num) end
 end)
 
-function Activities.Reset() known, digsByBoss, isDigging = {}, {}, false end
+function Activities.Reset() lastStates, digsByBoss, isDigging = {}, {}, false end
 
 return Activities

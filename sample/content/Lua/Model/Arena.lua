@@ -16,11 +16,11 @@ local function MakeFighter(id, name, job, level, power)
     fighter.RoleID, fighter.Name, fighter.Job, fighter.Level, fighter.Power = id, name, job, level, power
     fighter.Atk, fighter.Def, fighter.HP = 450 + power * 0.3, 15 + power * 0.01, 2250 + power * 1.25
     fighter.Cri, fighter.DefCri = 10, 10
-    for place, skill in ipairs(skills[job]) do fighter.SkillIDs[place] = skill end
+    for index, skill in ipairs(skills[job]) do fighter.SkillIDs[index] = skill end
     return fighter
 end
 
-local answerBy = 0        -- until then he waits for the answer to his challenge, and makes no other
+local answerDueAt = 0     -- until then he waits for the answer to his challenge, and makes no other
 local awaitedAnswers = 0  -- how many answers to `Arena.RequestState` are still to come
 
 function Arena.RequestState()
@@ -29,21 +29,21 @@ function Arena.RequestState()
     arena:SendReqArenaList(0)
 end
 
--- Challenges a fighter; `one` is an entry of the list. The server may play that one: then it says so, and the game
+-- Challenges a fighter; `opponent` is an entry of the list. The server may play that one: then it says so, and the game
 -- forgets this preparation.
-function Arena.Challenge(one)
-    if Now() < answerBy then return end
-    answerBy = Now() + 5
+function Arena.Challenge(opponent)
+    if Now() < answerDueAt then return end
+    answerDueAt = Now() + 5
     require("Lua/Model/QuestRun").End()
-    local own = MakeFighter(player.RoleID, player.Name, player.Job, player.BaseAttr.Level, player.BaseAttr.Power)
-    local other = MakeFighter(one.RoleID, one.Name, one.Job, player.BaseAttr.Level, one.Power)
-    other.Weapon, other.Dress = one.Weapon, one.Dress
-    arena.ArenaFighters[1], arena.ArenaFighters[2] = own, other
-    Arena.startHealth = {math.floor(own.HP), math.floor(other.HP)}
+    local playerFighter = MakeFighter(player.RoleID, player.Name, player.Job, player.BaseAttr.Level, player.BaseAttr.Power)
+    local opponentFighter = MakeFighter(opponent.RoleID, opponent.Name, opponent.Job, player.BaseAttr.Level, opponent.Power)
+    opponentFighter.Weapon, opponentFighter.Dress = opponent.Weapon, opponent.Dress
+    arena.ArenaFighters[1], arena.ArenaFighters[2] = playerFighter, opponentFighter
+    Arena.startHealth = {math.floor(playerFighter.HP), math.floor(opponentFighter.HP)}
     arena.CurHP[1], arena.CurHP[2] = Arena.startHealth[1], Arena.startHealth[2]
     arena.IsArenaFight = true
     Travel.ExpectAnswer()
-    arena:SendReqChallenge(one.Rank)
+    arena:SendReqChallenge(opponent.Rank)
 end
 
 function Arena.Leave()
@@ -56,29 +56,29 @@ end
 OnEvent(GameEvent.GE_SC_ARENA_INFO, function()
     if awaitedAnswers > 0 then
         awaitedAnswers = awaitedAnswers - 1
-    elseif answerBy > 0 then
-        answerBy, arena.IsArenaFight = 0, false
+    elseif answerDueAt > 0 then
+        answerDueAt, arena.IsArenaFight = 0, false
         local cooldown = arena.MeArenaInfo.CD
         Common.ShowTips(cooldown > 0 and MyLoc.Format("UI.Arena.Rests", cooldown) or MyLoc.Get("UI.Arena.Refused"))
     end
 end)
-OnEvent(GameEvent.GE_BEGIN_LOADSCENE, function() answerBy, awaitedAnswers = 0, 0 end)
+OnEvent(GameEvent.GE_BEGIN_LOADSCENE, function() answerDueAt, awaitedAnswers = 0, 0 end)
 
-local function StartFighting(body)
-    local agent = body.gameObject:GetComponent(QEND.PlayerAgent) or body.gameObject:AddComponent(QEND.PlayerAgent)
+local function StartFighting(fighter)
+    local agent = fighter.gameObject:GetComponent(QEND.PlayerAgent) or fighter.gameObject:AddComponent(QEND.PlayerAgent)
     agent.enabled = true
 end
 
 OnEvent(GameEvent.GE_AREAN_SHOW_FIGHT, function()
-    local own = core.gActorMgr.MainPlayer
-    local other = core.gActorMgr:GetPlayerActorByServerID(arena.ArenaFighters[2].RoleID)
-    if not IsAlive(other) then return arena:DoSkipFight() end
-    local at = own.transform.position
-    other.transform.position = {x = at.x, y = at.y, z = at.z + 10}
-    other.transform.eulerAngles = {x = 0, y = 180, z = 0}
+    local playerActor = core.gActorMgr.MainPlayer
+    local opponentActor = core.gActorMgr:GetPlayerActorByServerID(arena.ArenaFighters[2].RoleID)
+    if not IsAlive(opponentActor) then return arena:DoSkipFight() end
+    local position = playerActor.transform.position
+    opponentActor.transform.position = {x = position.x, y = position.y, z = position.z + 10}
+    opponentActor.transform.eulerAngles = {x = 0, y = 180, z = 0}
     arena:DoFight()
-    StartFighting(own)
-    StartFighting(other)
+    StartFighting(playerActor)
+    StartFighting(opponentActor)
 end)
 
 -- When the server plays the opponent, the player has the automatic fight.

@@ -12,6 +12,7 @@ local Chat = {events = {GameEvent.GE_CHAT_MESSAGE, GameEvent.GE_CHAT_SYSTEM_NOTI
 
 local function ChatStore() return QEND.ChatData.Instance end
 
+-- Adds a line that nobody says. Only this player reads it.
 function Chat.Add(text)
     ChatStore():AddMessage(QEND.ChatMessage(system, Channel.CHAT_CHANNEL_SYSTEM, text))
     QEND.CoreEntry.gEventMgr:TriggerEvent(GameEvent.GE_CHAT_SYSTEM_NOTICE)
@@ -20,8 +21,8 @@ end
 -- Returns words of the server's guests, or a ready phrase, in the player's language. The English words are the key, with "{item:2}"
 -- for an item; a place may stand behind them. Other texts come back as they are.
 function Chat.Translate(text)
-    local place = text:find(" <href param=4,", 1, true)
-    if place then return Chat.Translate(text:sub(1, place - 1)) .. text:sub(place) end
+    local linkStart = text:find(" <href param=4,", 1, true)
+    if linkStart then return Chat.Translate(text:sub(1, linkStart - 1)) .. text:sub(linkStart) end
     local links = {}
     local plain = text:gsub("(<href param=[23],(%d+)[^>]*>.-</href>)", function(link, id)
         links[id] = link
@@ -34,11 +35,11 @@ end
 
 -- Writes a link to a place in the player's language. The game makes two of them: the first one has the place's name,
 -- and the second one says what a tap does.
-local function PlaceLink(link, map, x, z, part)
+local function PlaceLink(link, map, x, z, partNumber)
     local row = t_map[tonumber(map)]
     local name = row and ("%s(%s,%s)"):format(row.name, x, z)
-    local words = part == "1" and ("[%s]"):format(MyLoc.Get("CS.ChatData.1166.0")) or name
-    return words and ("<href param=%s><color=#00FF00>%s</color></href>"):format(link, words)
+    local label = partNumber == "1" and ("[%s]"):format(MyLoc.Get("CS.ChatData.1166.0")) or name
+    return label and ("<href param=%s><color=#00FF00>%s</color></href>"):format(link, label)
 end
 
 -- Returns the words of a line. The game has taken out all that others may not write. Items and places get their names
@@ -55,30 +56,30 @@ local colours = {
     [Channel.CHAT_CHANNEL_TEAM] = "7FE0A0", [Channel.CHAT_CHANNEL_GUILD] = "FFC07A", [Channel.CHAT_CHANNEL_WHISPER] = "F5A6E8",
 }
 
--- Returns a line with its speaker. A touch on the name leads to him. `whom` is the name of the only player who hears
--- the player's own line.
-function Chat.FormatLine(message, whom)
+-- Returns a line with its speaker. A touch on the name leads to him. `receiverName` is the name of the only player who
+-- hears the player's own line.
+function Chat.FormatLine(message, receiverName)
     if message.ShowType == system then return message.Text end
-    local own = message.SenderID == QEND.PlayerData.Instance.RoleID
-    local name = ("<color=#%s>%s</color>"):format(own and "F3DFA8" or "9FD3F5", message.SenderName)
-    if not own then name = ("<href param=person:%d>%s</href>"):format(message.SenderID, name) end
-    if whom then name = name .. " → " .. whom end
-    local job = not own and message.Content.SenderIcon > 0 and message.Content.SenderIcon or nil
+    local isOwn = message.SenderID == QEND.PlayerData.Instance.RoleID
+    local name = ("<color=#%s>%s</color>"):format(isOwn and "F3DFA8" or "9FD3F5", message.SenderName)
+    if not isOwn then name = ("<href param=person:%d>%s</href>"):format(message.SenderID, name) end
+    if receiverName then name = name .. " → " .. receiverName end
+    local job = not isOwn and message.Content.SenderIcon > 0 and message.Content.SenderIcon or nil
     local words, colour = FormatText(message.Text, job), colours[message.Channel]
     return name .. "  " .. (colour and ("<color=#%s>%s</color>"):format(colour, words) or words)
 end
 
-local saidAt = -math.huge
+local lastSentAt = -math.huge
 Chat.maxCharacters = 120  -- characters; the server cuts off the rest
 
-local isPrivate = false  -- whether his latest line was for one player alone
+local wasLastPrivate = false  -- whether his latest line was for one player alone
 
 -- Puts the latest line back into the field where it was typed; nil when it was typed in none. The server tells when
 -- nobody has heard a line.
 Chat.RestoreSent = nil
 Net.handlers[15002] = function()
-    if isPrivate then
-        isPrivate = false
+    if wasLastPrivate then
+        wasLastPrivate = false
         ChatStore():AddMessage(QEND.ChatMessage(system, Channel.CHAT_CHANNEL_WHISPER, MyLoc.Get("UI.Chat.NotHeard")))
         QEND.CoreEntry.gEventMgr:TriggerEvent(GameEvent.GE_CHAT_SYSTEM_NOTICE)
     end
@@ -86,19 +87,19 @@ Net.handlers[15002] = function()
 end
 
 -- Sends a line. Returns false for one that comes too soon or is too long: the server hears one line a second. Without a
--- channel all hear it; `to` is the id of a player for a private line, and `whom` his name.
-function Chat.Say(text, channel, to, whom)
-    if Now() - saidAt < 1.5 then
+-- channel all hear it; `receiverId` is the id of a player for a private line, and `receiverName` his name.
+function Chat.Say(text, channel, receiverId, receiverName)
+    if Now() - lastSentAt < 1.5 then
         Common.ShowTips(MyLoc.Get("UI.Chat.TooSoon"))
         return false
     end
     channel = channel or Channel.CHAT_CHANNEL_WORLD
-    if not ChatStore():SendChatMessageRequest(channel, to or 0, text) then return false end
+    if not ChatStore():SendChatMessageRequest(channel, receiverId or 0, text) then return false end
     -- The server doesn't send a private line back to its writer, so it is added to the chat here.
-    isPrivate = channel == Channel.CHAT_CHANNEL_WHISPER
-    if isPrivate then Chat.Add(Chat.FormatLine(ChatStore():GetPrivateMessage(to)[1], whom)) end
+    wasLastPrivate = channel == Channel.CHAT_CHANNEL_WHISPER
+    if wasLastPrivate then Chat.Add(Chat.FormatLine(ChatStore():GetPrivateMessage(receiverId)[1], receiverName)) end
     Chat.RestoreSent = nil
-    saidAt = Now()
+    lastSentAt = Now()
     return true
 end
 
@@ -107,10 +108,10 @@ function Chat.Reset()
     for _, panel in ipairs {"UIChat", "UIPeople", "UILetter"} do QEND.MainPanelMgr.Instance:DestroyPanel(panel) end
 end
 
--- Returns up to `most` lines as one text, the latest at the bottom. `messages` begins with the latest.
-function Chat.FormatLines(messages, most)
+-- Returns up to `maxLines` lines as one text, the latest at the bottom. `messages` begins with the latest.
+function Chat.FormatLines(messages, maxLines)
     local texts = {}
-    for number = math.min(#messages, most), 1, -1 do table.insert(texts, Chat.FormatLine(messages[number])) end
+    for number = math.min(#messages, maxLines), 1, -1 do table.insert(texts, Chat.FormatLine(messages[number])) end
     return table.concat(texts, "\n")
 end
 
@@ -124,9 +125,9 @@ function Chat.LatestPlayerLine()
 end
 
 -- Returns the latest line of this player.
-function Chat.LatestLineBy(id)
+function Chat.LatestLineBy(playerId)
     for _, message in ipairs(ChatStore():GetMessages(Channel.CHAT_CHANNEL_ALL)) do
-        if message.SenderID == id then return message end
+        if message.SenderID == playerId then return message end
     end
 end
 

@@ -17,30 +17,30 @@ local dungeons = QEND.DungeonMgr.Instance
 -- UIDungeons shows. `onChange` is called after a change that no event reports.
 local Dungeons = {run = nil, chests = {}, chosen = 1, onChange = nil}
 
--- Returns the function `state` for a kind whose stages are rated with stars. `left` returns the tries that are left of
--- a stage.
-local function MakeStageState(stages, left)
+-- Returns the function `state` for a kind whose stages are rated with stars. `getTriesLeft` returns how many tries
+-- are left of a stage.
+local function MakeStageState(getStages, getTriesLeft)
     return function(row)
-        local stage = stages()[row.id]
-        return stage and {left = left(row, stage), stars = stage.Evaluate} or {}
+        local stage = getStages()[row.id]
+        return stage and {left = getTriesLeft(row, stage), stars = stage.Evaluate} or {}
     end
 end
 
 -- The tries left today by the ids of maps, for the kinds whose tries no manager keeps.
-local tries = {}
+local triesLeftByMap = {}
 
 -- Returns the function `state` for a kind whose dungeon has layers that are fought one after the other.
-local function MakeLayerState(info)
+local function MakeLayerState(getInfo)
     return function(row)
-        local now = info()
-        if not now then return {layer = 1, highest = 0, restarts = 0} end
-        return {left = tries[row.map], layer = now.finishLayer + 1, highest = now.mymaxlayer, restarts = now.resetNum}
+        local layers = getInfo()
+        if not layers then return {layer = 1, highest = 0, restarts = 0} end
+        return {left = triesLeftByMap[row.map], layer = layers.finishLayer + 1, highest = layers.mymaxlayer, restarts = layers.resetNum}
     end
 end
 
 -- For each kind, the functions that send its requests to the server, and `state`, whose result `Dungeons.State`
 -- describes.
-local kinds = {
+local functionsByKind = {
     route = {
         enter = function(id) game:SendReqDominateRouteChallenge(id) end,
         leave = function() game:SendReqDominateRouteQuit() end,
@@ -60,8 +60,8 @@ local kinds = {
         enter = function() game:SendReqWaterDungeonEnter() end,
         leave = function() game:SendReqWaterDungeonExit() end,
         state = function(row)
-            local day = QEND.ExpFuBenDataMgr.Instance.Info
-            return {left = row.tries + day.buyCount - day.time}
+            local today = QEND.ExpFuBenDataMgr.Instance.Info
+            return {left = row.tries + today.buyCount - today.time}
         end,
     },
     secret = {
@@ -76,7 +76,7 @@ local kinds = {
     treasure = {
         enter = function(id) game:SendEnterTreasureDupl(id) end,
         leave = function() game:SendQuitTreasureDupl() end,
-        state = function(row) return {left = tries[row.map]} end,
+        state = function(row) return {left = triesLeftByMap[row.map]} end,
     },
     resources = {
         enter = function(id) player.ResLevelData:SendFightRequest(id) end,
@@ -101,7 +101,7 @@ local kinds = {
     },
 }
 
-function Dungeons.Kind(row) return kinds[row.kind] end
+function Dungeons.Kind(row) return functionsByKind[row.kind] end
 
 -- Returns the row of the dungeon on this map, or nil.
 function Dungeons.FindByMap(map)
@@ -124,7 +124,7 @@ function Dungeons.OpenableChest()
     end
 end
 function Dungeons.OpenChest() game:SendReqDominateRouteRequestReward(Dungeons.OpenableChest() or 0) end
-kinds.route.chest = Dungeons.OpenableChest
+functionsByKind.route.chest = Dungeons.OpenableChest
 
 -- Returns how far the player is with a dungeon, as far as the server has told:
 --  left  the tries that he has left today
@@ -133,7 +133,7 @@ kinds.route.chest = Dungeons.OpenableChest
 --  layer  the next layer, where a dungeon has layers
 --  highest  the highest layer that he has ever reached
 --  restarts  how often he may begin with the first layer again today
-function Dungeons.State(row) return kinds[row.kind].state(row) end
+function Dungeons.State(row) return functionsByKind[row.kind].state(row) end
 
 -- Returns the fight that the player would have there now: the row itself, or that of the next layer.
 local function NextFight(row)
@@ -141,19 +141,19 @@ local function NextFight(row)
 end
 
 Net.handlers[15004] = function(reader)
-    local map, left = reader:ReadInt32(), reader:ReadInt32()
-    tries[map] = left
+    local map, count = reader:ReadInt32(), reader:ReadInt32()
+    triesLeftByMap[map] = count
     if Dungeons.onChange then Dungeons.onChange() end
 end
 
 -- Returns the fight of this layer, which may be another one than the player's next layer.
-local function FightOf(row, layer) return row.layers and row.layers[layer] or NextFight(row) end
+local function FightOfLayer(row, layer) return row.layers and row.layers[layer] or NextFight(row) end
 
 -- Returns a time as text: 125 seconds are "2:05".
 function Dungeons.FormatTime(seconds) return ("%d:%02d"):format(seconds // 60, seconds % 60) end
 
 -- Returns the reward of the next fight there, for the player's level.
-function Dungeons.Reward(row) return Items.RewardForLevel(NextFight(row).reward) end
+function Dungeons.NextReward(row) return Items.RewardForLevel(NextFight(row).reward) end
 
 -- Returns the highest level of the monsters that the player would fight there now.
 function Dungeons.HighestMonsterLevel(row)
@@ -169,7 +169,7 @@ function Dungeons.HighestMonsterLevel(row)
 end
 
 -- Returns whether there is another fight: always without layers, else until the last layer is won.
-function Dungeons.HasNext(row) return not row.layers or Dungeons.State(row).layer <= #row.layers end
+function Dungeons.HasNextFight(row) return not row.layers or Dungeons.State(row).layer <= #row.layers end
 
 -- Returns the next layer of the dungeon on this map, or nil if the map has no dungeon with layers.
 function Dungeons.NextLayer(map)
@@ -179,53 +179,53 @@ end
 
 -- Returns whether the player can get the reward without a fight, because he has won there before.
 function Dungeons.CanSweep(row)
-    local now = Dungeons.State(row)
-    if now.layer then return now.layer <= now.highest end
-    return kinds[row.kind].sweep ~= nil and (now.left or 0) > 0 and (now.isWon or now.stars == 3)
+    local state = Dungeons.State(row)
+    if state.layer then return state.layer <= state.highest end
+    return functionsByKind[row.kind].sweep ~= nil and (state.left or 0) > 0 and (state.isWon or state.stars == 3)
 end
 
 -- Returns a text that tells why the player can't enter the dungeon now, or nil if he can.
-function Dungeons.Refusal(row)
-    local here, run = t_map[QEND.MapMgr.Instance.EnterMapId], Dungeons.run
+function Dungeons.RefusalText(row)
+    local currentMap, run = t_map[QEND.MapMgr.Instance.EnterMapId], Dungeons.run
     local isBusy = run and (run.row ~= row or not run.stars)
-    if isBusy or here and (here.activity or 0) ~= 0 then return MyLoc.Get("UI.Dungeon.NotHere") end
+    if isBusy or currentMap and (currentMap.activity or 0) ~= 0 then return MyLoc.Get("UI.Dungeon.NotHere") end
     if player.BaseAttr.Level < (row.level or 1) then return MyLoc.Format("UI.Bag.Needs", row.level) end
-    local left = Dungeons.State(row).left
-    if left and left <= 0 then return MyLoc.Format("UI.Dungeon.Left", 0) end
+    local triesLeft = Dungeons.State(row).left
+    if triesLeft and triesLeft <= 0 then return MyLoc.Format("UI.Dungeon.Left", 0) end
 end
 
 function Dungeons.Enter(row)
-    local why = Dungeons.Refusal(row)
-    if why then return Common.ShowTips(why) end
+    local refusal = Dungeons.RefusalText(row)
+    if refusal then return Common.ShowTips(refusal) end
     require("Lua/Model/QuestRun").End()
     if not Dungeons.run then Travel.ExpectAnswer() end  -- in a run, the next layer comes to the same map
-    kinds[row.kind].enter(Dungeons.State(row).layer or row.id or 1)
+    functionsByKind[row.kind].enter(Dungeons.State(row).layer or row.id or 1)
 end
 
 -- --- The present run
 
-local events = core.gEventMgr
+local eventManager = core.gEventMgr
 
-local function EnsureRun()
+local function GetOrAddRun()
     local row = Dungeons.FindByMap(QEND.MapMgr.Instance.EnterMapId)
     if not row then return nil end
-    Dungeons.run = Dungeons.run or {row = row, begins = 0, ends = 0, waves = 0, beaten = 0, left = 0}
+    Dungeons.run = Dungeons.run or {row = row, beginsAt = 0, endsAt = 0, waves = 0, beatenWaves = 0, monstersLeft = 0}
     return Dungeons.run
 end
 
 -- Leaves the dungeon. That also works before the server has sent anything about the run.
 function Dungeons.Leave()
-    local run = EnsureRun()
+    local run = GetOrAddRun()
     if not run then return end
     Travel.ExpectAnswer()
-    kinds[run.row.kind].leave()
+    functionsByKind[run.row.kind].leave()
 end
 
 -- Ends the game's countdown once the server has begun the fight. A player who comes later, or comes back, is in the
 -- fight at once.
 local function EndCountdown()
     local dungeon, run = QEND.DungeonMono.instance, Dungeons.run
-    if not dungeon or not run or not run.fight or QEND.UiUtil.GetNowTimeStamp() < run.begins then return end
+    if not dungeon or not run or not run.fight or QEND.UiUtil.GetNowTimeStamp() < run.beginsAt then return end
     dungeon.delTime = -1
     dungeon:LoadMonsterLate()
 end
@@ -233,36 +233,36 @@ OnEvent(GameEvent.GE_CC_DungeonStartTimeDown, EndCountdown)
 
 local handlers = {
     [GameEvent.GE_SC_DungeonCountDown] = function(clock)
-        local run = EnsureRun()
+        local run = GetOrAddRun()
         if not run then return end
-        local ends = QEND.UiUtil.GetNowTimeStamp() + clock.time
-        if run.stars and ends > run.ends + 5 then  -- the next layer, which a teammate may have chosen
-            run.stars, run.fight, run.beaten = nil, nil, 0
+        local endsAt = QEND.UiUtil.GetNowTimeStamp() + clock.time
+        if run.stars and endsAt > run.endsAt + 5 then  -- the next layer, which a teammate may have chosen
+            run.stars, run.fight, run.beatenWaves = nil, nil, 0
             core.gAutoAIMgr.AutoFight = run.wasAutoFight
             panels:HideDialog("UIDungeonEnd", true)
         end
         if not run.fight then
-            run.fight = FightOf(run.row, clock.id)
-            run.begins = ends - run.fight.lasts  -- a countdown comes before the fight
+            run.fight = FightOfLayer(run.row, clock.id)
+            run.beginsAt = endsAt - run.fight.lasts  -- a countdown comes before the fight
         end
-        run.ends, run.waves = ends, clock.line
+        run.endsAt, run.waves = endsAt, clock.line
         EndCountdown()
     end,
     [GameEvent.GE_SC_StoryStep] = function(step)
-        local run = EnsureRun()
-        if run then run.beaten, run.left = step.stepId, step.id end
+        local run = GetOrAddRun()
+        if run then run.beatenWaves, run.monstersLeft = step.stepId, step.id end
     end,
     [GameEvent.GE_SC_DungeonPassResult] = function(result)
-        local run = EnsureRun()
+        local run = GetOrAddRun()
         if not run then return end
-        if result.result > 0 and kinds[run.row.kind].collect then kinds[run.row.kind].collect() end
+        if result.result > 0 and functionsByKind[run.row.kind].collect then functionsByKind[run.row.kind].collect() end
         if run.stars then return end  -- the server sends it again after a lost connection
-        run.fight = FightOf(run.row, result.id)
+        run.fight = FightOfLayer(run.row, result.id)
         run.stars, run.reward = result.result, Items.RewardForLevel(run.fight.reward)
         local fighter = core.gAutoAIMgr
         run.wasAutoFight, fighter.AutoFight = fighter.AutoFight and not fighter.StrikesBack, false
         -- Before that, the player sees the last monster fall, and what he has won by it.
-        Widgets.After(events.gameObject, 2, function()
+        Widgets.After(eventManager.gameObject, 2, function()
             if Dungeons.run == run and run.stars then panels:ShowDialog("UIDungeonEnd") end
         end)
     end,
@@ -286,16 +286,16 @@ end)
 
 local function ShowRefusal() Common.ShowTips(MyLoc.Get("UI.Dungeon.Refused")) end
 
-local function OnSwept() Common.ShowTips(MyLoc.Get("UI.Dungeon.Swept")) end
+local function ShowSwept() Common.ShowTips(MyLoc.Get("UI.Dungeon.Swept")) end
 for _, event in ipairs {
     GameEvent.GE_SC_BackDominateRouteWipe, GameEvent.GE_SecretDungeonSweepReward, GameEvent.GE_SC_SCanHunlingXianYuResult,
     GameEvent.GE_SC_SCanLingShouMuDiResult,
 } do
     OnEvent(event, function(answer)
-        if answer.result == 0 then OnSwept() end
+        if answer.result == 0 then ShowSwept() end
     end)
 end
-OnEvent(GameEvent.GE_RESLEVEL_SWEEP_END, OnSwept)
+OnEvent(GameEvent.GE_RESLEVEL_SWEEP_END, ShowSwept)
 
 for _, event in ipairs {
     GameEvent.GE_SC_BackDominateRouteChallenge, GameEvent.GE_SC_BackDominateRouteWipe, GameEvent.GE_SC_BackDominateRouteBoxReward,
@@ -317,22 +317,22 @@ end
 
 -- In the secret dungeon a sweep takes a while, and then the game has to ask the server for its reward.
 local collectTimer
-local function CollectLater(sweep)
+local function CollectRewardLater(sweep)
     if collectTimer then collectTimer:Cancel() end
-    collectTimer = Widgets.After(events.gameObject, sweep.second + 1, function()
+    collectTimer = Widgets.After(eventManager.gameObject, sweep.second + 1, function()
         collectTimer = nil
         game:SendReqSecretDungeonSweepReward(sweep.id)
     end)
 end
 OnEvent(GameEvent.GE_SecretDungeonSweep, function(answer)
-    if answer.result == 0 then CollectLater(answer) end
+    if answer.result == 0 then CollectRewardLater(answer) end
 end)
 -- A sweep may still be going on when the player logs in.
-OnEvent(GameEvent.GE_SecretDungeonSweepInfo, CollectLater)
+OnEvent(GameEvent.GE_SecretDungeonSweepInfo, CollectRewardLater)
 
 -- Forgets the runs, chests and sweeps of the last role.
 function Dungeons.Reset()
-    Dungeons.run, Dungeons.chests, tries = nil, {}, {}
+    Dungeons.run, Dungeons.chests, triesLeftByMap = nil, {}, {}
     if collectTimer then collectTimer:Cancel() end
     collectTimer = nil
 end

@@ -9,7 +9,7 @@ local cellsOfSlot = 4
 
 local Forge = {}
 
-local function CanPay(price)
+local function CanPayOrWarn(price)
     if Shop.PlayerGold() >= price then return true end
     Common.ShowTips(MyLoc.Get("UI.Growth.Refused"))
 end
@@ -27,7 +27,7 @@ function Forge.StrengthenAction(pos)
         return slot.level < t_forge.most and MyLoc.Format("UI.Equip.Strengthen", Price()) or MyLoc.Get("UI.Growth.Done")
     end, call = function()
         if slot.level >= t_forge.most then return Common.ShowTips(MyLoc.Get("UI.Equip.Strongest")) end
-        if CanPay(Price()) then SendRequest(QEND.NetMsgDef.C_EQUIPPOSLEVELUP, QEND.MsgData_cEquipPosLevelUp(), {pos = pos}) end
+        if CanPayOrWarn(Price()) then SendRequest(QEND.NetMsgDef.C_EQUIPPOSLEVELUP, QEND.MsgData_cEquipPosLevelUp(), {pos = pos}) end
     end}
 end
 
@@ -44,9 +44,9 @@ function Forge.RefineAction(item)
     end
     -- Returns a text with the attribute that refining raises, and by how much each of these numbers of steps raises it.
     local function FormatGain(key, ...)
-        local gain, numbers = t_forge.refines[1], {}
-        for place, times in ipairs {...} do numbers[place] = gain[2] * times end
-        return MyLoc.Format(key, MyLoc.Get("UI.Attribute." .. gain[1]), table.unpack(numbers))
+        local gain, amounts = t_forge.refines[1], {}
+        for index, steps in ipairs {...} do amounts[index] = gain[2] * steps end
+        return MyLoc.Format(key, MyLoc.Get("UI.Attribute." .. gain[1]), table.unpack(amounts))
     end
     local function BetterOffer()
         local offer = offers[item.UID]
@@ -61,7 +61,7 @@ function Forge.RefineAction(item)
             return SendRequest(QEND.NetMsgDef.C_EquipPeiYangSet, QEND.MsgData_cEquipPeiYangSet(), {id = item.UID})
         end
         if RefinedSteps() >= t_forge.refineMost then return Common.ShowTips(MyLoc.Get("UI.Equip.Strongest")) end
-        if not CanPay(t_forge.refinePrice) then return end
+        if not CanPayOrWarn(t_forge.refinePrice) then return end
         onOffer = function()
             if not BetterOffer() then Common.ShowTips(FormatGain("UI.Equip.NotBetter", RefinedSteps())) end
         end
@@ -91,20 +91,20 @@ function Forge.Reset() offers, onOffer, awaitedCell = {}, nil, nil end
 
 -- Puts the gem into a worn piece without one, or in place of the cheapest gem of another kind, which goes back into the
 -- bag.
-function Forge.SetGem(gem)
+function Forge.InsertGem(gem)
     if awaitedCell then return end
-    local best, least = nil, math.huge
+    local bestCell, lowestPrice = nil, math.huge
     for pos = 0, 9 do
         local cell = pos * cellsOfSlot
-        local there = player.BagData:GetItemInfo(gemBag, cell)
-        local worth = there and t_item[there.ID].price or 0
-        local isOther = not there or there.ID ~= gem.ID
-        local canBe = isOther and player.BagData:GetItemInfo(wornBag, pos) and player.StoneData:IsOpen(cell)
-        if canBe and worth < least then best, least = cell, worth end
+        local presentGem = player.BagData:GetItemInfo(gemBag, cell)
+        local presentPrice = presentGem and t_item[presentGem.ID].price or 0
+        local isOther = not presentGem or presentGem.ID ~= gem.ID
+        local canInsert = isOther and player.BagData:GetItemInfo(wornBag, pos) and player.StoneData:IsOpen(cell)
+        if canInsert and presentPrice < lowestPrice then bestCell, lowestPrice = cell, presentPrice end
     end
-    if best then
-        awaitedCell, awaitedGem = best, gem.ID
-        return player.StoneData:ReqInset(best, gem.UID, 0)
+    if bestCell then
+        awaitedCell, awaitedGem = bestCell, gem.ID
+        return player.StoneData:ReqInset(bestCell, gem.UID, 0)
     end
     Common.ShowTips(MyLoc.Get("UI.Equip.NoPlace"))
 end

@@ -23,9 +23,9 @@ local GameEvent, MyLoc = QEND.GameEvent, QEND.MyLoc
 local player = QEND.PlayerData.Instance
 
 local starsOfStage = 5  -- stars that a mount gets before it becomes the next mount
-local dress, undress = 1, 0
+local putOn, takeOff = 1, 0
 local mountPillType = QEND.AttrDanEnumType.Ride
-local invest, promote = 1, 2
+local investPoints, promoteRank = 1, 2
 
 local function RealmPoints() return player.JingJieData:GetAllPoint(1) - player.JingJieData:GetUsedPoint(1) end
 local function RealmRow(node)
@@ -45,21 +45,21 @@ local function HasRankPoints() return player.mTitleMgr.info ~= nil and player.mT
 -- further touch the next one.
 local function CrownRow(id)
     local crowns, gifts = player.CrownData, (t_growth["crown" .. id] or {}).gifts
-    local won, wears, open = QEND.CROWNSTATE.FIGHT, QEND.CROWNSTATE.GAINED, QEND.CROWNSTATE.PROCESS
-    local buttons = {[open] = "UI.Growth.CrownFight", [won] = "UI.Growth.CrownGift", [wears] = "UI.Growth.CrownOther"}
-    local function State() return crowns:GetCrwonState(id) end
+    local wonState, wornState, fightableState = QEND.CROWNSTATE.FIGHT, QEND.CROWNSTATE.GAINED, QEND.CROWNSTATE.PROCESS
+    local buttons = {[fightableState] = "UI.Growth.CrownFight", [wonState] = "UI.Growth.CrownGift", [wornState] = "UI.Growth.CrownOther"}
+    local function CrownState() return crowns:GetCrwonState(id) end
     return {
-        name = t_crownboss[id] and "crown" .. id, stepsDone = State, stepText = function() return MyLoc.Get("UI.Growth.Crown." .. State()) end,
+        name = t_crownboss[id] and "crown" .. id, stepsDone = CrownState, stepText = function() return MyLoc.Get("UI.Growth.Crown." .. CrownState()) end,
         gains = function()
             local gift = gifts[crowns:GetCrownSkill(id)]
             return gift or {gifts[1][1], gifts[2][1]}
         end,
         givesOne = function() return crowns:GetCrownSkill(id) == 0 end,
-        buttonText = function() return buttons[State()] end, isFree = function() return State() == won end, needText = "UI.Growth.CrownBefore",
+        buttonText = function() return buttons[CrownState()] end, isFree = function() return CrownState() == wonState end, needText = "UI.Growth.CrownBefore",
         refusalText = "UI.Growth.CrownLacks",
-        isUrgent = function() return State() == open and t_monster[t_crownboss[id].bossId].level <= player.BaseAttr.Level end,
+        isUrgent = function() return CrownState() == fightableState and t_monster[t_crownboss[id].bossId].level <= player.BaseAttr.Level end,
         train = function()
-            if State() == open then
+            if CrownState() == fightableState then
                 require("Lua/Model/QuestRun").End()
                 Travel.ExpectAnswer()
                 return crowns:ReqCrownFightEnter(id)
@@ -69,38 +69,38 @@ local function CrownRow(id)
     }
 end
 
--- Returns the next look after `shown` that this level allows, or nil if there is no other.
-local function NextLook(looks, level, shown)
-    for way = 1, #looks do
-        local look = (shown + way - 1) % #looks + 1
-        if level >= looks[look] and look ~= shown then return look end
+-- Returns the next look after `current` that this level allows, or nil if there is no other.
+local function NextLook(looks, level, current)
+    for step = 1, #looks do
+        local look = (current + step - 1) % #looks + 1
+        if level >= looks[look] and look ~= current then return look end
     end
 end
 local function NextWeapon()
     return NextLook(t_growth.weaponLook.looks, player.mShenBingMgr.info and player.mShenBingMgr.info.level or 0, player.ShenBingId)
 end
-local function Cloak() return player.mShieldMgr.info and player.mShieldMgr.info.useLevel or 0 end
-local function NextCloak() return NextLook(t_growth.cloakLook.looks, player.mShieldMgr.curId, Cloak()) end
+local function WornCloak() return player.mShieldMgr.info and player.mShieldMgr.info.useLevel or 0 end
+local function NextCloak() return NextLook(t_growth.cloakLook.looks, player.mShieldMgr.curId, WornCloak()) end
 
 -- Returns the mount after the one that the player rides now, or nil if he has no other. Mounts that he has only for a
 -- time count, too.
-local function NextRide()
-    local rides, mounts = player.RideData, {}
-    for id = 1, rides.Stage do table.insert(mounts, id) end
-    for id in pairs(rides.FeatureRides) do table.insert(mounts, id) end
-    for place, id in ipairs(mounts) do
-        if id == rides.RideID then return #mounts > 1 and mounts[place % #mounts + 1] or nil end
+local function NextMount()
+    local rideData, mounts = player.RideData, {}
+    for id = 1, rideData.Stage do table.insert(mounts, id) end
+    for id in pairs(rideData.FeatureRides) do table.insert(mounts, id) end
+    for index, id in ipairs(mounts) do
+        if id == rideData.RideID then return #mounts > 1 and mounts[index % #mounts + 1] or nil end
     end
     return mounts[1]
 end
 
-local function MinutesLeft(lent) return math.max(1, math.floor((lent.Time - QEND.UiUtil.GetNowTimeStamp()) / 60 + 0.5)) end
-local function RideName()
-    local rides = player.RideData
-    local row, lent = t_horse[rides.RideID] or t_horseskn[rides.RideID], rides:GetFeatureRideInfo(rides.RideID)
+local function MinutesLeft(lentMount) return math.max(1, math.floor((lentMount.Time - QEND.UiUtil.GetNowTimeStamp()) / 60 + 0.5)) end
+local function MountName()
+    local rideData = player.RideData
+    local row, lentMount = t_horse[rideData.RideID] or t_horseskn[rideData.RideID], rideData:GetFeatureRideInfo(rideData.RideID)
     if not row then return "" end
-    if not lent then return row.name end
-    return ("%s (%s)"):format(row.name, MyLoc.Format("UI.Ride.Minutes", MinutesLeft(lent)))
+    if not lentMount then return row.name end
+    return ("%s (%s)"):format(row.name, MyLoc.Format("UI.Ride.Minutes", MinutesLeft(lentMount)))
 end
 
 local activatedState, sentOutState = 1, 2
@@ -108,11 +108,12 @@ local function Companion() return player.BeautyWomanMgr:GetBeautyWoman(1) end
 
 local function HasFashion() return player.FashionData:GetFashionInfo(1) ~= nil end
 
--- The texts for the results with which the server refuses a step. Below, each event has the place of its result.
+-- The texts for the results with which the server refuses a step. `resultReaders` has, for each event, the function
+-- that reads the result.
 local refusals = {[-1] = "UI.Growth.Refused", [-2] = "UI.Growth.Done", [-3] = "UI.Growth.TooEarly", [-4] = "UI.Growth.None"}
 local function ResultOfEvent(parameter) return parameter.intParameter end
 local function ResultOfRecord(parameter) return parameter.msgParameter.result end
-local results = {
+local resultReaders = {
     [GameEvent.GE_RIDE_LEVEL_UP] = ResultOfEvent, [GameEvent.GE_FASHION_DRESS] = ResultOfEvent, [GameEvent.GE_JINGJIE_SAVE] = ResultOfEvent,
     [GameEvent.GE_SC_CROWNSKILLUP] = ResultOfEvent, [GameEvent.GE_SC_MagicWeaponLevelUp] = ResultOfRecord,
     [GameEvent.GE_SC_PiFengLevelUp] = ResultOfRecord, [GameEvent.GE_OpenNode] = ResultOfRecord, [GameEvent.GE_SC_MAGICKEYSTARLEVELUP] = ResultOfRecord,
@@ -120,10 +121,10 @@ local results = {
     [GameEvent.GE_HONGYANACT] = function(parameter) return parameter.msgParameter.Result end,
     [GameEvent.GE_SC_USE_ATTR_DAN] = function(parameter) return parameter.msgParameter.Result end,
 }
-for event, result in pairs(results) do
+for event, ReadResult in pairs(resultReaders) do
     OnEvent(event, function(_, parameter)
-        local why = result(parameter)
-        if why ~= 0 then Common.ShowTips(MyLoc.Get(refusals[why] or refusals[-4])) end
+        local result = ReadResult(parameter)
+        if result ~= 0 then Common.ShowTips(MyLoc.Get(refusals[result] or refusals[-4])) end
     end)
 end
 
@@ -136,13 +137,13 @@ local function RequestRankPoints() player.mTitleMgr:Send_CS_GuanZhiInfo() end
 for _, event in ipairs {GameEvent.GE_PLAYER_INFO, GameEvent.GE_CC_QuestRewardResult} do OnEvent(event, RequestRankPoints) end
 
 -- Completes a row that only changes how the player looks: it costs nothing and gives nothing.
-local function LookRow(row)
+local function CompleteLookRow(row)
     row.gains, row.isFree = function() return {} end, function() return false end
     return row
 end
 
 -- Returns the function of the game that opens this row. The row for its look opens at the same time.
-local function OpensWith(name) return t_growth[name] and t_growth[name].opens end
+local function OpeningFunction(name) return t_growth[name] and t_growth[name].opens end
 
 local Growth = {
     rows = {
@@ -184,28 +185,28 @@ local Growth = {
          progress = function() return player.mTitleMgr.info and player.mTitleMgr.info.val or 0, RankPointsNeeded() end,
          buttonText = function() return HasRankPoints() and "UI.Growth.NextRank" end,
          points = RankPoints, isFree = function() return HasRankPoints() or RankPoints() > 0 end,
-         train = function() player.mTitleMgr:Send_CS_GuanZhiLevelUp(HasRankPoints() and promote or invest) end},
+         train = function() player.mTitleMgr:Send_CS_GuanZhiLevelUp(HasRankPoints() and promoteRank or investPoints) end},
         {name = "fashion", stepsDone = function() return HasFashion() and 1 or 0 end,
          -- A costume that he owns can be put on and taken off.
          buttonText = function() return HasFashion() and (player.FashionDress == 0 and "UI.Bag.Wear" or "UI.Role.TakeOff") end,
          train = function()
-            player.FashionData:SendDressRequest(1, player.FashionDress == 0 and dress or undress)
+            player.FashionData:SendDressRequest(1, player.FashionDress == 0 and putOn or takeOff)
          end},
-        LookRow {name = "fashionState", stepsDone = function() return player.FashionState end, needText = "UI.Growth.FashionFirst",
+        CompleteLookRow {name = "fashionState", stepsDone = function() return player.FashionState end, needText = "UI.Growth.FashionFirst",
               stepText = function() return MyLoc.Get("UI.Growth.fashionState." .. player.FashionState) end,
               buttonText = function() return HasFashion() and (player.FashionState == 0 and "UI.Growth.Hide" or "UI.Growth.Unhide") end,
               train = function() player.FashionData:SendSetStateRequest(1 - player.FashionState) end},
-        LookRow {name = "weaponLook", opens = OpensWith "weapon", stepsDone = function() return player.ShenBingId end, needText = "UI.Growth.WeaponFirst",
+        CompleteLookRow {name = "weaponLook", opens = OpeningFunction "weapon", stepsDone = function() return player.ShenBingId end, needText = "UI.Growth.WeaponFirst",
               stepText = function() return t_shenbing[player.ShenBingId] and t_shenbing[player.ShenBingId].name or "" end,
               buttonText = function() return NextWeapon() and "UI.Growth.ShowIt" end,
               train = function() player.mShenBingMgr:Send_CS_MagicWeaponChangeModel(NextWeapon()) end},
-        LookRow {name = "cloakLook", opens = OpensWith "cloak", stepsDone = Cloak, needText = "UI.Growth.WeaponFirst",
-              stepText = function() return t_pifeng[Cloak()] and t_pifeng[Cloak()].name or "" end,
+        CompleteLookRow {name = "cloakLook", opens = OpeningFunction "cloak", stepsDone = WornCloak, needText = "UI.Growth.WeaponFirst",
+              stepText = function() return t_pifeng[WornCloak()] and t_pifeng[WornCloak()].name or "" end,
               buttonText = function() return NextCloak() and "UI.Growth.ShowIt" end,
               train = function() player.mShieldMgr:Send_CS_PiFengChangeModel(NextCloak()) end},
-        LookRow {name = "ride", stepsDone = function() return player.RideData.RideID end, needText = "UI.Growth.WeaponFirst",
-              stepText = RideName, buttonText = function() return NextRide() and "UI.Growth.ShowIt" end,
-              train = function() player.RideData:SendChangeRideRequest(NextRide()) end},
+        CompleteLookRow {name = "ride", stepsDone = function() return player.RideData.RideID end, needText = "UI.Growth.WeaponFirst",
+              stepText = MountName, buttonText = function() return NextMount() and "UI.Growth.ShowIt" end,
+              train = function() player.RideData:SendChangeRideRequest(NextMount()) end},
         CrownRow(1), CrownRow(2),
         RealmRow(1), RealmRow(2), RealmRow(3),
     },
@@ -231,7 +232,7 @@ end
 local function IsOpen(row) return not row.opens or player.FuncData:IsFunctionOpen(row.opens) end
 
 -- Returns the level that the player has yet to reach for a row, or nil when it is open.
-function Growth.MissingLevel(row)
+function Growth.LevelToReach(row)
     return not IsOpen(row) and ConfigData.CommonConfig.LevelFuncOpen[row.opens].open_level or nil
 end
 
@@ -242,12 +243,12 @@ function Growth.Price(row)
 end
 
 -- Returns whether the player can do a step now that costs nothing.
-function Growth.IsFree(row)
+function Growth.HasFreeStep(row)
     return IsOpen(row) and row.isFree ~= nil and row.stepsDone() < (t_growth[row.name].most or math.huge) and row.isFree()
 end
-function Growth.HasFree()
+function Growth.HasAnyFreeStep()
     for _, row in ipairs(Growth.rows) do
-        if Growth.IsFree(row) then return true end
+        if Growth.HasFreeStep(row) then return true end
     end
     return false
 end

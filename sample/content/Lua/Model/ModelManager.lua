@@ -17,10 +17,10 @@ local models = {
     require "Lua/Model/Skills",
 }
 
-local function MakeCaller(name)
+local function MakeCaller(functionName)
     return function()
         for _, model in ipairs(models) do
-            if model[name] then model[name]() end
+            if model[functionName] then model[functionName]() end
         end
     end
 end

@@ -11,7 +11,7 @@ local People = {}
 
 local team, friends, guild, player = QEND.TeamData.Instance, QEND.FriendData.Instance, QEND.GuildData.Instance, QEND.PlayerData.Instance
 
-local function OnInvited()
+local function OnTeamInvitation()
     local invitation = team:GetNextInviteJoinInfo()
     if not invitation then return end
     team:RemoveFirstInviteJoinInfo()
@@ -19,7 +19,7 @@ local function OnInvited()
         function(yes) team:SendInviteApproveRequest(invitation.TeamID, yes and 1 or 2, invitation.Type) end)
 end
 
-local function OnJoinRequest()
+local function OnTeamJoinRequest()
     for _, request in ipairs(team.JoinRequestInfos) do
         local id = request.RoleID
         Ask(MyLoc.Format("UI.People.AsksTeam", request.Name), function() return team:GetJoinRequestInfo(id) ~= nil end,
@@ -28,19 +28,19 @@ local function OnJoinRequest()
 end
 
 local function OnFriendRequest()
-    local apply = friends:GetFirstAddApplyInfo()
-    if not apply then return end
+    local request = friends:GetFirstAddApplyInfo()
+    if not request then return end
     friends:RemoveFirstAddApplyInfo()
-    local id = apply.ID
-    Ask(MyLoc.Format("UI.People.AsksFriend", apply.Name),
+    local id = request.ID
+    Ask(MyLoc.Format("UI.People.AsksFriend", request.Name),
         function() return not friends:IsFriend(id) and not friends:IsInBlackList(id) end,
         function(yes) friends:SendApproveOnRequest(id, yes and 1 or 0) end)
 end
 
 local function OnGuildInvitation(_, parameter)
     local inviter = parameter.longParameter
-    local name, called = parameter.stringParameter:match("^([^,]*),(.*)$")
-    Ask(MyLoc.Format("UI.People.InvitesGuild", name, called), function() return guild.GuildID == 0 end,
+    local name, guildName = parameter.stringParameter:match("^([^,]*),(.*)$")
+    Ask(MyLoc.Format("UI.People.InvitesGuild", name, guildName), function() return guild.GuildID == 0 end,
         function(yes) guild:SendInviteResultRequest(inviter, yes and 0 or 1) end)
 end
 
@@ -53,7 +53,7 @@ local function OnGuildChanged()
 end
 
 -- The server sends only how many players want to join the guild, so the client asks for their list.
-local function OnGuildWanted()
+local function OnGuildApplications()
     if guild.GuildID ~= 0 and guild.GuildInfo.ApplyNum ~= #guild.ApplysList then guild:SendQueryApplyListRequest() end
 end
 
@@ -62,23 +62,23 @@ local calledDungeon = 0  -- the map of the dungeon for which the player himself 
 
 -- Returns the question whether to enter the dungeon. For a leader it also names the teammates who can't come: he
 -- decides whether to go without them.
-local function AboutDungeon()
-    local map, without = t_map[team.DungeonId] and t_map[team.DungeonId].name or team.DungeonId, {}
+local function DungeonQuestionText()
+    local map, absentMates = t_map[team.DungeonId] and t_map[team.DungeonId].name or team.DungeonId, {}
     for _, mate in ipairs(team.CaptainRoleID == player.RoleID and team.Members or {}) do
-        if not team:GetTeamStatus(mate.RoleID) then table.insert(without, mate.RoleName) end
+        if not team:GetTeamStatus(mate.RoleID) then table.insert(absentMates, mate.RoleName) end
     end
-    if #without == 0 then return MyLoc.Format("UI.People.EnterAsk", map) end
-    return MyLoc.Format("UI.People.EnterWithout", map, table.concat(without, ", "))
+    if #absentMates == 0 then return MyLoc.Format("UI.People.EnterAsk", map) end
+    return MyLoc.Format("UI.People.EnterWithout", map, table.concat(absentMates, ", "))
 end
 
-local function OnDungeon()
-    local own = team.DungeonId ~= 0 and team:GetTeamStatus(player.RoleID) or nil
+local function OnTeamDungeonChanged()
+    local ownStatus = team.DungeonId ~= 0 and team:GetTeamStatus(player.RoleID) or nil
     -- A leader who calls the others into his dungeon isn't asked himself.
-    local hasCalled = own and own.Status == 1 or not own and team.CaptainRoleID == player.RoleID
-    local calls = hasCalled and team.DungeonId or 0
-    if calls ~= 0 and calls ~= calledDungeon then Common.ShowTips(MyLoc.Get("UI.People.TeamAsked")) end
-    calledDungeon = calls
-    local question = own and own.Status == 0 and AboutDungeon() or nil
+    local hasCalled = ownStatus and ownStatus.Status == 1 or not ownStatus and team.CaptainRoleID == player.RoleID
+    local newCalledDungeon = hasCalled and team.DungeonId or 0
+    if newCalledDungeon ~= 0 and newCalledDungeon ~= calledDungeon then Common.ShowTips(MyLoc.Get("UI.People.TeamAsked")) end
+    calledDungeon = newCalledDungeon
+    local question = ownStatus and ownStatus.Status == 0 and DungeonQuestionText() or nil
     if question == dungeonQuestion then return end
     dungeonQuestion = question
     if not question then return Questions.ShowNext() end
@@ -90,7 +90,7 @@ end
 
 local latestNews = {}  -- the text key of the latest news about each teammate, by role ids
 
-local function OnMates()
+local function OnTeammatesChanged()
     for _, mate in ipairs(team.Members) do
         local news = mate.Online ~= 1 and "UI.People.MateLost" or mate.HP <= 0 and mate.MaxHP > 0 and "UI.People.MateFell" or nil
         if news and news ~= latestNews[mate.RoleID] and mate.RoleID ~= player.RoleID then
@@ -105,7 +105,7 @@ end
 local selectedId
 local knowsSecondTouch = false  -- whether he has learned what a second touch does
 local touchedAt = -1  -- when he has last touched something in the world, which selects it at once
-local function OnSelected(_, parameter)
+local function OnTargetSelected(_, parameter)
     -- In a fight the game selects targets by itself: the player doesn't mean to talk to them.
     if Now() - touchedAt > 0.1 then
         selectedId = nil
@@ -113,15 +113,15 @@ local function OnSelected(_, parameter)
     end
     local actor = parameter.objParameter
     local isPlayer = IsAlive(actor) and actor.mActorType == QEND.ActorType.AT_REMOTE_PLAYER
-    local inPeace = isPlayer and not QEND.CoreEntry.gActorMgr.MainPlayer:IsCanAttack(actor)
-    local again = inPeace and selectedId == actor.ServerID
+    local isPeaceful = isPlayer and not QEND.CoreEntry.gActorMgr.MainPlayer:IsCanAttack(actor)
+    local isSecondTouch = isPeaceful and selectedId == actor.ServerID
     selectedId = isPlayer and actor.ServerID or nil
-    if again then
+    if isSecondTouch then
         Common.ShowPlayerActions(selectedId, actor.mBaseAttr.Name, actor.mBaseAttr.Level)
-    elseif inPeace and not knowsSecondTouch then
+    elseif isPeaceful and not knowsSecondTouch then
         Common.ShowTips(MyLoc.Format("UI.People.TouchAgain", actor.mBaseAttr.Name))
     end
-    knowsSecondTouch = knowsSecondTouch or again
+    knowsSecondTouch = knowsSecondTouch or isSecondTouch
 end
 
 local function OnNewLetter()
@@ -129,26 +129,26 @@ local function OnNewLetter()
     Common.ShowTips(MyLoc.Get("UI.People.NewLetter"))
 end
 
-local function OnTaken(answer)
-    for _, taken in ipairs(answer.items) do
-        if taken.result == -1 then return Common.ShowTips(MyLoc.Get("UI.People.NoRoom")) end
+local function OnLetterItemsTaken(answer)
+    for _, item in ipairs(answer.items) do
+        if item.result == -1 then return Common.ShowTips(MyLoc.Get("UI.People.NoRoom")) end
     end
 end
 
 for event, listener in pairs {
-    [GameEvent.GE_TEAM_INVITE_REQUEST] = OnInvited,
-    [GameEvent.GE_TEAM_JOIN_REQUEST] = OnJoinRequest,
+    [GameEvent.GE_TEAM_INVITE_REQUEST] = OnTeamInvitation,
+    [GameEvent.GE_TEAM_JOIN_REQUEST] = OnTeamJoinRequest,
     [GameEvent.GE_FRIEND_REMOVE_RELATION] = OnFriendRequest,
     [GameEvent.GE_GUILD_BE_INVITED] = OnGuildInvitation,
     [GameEvent.GE_GUILD_UPDATE] = OnGuildChanged,
-    [GameEvent.GE_GUILD_APPLY_NUMBER] = OnGuildWanted,
-    [GameEvent.GE_TEAM_DUNGEON_UPDATE] = OnDungeon,
-    [GameEvent.GE_TEAM_ROLE_UPDATE] = OnMates,
-    [GameEvent.GE_TEAM_ROLE_UPDATE_HPMP] = OnMates,
+    [GameEvent.GE_GUILD_APPLY_NUMBER] = OnGuildApplications,
+    [GameEvent.GE_TEAM_DUNGEON_UPDATE] = OnTeamDungeonChanged,
+    [GameEvent.GE_TEAM_ROLE_UPDATE] = OnTeammatesChanged,
+    [GameEvent.GE_TEAM_ROLE_UPDATE_HPMP] = OnTeammatesChanged,
     [GameEvent.GE_CC_MyTakeAction] = function() touchedAt = Now() end,
-    [GameEvent.GE_SELECT_TARGET] = OnSelected,
+    [GameEvent.GE_SELECT_TARGET] = OnTargetSelected,
     [GameEvent.GE_NotifyMail] = OnNewLetter,
-    [GameEvent.GE_GetMailItemResult] = OnTaken,
+    [GameEvent.GE_GetMailItemResult] = OnLetterItemsTaken,
 } do
     OnEvent(event, listener)
 end

@@ -29,14 +29,14 @@ local quest             -- the id of the quest that he does, or nil
 local kind              -- the kind of that quest, as the game numbers them
 local goesOnToNext      -- whether he has its reward, and goes on with the next one
 local finishedKind      -- the kind of the quest that was finished last, or nil: the next one of that kind is marked
-local walk              -- the place that he walks to without a quest, or nil; `to` is the map behind it, if it is a portal
+local walk              -- the place that he walks to without a quest, or nil. `destinationMap`: behind a portal, else `map`
 local currentWait = {}  -- what he waits for, and since when; empty if he doesn't wait
-local lastPlace         -- where he stood at the last call of `GoTo`
+local lastPosition      -- where he stood at the last call of `GoTo`
 local isFighting = false  -- whether he has begun to fight for the quest
 -- The map in which he stands, nil at first: `MapMgr` names the next one before he has left this one.
 local currentMap
 local steppedAsideIn  -- the map in which he has stepped out of a portal, or nil
-local window          -- the name of the window that he has open on the way, or nil: it opens again on the next map
+local openWindow      -- the name of the window that he has open on the way, or nil: it opens again on the next map
 
 local now = 0          -- the script's clock: seconds counted by `Tick`
 local health, hurtAt = 0, -math.huge  -- his health at the last `Tick`, and when he has last lost some
@@ -44,20 +44,20 @@ local calmAt = -math.huge             -- when he last left a fight or set out: a
 local function Player() return core.gActorMgr.MainPlayer end
 
 local function Distance(place)
-    local at = Player().transform.position
-    return math.sqrt((at.x - place.x) ^ 2 + (at.z - place.z) ^ 2)
+    local position = Player().transform.position
+    return math.sqrt((position.x - place.x) ^ 2 + (position.z - place.z) ^ 2)
 end
 
-local function SetAutoFight(on)
-    local fighter = core.gAutoAIMgr
-    if not on and (isFighting or fighter.AutoFight) then calmAt = now end
-    isFighting, fighter.AutoFight = on, on
+local function SetAutoFight(isOn)
+    local autoFighter = core.gAutoAIMgr
+    if not isOn and (isFighting or autoFighter.AutoFight) then calmAt = now end
+    isFighting, autoFighter.AutoFight = isOn, isOn
 end
 
 function QuestRun.End()
     if isFighting then SetAutoFight(false) end
     if quest or walk then QEND.MulScenesPathFinder.Instance:CancelMove() end  -- else the walk goes on in the next map
-    quest, walk, currentWait, lastPlace, steppedAsideIn, window = nil, nil, {}, nil, nil, nil
+    quest, walk, currentWait, lastPosition, steppedAsideIn, openWindow = nil, nil, {}, nil, nil, nil
     tasks:ResetAutoTaskType()
 end
 
@@ -77,42 +77,42 @@ local function EndEarlierActions()
     calmAt = now
 end
 
-local function EndBecause(why)
+local function EndBecause(message)
     QuestRun.End()
-    if why then Common.ShowTips(MyLoc.Get(why)) end
+    if message then Common.ShowTips(MyLoc.Get(message)) end
 end
 
--- Returns false once he has waited for `what` longer than `seconds`.
-local function KeepWaiting(what, seconds)
-    if currentWait.what ~= what then currentWait = {what = what, since = now} end
+-- Returns false once he has waited for `reason` longer than `seconds`.
+local function KeepWaiting(reason, seconds)
+    if currentWait.reason ~= reason then currentWait = {reason = reason, since = now} end
     return now - currentWait.since < seconds
 end
 
 -- Asks the server once, and stops with a message when no answer comes.
-local function RequestOnce(what, call)
-    local asked = currentWait.what == what
-    if not KeepWaiting(what, timeout) then return EndBecause("UI.Quest.NoAnswer") end
-    if not asked then call() end
+local function RequestOnce(reason, sendRequest)
+    local isRequested = currentWait.reason == reason
+    if not KeepWaiting(reason, timeout) then return EndBecause("UI.Quest.NoAnswer") end
+    if not isRequested then sendRequest() end
 end
 
 -- Returns a place beside `place` that is different for each player, so that friends who do the same quest don't stand
 -- inside each other. Portals and places without a person are exact.
 local function OwnSpotBeside(place)
-    local angle, step = QEND.PlayerData.Instance.RoleID * 2.4 % (2 * math.pi), walk and not walk.npc and 0 or 0.8
-    return {x = place.x + math.sin(angle) * step, y = 0, z = place.z + math.cos(angle) * step}
+    local angle, distance = QEND.PlayerData.Instance.RoleID * 2.4 % (2 * math.pi), walk and not walk.npc and 0 or 0.8
+    return {x = place.x + math.sin(angle) * distance, y = 0, z = place.z + math.cos(angle) * distance}
 end
 
 -- Walks to the place. Returns true once the player is there.
-local function GoTo(place, near)
-    local here = QEND.MapMgr.Instance.EnterMapId == place.map
-    if here and Distance(place) <= near then return true end
-    local at, player = Player().transform.position, Player()
-    local walks = lastPlace and math.abs(at.x - lastPlace.x) + math.abs(at.z - lastPlace.z) > 0.05
-    lastPlace = at
-    if walks then
+local function GoTo(place, maxDistance)
+    local isOnMap = QEND.MapMgr.Instance.EnterMapId == place.map
+    if isOnMap and Distance(place) <= maxDistance then return true end
+    local position, player = Player().transform.position, Player()
+    local hasMoved = lastPosition and math.abs(position.x - lastPosition.x) + math.abs(position.z - lastPosition.z) > 0.05
+    lastPosition = position
+    if hasMoved then
         currentWait = {}
     elseif not KeepWaiting("walk", walk and 2 or timeout) then
-        if walk and here and Distance(place) < nearEnough then return true end
+        if walk and isOnMap and Distance(place) < nearEnough then return true end
         EndBecause("UI.Quest.NoWay")
     elseif now - currentWait.since >= 1 and steppedAsideIn ~= currentMap
         and (not walk or QEND.MulScenesPathFinder.Instance.bUserMul) then
@@ -121,8 +121,8 @@ local function GoTo(place, near)
         steppedAsideIn = currentMap
         local signs = t_mapsign[QEND.MapMgr.Instance.EnterMapId]
         local middle = (signs and signs.size or 50) / 2
-        local function Towards(from) return from + math.max(-5, math.min(middle - from, 5)) end
-        player:MoveToPos({x = Towards(at.x), y = 0, z = Towards(at.z)}, true)
+        local function StepTowardsMiddle(coordinate) return coordinate + math.max(-5, math.min(middle - coordinate, 5)) end
+        player:MoveToPos({x = StepTowardsMiddle(position.x), y = 0, z = StepTowardsMiddle(position.z)}, true)
     else
         tasks:MoveToPos(OwnSpotBeside(place), place.map, false)
         TaskMgr.bRunAndTasking = true
@@ -131,20 +131,20 @@ local function GoTo(place, near)
 end
 
 -- Returns whether this is the monster that a quest names, also when it has grown with the player's level.
-local function IsOfKind(config, monster)
+local function IsOfKind(configId, monster)
     local row = t_monster[monster.ConfigID]
-    return (row and row.young or monster.ConfigID) == config
+    return (row and row.young or monster.ConfigID) == configId
 end
 
 -- Returns the nearest monster of this kind, of those within `fightRadius` metres of the quest's place, or nil.
-local function NearestMonster(config, place)
-    local prey, least = nil, math.huge
+local function NearestMonster(configId, place)
+    local prey, nearestDistance = nil, math.huge
     for _, monster in ipairs(core.gActorMgr:GetAllMonsterActors()) do
         if not monster:IsDeath() then
-            local at = monster.transform.position
-            local distance = Distance(at)
-            local near = math.sqrt((at.x - place.x) ^ 2 + (at.z - place.z) ^ 2) < fightRadius
-            if IsOfKind(config, monster) and near and distance < least then prey, least = monster, distance end
+            local position = monster.transform.position
+            local distance = Distance(position)
+            local isNearQuest = math.sqrt((position.x - place.x) ^ 2 + (position.z - place.z) ^ 2) < fightRadius
+            if IsOfKind(configId, monster) and isNearQuest and distance < nearestDistance then prey, nearestDistance = monster, distance end
         end
     end
     return prey
@@ -157,22 +157,22 @@ local function IsStruck() return now - hurtAt < 3 end
 -- or what the quest asks for.
 local works = {}
 
--- Without `config` he fights against all enemies there.
-function works.Fight(row, config)
+-- Without `configId` he fights against all enemies there.
+function works.Fight(row, configId)
     local place = row.place
-    local here = QEND.MapMgr.Instance.EnterMapId == place.map
-    if not here or Distance(place) >= fightRadius then
+    local isOnMap = QEND.MapMgr.Instance.EnterMapId == place.map
+    if not isOnMap or Distance(place) >= fightRadius then
         if isFighting then SetAutoFight(false) end
         return GoTo(place, 4)
     end
-    if not config then
+    if not configId then
         if isFighting or GoTo(place, 4) then SetAutoFight(true) end
         return
     end
-    local prey = NearestMonster(config, place)
+    local prey = NearestMonster(configId, place)
     if prey then
         local target = Player().m_SelectTargetObject
-        if not IsAlive(target) or not IsOfKind(config, target) then Player():SelectTarget(prey) end
+        if not IsAlive(target) or not IsOfKind(configId, target) then Player():SelectTarget(prey) end
     end
     if prey or IsStruck() then
         currentWait = {}
@@ -180,26 +180,26 @@ function works.Fight(row, config)
     end
     -- No such monster is left: he waits where the next ones appear.
     if isFighting then SetAutoFight(false) end
-    local returns = (t_monster[config].returns or 0) + timeout  -- a boss takes longer to come back
-    if GoTo(place, 4) and not KeepWaiting("prey", math.max(respawnSeconds, returns)) then EndBecause("UI.Quest.Nothing") end
+    local respawnTimeout = (t_monster[configId].returns or 0) + timeout  -- a boss takes longer to come back
+    if GoTo(place, 4) and not KeepWaiting("prey", math.max(respawnSeconds, respawnTimeout)) then EndBecause("UI.Quest.Nothing") end
 end
 
-function works.Gather(row, config)
+function works.Gather(row, configId)
     local place = row.place
-    local here = QEND.MapMgr.Instance.EnterMapId == place.map
-    if here and IsStruck() and Distance(place) < fightRadius then
+    local isOnMap = QEND.MapMgr.Instance.EnterMapId == place.map
+    if isOnMap and IsStruck() and Distance(place) < fightRadius then
         currentWait = {}
         return SetAutoFight(true)
     end
     if isFighting then SetAutoFight(false) end
-    local thing = here and core.gEntityMgr:GetCollectionByConfigID(config)
+    local thing = isOnMap and core.gEntityMgr:GetCollectionByConfigID(configId)
     if not thing then
         if GoTo(place, 6) and not KeepWaiting("growth", respawnSeconds) then EndBecause("UI.Quest.Nothing") end
         return
     end
-    local at = thing.transform.position
-    if GoTo({map = place.map, x = at.x, z = at.z}, 3) then
-        RequestOnce("gather" .. thing.ServerID, function() tasks:Send_CS_CollectData(config) end)
+    local position = thing.transform.position
+    if GoTo({map = place.map, x = position.x, z = position.z}, 3) then
+        RequestOnce("gather" .. thing.ServerID, function() tasks:Send_CS_CollectData(configId) end)
     end
 end
 
@@ -215,7 +215,7 @@ function works.Bring(row)
     if row.gather then return works.Gather(row, row.gather) end
     -- The item that he got with the quest is on its way, or lost: then he gives the quest up, and gets the item again
     -- with the next try.
-    if currentWait.what ~= "again" and KeepWaiting("thing", 2) then return end
+    if currentWait.reason ~= "again" and KeepWaiting("thing", 2) then return end
     RequestOnce("again", function() tasks:Send_CS_GiveUpQuest(row.id) end)
 end
 
@@ -246,20 +246,20 @@ local function BeginNextQuest()
     local id = tasks:GetCurTypeTaskId(kind)
     if id ~= 0 then return QuestRun.Begin(id) end
     if KeepWaiting("next", 2) then return end
-    local left = Quests.All()[1]
-    EndBecause(Quests.NextLevelText() or left and MyLoc.Format("UI.Quest.Left", Quests.Title(left)) or "UI.Quest.NothingLeft")
+    local otherQuest = Quests.All()[1]
+    EndBecause(Quests.NextLevelText() or otherQuest and MyLoc.Format("UI.Quest.Left", Quests.Title(otherQuest)) or "UI.Quest.NothingLeft")
 end
 
 function QuestRun.IsRunning() return quest ~= nil end
 
 -- Returns whether this window was open before the portal and is only being opened again. Its list keeps its order then,
 -- as a finger may be on its way to a line.
-function QuestRun.IsReopening(panel) return window == panel end
+function QuestRun.IsReopening(panel) return openWindow == panel end
 
 -- Returns a text that tells what the player does by himself, or nil if he does nothing.
 function QuestRun.StatusText()
     if quest then return MyLoc.Format("UI.Quest.Runs", Quests.Title(quest)) end
-    return walk and MyLoc.Format("UI.Quest.Walks", t_map[walk.to].name)
+    return walk and MyLoc.Format("UI.Quest.Walks", t_map[walk.destinationMap].name)
 end
 
 -- Returns whether this quest comes next, and waits until the player touches it.
@@ -271,20 +271,20 @@ end
 -- monsters of a place, unless the player stands there already: then he wants to go among them.
 function QuestRun.Walk(place, map)
     EndEarlierActions()
-    local away = place.monster and (t_monster[place.monster].sees or 0) + 5
-    local isThere = away and currentMap == map and IsAlive(Player()) and Distance(place) <= away
-    walk = {map = map, to = place.map or map, x = place.x, z = place.z, npc = place.npc, away = not isThere and away}
-    local goal = OwnSpotBeside(place)
-    tasks:ChangeToUnTaskPos(goal, map, walkKind)
-    tasks:MoveToPos(goal, map, false)
+    local stopDistance = place.monster and (t_monster[place.monster].sees or 0) + 5
+    local isThere = stopDistance and currentMap == map and IsAlive(Player()) and Distance(place) <= stopDistance
+    walk = {map = map, destinationMap = place.map or map, x = place.x, z = place.z, npc = place.npc, stopDistance = not isThere and stopDistance}
+    local destination = OwnSpotBeside(place)
+    tasks:ChangeToUnTaskPos(destination, map, walkKind)
+    tasks:MoveToPos(destination, map, false)
 end
 
 function QuestRun.Begin(id)
-    local record, row, type = tasks:GetCurTaskMsg(id), Quests.Row(id)
+    local record, row, questKind = tasks:GetCurTaskMsg(id), Quests.Row(id)
     if not record or not row then return end
     if quest ~= id then EndEarlierActions() end
-    quest, kind, goesOnToNext, finishedKind = id, type, false, nil
-    tasks:SetAutoTaskType(record, type)
+    quest, kind, goesOnToNext, finishedKind = id, questKind, false, nil
+    tasks:SetAutoTaskType(record, questKind)
 end
 
 function QuestRun.Step()
@@ -299,13 +299,13 @@ function QuestRun.Step()
         currentWait = {}
         return CommonRevive()
     end
-    if currentWait.what == "revival" then currentWait = {} end  -- the next defeat has its own wait
-    local top = panels:GetTopUI()
-    local opensAgain = top and ordinaryWindows[top.mCfg.subTypeLayer] and not closesOnNextMap[top.PanelName]
-    window = opensAgain and top.PanelName or nil
+    if currentWait.reason == "revival" then currentWait = {} end  -- the next defeat has its own wait
+    local topPanel = panels:GetTopUI()
+    local reopens = topPanel and ordinaryWindows[topPanel.mCfg.subTypeLayer] and not closesOnNextMap[topPanel.PanelName]
+    openWindow = reopens and topPanel.PanelName or nil
     if walk then
-        if not GoTo(walk, walk.away or 2) then return end
-        if walk.away then Player():StopMove(true) end
+        if not GoTo(walk, walk.stopDistance or 2) then return end
+        if walk.stopDistance then Player():StopMove(true) end
         return QuestRun.End()
     end
     local record, row = tasks:GetCurTaskMsg(quest), Quests.Row(quest)
@@ -323,9 +323,9 @@ end
 
 function QuestRun.Tick(seconds)
     now = now + seconds
-    local left = QEND.PlayerData.Instance.BaseAttr.CurHP
-    if left < health then hurtAt = now end
-    health = left
+    local currentHealth = QEND.PlayerData.Instance.BaseAttr.CurHP
+    if currentHealth < health then hurtAt = now end
+    health = currentHealth
     QuestRun.Step()
 end
 
@@ -337,7 +337,7 @@ OnEvent(GameEvent.GE_CC_TaskUpdate, function(_, parameter)
     if change == Change.finish and Settings.autoNextQuest.Get() then
         goesOnToNext, currentWait = true, {}
         TaskMgr.bRunAndTasking = true
-    elseif change == Change.finish or change == Change.giveup and currentWait.what ~= "again" then
+    elseif change == Change.finish or change == Change.giveup and currentWait.reason ~= "again" then
         QuestRun.End()
     elseif change ~= Change.giveup then
         currentWait = {}
@@ -355,9 +355,9 @@ end
 -- An attack by the player's own hand on the way ends the walk, as he wants to stay there. In the fights of a quest he
 -- may help.
 OnEvent(GameEvent.GE_NOTIFY_CAST_SKILL, function(_, parameter)
-    local inFight = isFighting or now - calmAt < 2
-    local strikes = (quest or walk) and not inFight and parameter.goParameter == Player().gameObject
-    if strikes and Player():CheckSkillTarget() then QuestRun.End() end
+    local isInFight = isFighting or now - calmAt < 2
+    local isOwnAttack = (quest or walk) and not isInFight and parameter.goParameter == Player().gameObject
+    if isOwnAttack and Player():CheckSkillTarget() then QuestRun.End() end
 end)
 OnEvent(GameEvent.GE_CLEANUP_USER_DATA, function()
     QuestRun.End()
@@ -368,25 +368,25 @@ end)
 -- comes there without his quest wants to be there.
 local function GoesOnInMap(map)
     local row = t_map[map]
-    local goal = quest and Quests.Row(quest).place or walk
-    return not row or row.type == ordinaryMapType and (row.activity or 0) == 0 or goal and goal.map == map
+    local destination = quest and Quests.Row(quest).place or walk
+    return not row or row.type == ordinaryMapType and (row.activity or 0) == 0 or destination and destination.map == map
 end
 OnEvent(GameEvent.GE_AFTER_LOADSCENE, function()
-    local before = currentMap
+    local previousMap = currentMap
     currentMap, steppedAsideIn = QEND.MapMgr.Instance.EnterMapId, nil
     if not quest and not walk then return end
-    local isMeant, open = GoesOnInMap(currentMap), window
+    local goesOn, reopenedWindow = GoesOnInMap(currentMap), openWindow
     -- He has chosen a portal, or a place beside one.
-    local isThrough = walk and walk.map == before and before ~= currentMap
-    if isThrough or not isMeant then
+    local hasPassedPortal = walk and walk.map == previousMap and previousMap ~= currentMap
+    if hasPassedPortal or not goesOn then
         QuestRun.End()
         Player():StopMove(true)  -- he may already have begun to walk back
     end
-    window = isMeant and open or nil
+    openWindow = goesOn and reopenedWindow or nil
 end)
 OnEvent(GameEvent.GE_FRIST_UI_LOADED, function()
-    if window then panels:ShowDialog(window) end
-    window = nil
+    if openWindow then panels:ShowDialog(openWindow) end
+    openWindow = nil
 end)
 
 function Common.AutoTaskContinue()

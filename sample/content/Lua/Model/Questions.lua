@@ -7,12 +7,12 @@ local Now = require "Lua/Clock"
 local QEND = Native.QEND
 local GameEvent, MyLoc = QEND.GameEvent, QEND.MyLoc
 local panels = QEND.MainPanelMgr.Instance
-local panel, answerSeconds = "UIAsk", 60  -- seconds until a question is answered with no
-local tip, readSeconds = "TipShowUI", 1.5  -- seconds that a tip has to be visible until he has read it
+local questionPanel, answerSeconds = "UIAsk", 60  -- seconds until a question is answered with no
+local tipPanel, readSeconds = "TipShowUI", 1.5  -- seconds that a tip has to be visible until he has read it
 
 local Questions = {}
 local questions = {}
-local shown  -- the question in UIAsk, or nil
+local shownQuestion  -- the question in UIAsk, or nil
 
 local function NextQuestion()
     local first
@@ -29,17 +29,17 @@ local function IsInWorld() return panels:IsShow("UIMain") or panels:IsShow("NPCC
 -- Returns whether the player knows of this question: he has seen it, or read the tip about it. A tip that the next one
 -- replaced at once doesn't count.
 local function IsKnown(question)
-    local at = question.toldAt
-    return question.ends or at and (Common.messageAt == at or Common.messageAt > at + readSeconds)
+    local tipShownAt = question.tipShownAt
+    return question.endsAt or tipShownAt and (Common.lastMessageAt == tipShownAt or Common.lastMessageAt > tipShownAt + readSeconds)
 end
 
 -- Shows a tip about one question that the player can't see yet. If another tip is open, this one waits.
-local function TellOfWaiting()
-    if panels:IsShow(tip) or not IsInWorld() then return end
+local function ShowWaitingTip()
+    if panels:IsShow(tipPanel) or not IsInWorld() then return end
     for _, question in ipairs(questions) do
         if not IsKnown(question) then
             Common.ShowTips(MyLoc.Format("UI.People.Asked", question.text))
-            question.toldAt = Common.messageAt
+            question.tipShownAt = Common.lastMessageAt
             return
         end
     end
@@ -47,42 +47,42 @@ end
 
 -- Shows the question whose turn it is. UIMain calls this several times a second.
 function Questions.ShowNext()
-    for place = #questions, 1, -1 do
-        if not questions[place].isValid() then table.remove(questions, place) end
+    for index = #questions, 1, -1 do
+        if not questions[index].isValid() then table.remove(questions, index) end
     end
     local question = NextQuestion()
-    if question and question == shown and Now() >= question.ends then return Questions.Answer(false) end
+    if question and question == shownQuestion and Now() >= question.endsAt then return Questions.Answer(false) end
     if not question then
-        if shown and panels:IsShow(panel) then panels:HideDialog(panel, true) end
-        shown = nil
-        TellOfWaiting()
-    elseif question ~= shown or not panels:IsShow(panel) then
-        local notice = IsInWorld() and panels:ShowDialog(panel)
-        if not notice then return end
-        if question ~= shown then question.ends = Now() + answerSeconds end  -- counted from when he sees it
-        shown = question
-        notice:GetEnvTable().Fill(question.text)
+        if shownQuestion and panels:IsShow(questionPanel) then panels:HideDialog(questionPanel, true) end
+        shownQuestion = nil
+        ShowWaitingTip()
+    elseif question ~= shownQuestion or not panels:IsShow(questionPanel) then
+        local panelObject = IsInWorld() and panels:ShowDialog(questionPanel)
+        if not panelObject then return end
+        if question ~= shownQuestion then question.endsAt = Now() + answerSeconds end  -- counted from when he sees it
+        shownQuestion = question
+        panelObject:GetEnvTable().Fill(question.text)
     end
 end
 
 function Questions.Answer(yes)
-    for place, question in ipairs(questions) do
-        if question == shown then
-            table.remove(questions, place)
-            if question.isValid() then question.answer(yes) end
+    for index, question in ipairs(questions) do
+        if question == shownQuestion then
+            table.remove(questions, index)
+            if question.isValid() then question.onAnswer(yes) end
             break
         end
     end
     Questions.ShowNext()
 end
 
--- Adds a question. `isValid` returns whether it still has a reason, `answer` is called with true or false, and `isUrgent`
+-- Adds a question. `isValid` returns whether it still has a reason, `onAnswer` is called with true or false, and `isUrgent`
 -- puts it before the others. After a lost connection the server asks again: the same text waits only once.
-function Questions.Ask(text, isValid, answer, isUrgent)
+function Questions.Ask(text, isValid, onAnswer, isUrgent)
     for _, question in ipairs(questions) do
         if question.text == text then return end
     end
-    table.insert(questions, {text = text, isValid = isValid, answer = answer, isUrgent = isUrgent})
+    table.insert(questions, {text = text, isValid = isValid, onAnswer = onAnswer, isUrgent = isUrgent})
     Questions.ShowNext()
 end
 

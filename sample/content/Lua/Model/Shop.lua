@@ -10,7 +10,7 @@ local QEND = Native.QEND
 local core, MyLoc = QEND.CoreEntry, QEND.MyLoc
 local player = QEND.PlayerData.Instance
 
-local request, answer = 5001, 15001
+local requestMessage, answerMessage = 5001, 15001
 local timeout = 10  -- seconds to wait for an answer
 local tooPoor = 2   -- the result when the player has too little gold
 
@@ -32,48 +32,48 @@ end
 
 function Shop.PlayerGold() return player.BindGold + player.UnbindGold end
 
-local function SendOrder(id, count, byHand)
+local function SendOrder(shopRowId, count, byHand)
     lastOrder = lastOrder + 1
-    local asked = lastOrder
-    core.netMgr:send(request, {Pack = function(_, writer)
-        for _, value in ipairs {asked, id, count} do writer:WriteInt32(value) end
+    local orderNumber = lastOrder
+    core.netMgr:send(requestMessage, {Pack = function(_, writer)
+        for _, value in ipairs {orderNumber, shopRowId, count} do writer:WriteInt32(value) end
     end})
-    openOrders[asked] = {byHand = byHand, timer = Widgets.After(core.gEventMgr.gameObject, timeout, function()
-        openOrders[asked] = nil
+    openOrders[orderNumber] = {byHand = byHand, timer = Widgets.After(core.gEventMgr.gameObject, timeout, function()
+        openOrders[orderNumber] = nil
         if byHand then Common.ShowTips(MyLoc.Get("UI.Shop.Silent")) end
     end)}
 end
 
 local function ShowRefusal(result) Common.ShowTips(MyLoc.Get("UI.Shop.Refused." .. result)) end
 
-function Shop.Buy(id, count)
-    if Shop.PlayerGold() < t_shop[id].price * count then return ShowRefusal(tooPoor) end
-    SendOrder(id, count, true)
+function Shop.Buy(shopRowId, count)
+    if Shop.PlayerGold() < t_shop[shopRowId].price * count then return ShowRefusal(tooPoor) end
+    SendOrder(shopRowId, count, true)
 end
 
-Net.handlers[answer] = function(reader)
-    local answered, result, id, count = reader:ReadInt32(), reader:ReadInt32(), reader:ReadInt32(), reader:ReadInt32()
-    local wait = openOrders[answered]
-    if not wait then return end
-    wait.timer:Cancel()
-    openOrders[answered] = nil
-    local row = t_shop[id]
+Net.handlers[answerMessage] = function(reader)
+    local orderNumber, result, shopRowId, count = reader:ReadInt32(), reader:ReadInt32(), reader:ReadInt32(), reader:ReadInt32()
+    local order = openOrders[orderNumber]
+    if not order then return end
+    order.timer:Cancel()
+    openOrders[orderNumber] = nil
+    local row = t_shop[shopRowId]
     if result == 0 and row then
         Common.ShowTips(MyLoc.Format("UI.Shop.Bought", count, Items.Row(row.itemId).name))
-    elseif wait.byHand then
+    elseif order.byHand then
         ShowRefusal(result)
     end
 end
 
 -- Buys potions for the automatic fight: as many as the player can pay. The game itself calls this function.
-function Shop.SendShoppingRequest(_, id, count)
-    local row = t_shop[id]
+function Shop.SendShoppingRequest(_, shopRowId, count)
+    local row = t_shop[shopRowId]
     if row and row.price > 0 then count = math.min(count, Shop.PlayerGold() // row.price) end
-    if row and count > 0 and not next(openOrders) then SendOrder(id, count, false) end
+    if row and count > 0 and not next(openOrders) then SendOrder(shopRowId, count, false) end
 end
 
 function Shop.Reset()
-    for _, wait in pairs(openOrders) do wait.timer:Cancel() end
+    for _, order in pairs(openOrders) do order.timer:Cancel() end
     openOrders = {}
 end
 

@@ -20,8 +20,8 @@ end
 function Skills.List()
     local player = QEND.PlayerData.Instance
     local list, offers, levels = {}, t_learn[player.Job] or {}, ButtonLevels(player.Job)
-    for place, id in ipairs(player.SkillData:GetSkillList()) do
-        local entry = {id = id, level = levels[place]}
+    for index, id in ipairs(player.SkillData:GetSkillList()) do
+        local entry = {id = id, level = levels[index]}
         for _, offer in ipairs(offers) do
             if offer.raises == id then entry.next = offer end
         end
@@ -37,7 +37,7 @@ function Skills.List()
 end
 
 -- Returns whether the player has enough gold for any of them.
-function Skills.CanLearn()
+function Skills.CanLearnAny()
     local player = QEND.PlayerData.Instance
     for _, entry in ipairs(Skills.List()) do
         local isOpen = player.BaseAttr.Level >= (entry.level or 1)

@@ -3,7 +3,7 @@
 -- items on the ground.
 local OnEvent = require "Lua/OnEvent"
 local QEND = Native.QEND
-local kinds = {"Sword", "Staff", "Daggers", "Bow"}  -- names of pictures, by profession
+local pictureNames = {"Sword", "Staff", "Daggers", "Bow"}  -- names of pictures, by profession
 
 local swords = {}
 for id, row in pairs(t_equip) do
@@ -14,7 +14,7 @@ local Weapons = {}
 
 -- Returns the picture of a weapon for this profession, or nil for other things.
 function Weapons.Picture(id, job)
-    return swords[id] and swords[id]:match("^[^#]*"):gsub("Sword$", kinds[job] or kinds[1]) or nil
+    return swords[id] and swords[id]:match("^[^#]*"):gsub("Sword$", pictureNames[job] or pictureNames[1]) or nil
 end
 
 OnEvent(QEND.GameEvent.GE_PLAYER_INFO, function()

@@ -2,10 +2,10 @@
 local Items = require "Lua/UI/Items"
 local Widgets = require "Lua/UI/Widgets"
 
-local shown
+local shownId
 
 function Init(id)
-    shown = id
+    shownId = id
     Items.Show(Widgets.Part(Thing, "Slot"), id)
     Widgets.SetText(Thing, Items.Row(id).name, "Name")
     Widgets.SetText(Thing, Items.Describe(id), "About")
@@ -13,4 +13,4 @@ end
 
 UpdateData = Init
 
-function Awake() Widgets.OnClick(Thing, function() Common.ShowItem(shown) end) end
+function Awake() Widgets.OnClick(Thing, function() Common.ShowItem(shownId) end) end

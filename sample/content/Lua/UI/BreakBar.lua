@@ -5,10 +5,10 @@ local engine, QEND = Native.engine, Native.QEND
 local ToUI, Slot = QEND.EventToUI, QEND.UIEventArg
 
 local bar = Widgets.Part(self, "Bar")
-local left = Widgets.Part(self, "Bar/Left")
+local remaining = Widgets.Part(self, "Bar/Left")
 
-local function ShowShare() left:GetComponent(engine.ProgressBar).value = ToUI.GetArg(Slot.Arg1) end
-local function ShowSeconds(slot) Widgets.SetText(left, ("%d s"):format(ToUI.GetArg(slot) // 1), "Seconds") end
+local function ShowRemaining() remaining:GetComponent(engine.ProgressBar).value = ToUI.GetArg(Slot.Arg1) end
+local function ShowSeconds(slot) Widgets.SetText(remaining, ("%d s"):format(ToUI.GetArg(slot) // 1), "Seconds") end
 
 local handlers = {
     EU_DPSBAR_SHOW = function()
@@ -16,12 +16,12 @@ local handlers = {
         local boss = QEND.CoreEntry.gActorMgr:GetActorByEntityID(ToUI.GetArg(Slot.Arg3))
         if not boss or boss.mActorType ~= QEND.ActorType.AT_BOSS then return end
         Widgets.SetText(bar, QEND.MyLoc.Format("UI.Main.Break", boss.mBaseAttr.Name), "Title")
-        ShowShare()
+        ShowRemaining()
         ShowSeconds(Slot.Arg2)
         bar:SetActive(true)
     end,
     EU_DPSBAR_SET_TIME_VAULE = function() ShowSeconds(Slot.Arg1) end,
-    EU_DPSBAR_SET_PERCENT_VAULE = ShowShare,
+    EU_DPSBAR_SET_PERCENT_VAULE = ShowRemaining,
     EU_DPSBAR_HIDE = function() bar:SetActive(false) end,
 }
 

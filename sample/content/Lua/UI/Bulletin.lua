@@ -5,18 +5,18 @@ local Settings = require "Lua/Settings"
 local QEND = Native.QEND
 
 -- The window's size, and its height when there is no picture.
-local full, low = self.transform.sizeDelta, 208
-local function Arrange()
-    local has = Progress.activeSelf or Picture.activeSelf
-    Frame:SetActive(has)
-    self.transform.sizeDelta = {x = full.x, y = has and full.y or low}
+local fullSize, heightWithoutPicture = self.transform.sizeDelta, 208
+local function UpdateFrame()
+    local hasContent = Progress.activeSelf or Picture.activeSelf
+    Frame:SetActive(hasContent)
+    self.transform.sizeDelta = {x = fullSize.x, y = hasContent and fullSize.y or heightWithoutPicture}
 end
 
 local function ShowProgress()
-    local waits = Pictures.loadedShare < 1
-    Progress:SetActive(waits)
-    if not waits then return end
-    Arrange()
+    local isLoading = Pictures.loadedShare < 1
+    Progress:SetActive(isLoading)
+    if not isLoading then return end
+    UpdateFrame()
     Widgets.SetText(Progress, QEND.MyLoc.Format("UI.News.Coming", math.floor(Pictures.loadedShare * 100)))
 end
 
@@ -24,12 +24,12 @@ end
 -- player's language.
 local function ShowBulletin()
     local text = QEND.BulletinMgr.Instance:ReadBulletin()
-    local lines, number = {}, 0
+    local lines, languageIndex = {}, 0
     for line in text:gmatch("[^\r\n]+") do table.insert(lines, line) end
-    for place, choice in ipairs(Settings.language.choices) do
-        if choice[1] == Settings.language.Get() then number = place end
+    for index, choice in ipairs(Settings.language.choices) do
+        if choice[1] == Settings.language.Get() then languageIndex = index end
     end
-    Widgets.SetText(Bulletin, #lines == #Settings.language.choices and lines[number] or text)
+    Widgets.SetText(Bulletin, #lines == #Settings.language.choices and lines[languageIndex] or text)
 end
 
 OnLanguage = ShowBulletin
@@ -39,7 +39,7 @@ local function ShowPicture()
         if not IsAlive(Picture) then return end
         if picture then Picture:GetComponent(Native.engine.RawImage).texture = picture end
         Picture:SetActive(picture ~= nil)
-        Arrange()
+        UpdateFrame()
     end)
 end
 

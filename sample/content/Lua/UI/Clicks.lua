@@ -10,14 +10,14 @@ local restAfterSeconds, timeout = 1, 10  -- seconds until a button without an an
 local slowMilliseconds = 430  -- milliseconds to the server and back
 
 local activeButton  -- the button whose functions are being called, or nil
-local busy          -- the latest click that waits for an answer, or nil
+local pendingClick  -- the latest click that waits for an answer, or nil
 local meanings = setmetatable({}, {__mode = "k"})
 
 -- Lets a button rest until it has its answer, or else as long as a finger may be on its way. With false the rest ends.
-local function SetResting(button, rests)
+local function SetResting(button, isResting)
     if not IsAlive(button) then return end
-    local lasts = busy and busy.button == button and timeout or engine.Button.onItsWay
-    button:GetComponent(engine.Button):Rest(rests and lasts or 0)
+    local seconds = pendingClick and pendingClick.button == button and timeout or engine.Button.onItsWay
+    button:GetComponent(engine.Button):Rest(isResting and seconds or 0)
 end
 
 local function IsResting(button) return IsAlive(button) and button:GetComponent(engine.Button).rests end
@@ -41,8 +41,8 @@ local function ButtonWords(button)
 end
 
 -- Calls the function for a touch of this button or toggle.
-function Clicks.CallFor(button, call)
-    local before <close> = setmetatable({activeButton}, {__close = function(outer) activeButton = outer[1] end})
+function Clicks.CallWithActiveButton(button, call)
+    local restoreOuter <close> = setmetatable({activeButton}, {__close = function(outer) activeButton = outer[1] end})
     activeButton = button
     call()
 end
@@ -52,46 +52,46 @@ end
 function Clicks.PlaceOffFinger(frame, y, buttons)
     local touched = IsAlive(activeButton) and activeButton:GetComponent(engine.Button)
     local point = touched and touched.clickedAt
-    local at = point and frame.parent:PointToLocal(activeButton.transform:PointToWorld {x = point.x, y = point.y, z = 0})
-    local way = 0
-    for _, button in ipairs(at and buttons or {}) do
-        local place, size = button.transform.anchoredPosition, button.transform.size
-        local isUnder = math.abs(at.x - place.x) < size.x / 2 and math.abs(at.y - y - place.y) < size.y / 2
-        if button.activeSelf and isUnder then way = size.y + 12 end
+    local fingerPosition = point and frame.parent:PointToLocal(activeButton.transform:PointToWorld {x = point.x, y = point.y, z = 0})
+    local offset = 0
+    for _, button in ipairs(fingerPosition and buttons or {}) do
+        local buttonPosition, size = button.transform.anchoredPosition, button.transform.size
+        local isUnder = math.abs(fingerPosition.x - buttonPosition.x) < size.x / 2 and math.abs(fingerPosition.y - y - buttonPosition.y) < size.y / 2
+        if button.activeSelf and isUnder then offset = size.y + 12 end
     end
-    frame.anchoredPosition = {x = frame.anchoredPosition.x, y = y - way}
+    frame.anchoredPosition = {x = frame.anchoredPosition.x, y = y - offset}
 end
 
 -- Does what a touch of this button is for. Scripts also call this when that comes later, as when a bar is full.
-function Clicks.Do(button, call)
-    if busy then SetResting(busy.button, false) end
-    busy = nil
-    local net, says = QEND.CoreEntry.netMgr, ButtonWords(button)
-    local sent = net.Sent
-    Clicks.CallFor(button, call)
-    if net.Sent == sent then return end
+function Clicks.HandleClick(button, call)
+    if pendingClick then SetResting(pendingClick.button, false) end
+    pendingClick = nil
+    local net, wordsBefore = QEND.CoreEntry.netMgr, ButtonWords(button)
+    local sentBefore = net.Sent
+    Clicks.CallWithActiveButton(button, call)
+    if net.Sent == sentBefore then return end
     local click = {button = button}
-    busy = click
+    pendingClick = click
     engine.Button.Wait(button, timeout)
-    local function Hold()
-        if busy == click then SetResting(button, true) end
+    local function RestIfPending()
+        if pendingClick == click then SetResting(button, true) end
     end
     local function IsUnclear()
-        local trips = net.HearBeatDelay
-        return (trips[#trips] or 0) > slowMilliseconds or ButtonWords(button) ~= says
+        local delays = net.HearBeatDelay
+        return (delays[#delays] or 0) > slowMilliseconds or ButtonWords(button) ~= wordsBefore
     end
-    if IsUnclear() then Hold() end
-    require("Lua/UI/Widgets").After(net.gameObject, restAfterSeconds, Hold):IgnoreTimeScale()
+    if IsUnclear() then RestIfPending() end
+    require("Lua/UI/Widgets").After(net.gameObject, restAfterSeconds, RestIfPending):IgnoreTimeScale()
     net:WhenAnswered(function()
-        if busy ~= click then return end
-        busy = nil
+        if pendingClick ~= click then return end
+        pendingClick = nil
         engine.Button.Wait(button, 0)
         if IsUnclear() or IsResting(button) then SetResting(button, true) end
     end)
 end
 
 function Clicks.AddHandler(button, call)
-    button:GetComponent(engine.Button).onClick:Add(function() Clicks.Do(button, call) end)
+    button:GetComponent(engine.Button).onClick:Add(function() Clicks.HandleClick(button, call) end)
 end
 
 return Clicks

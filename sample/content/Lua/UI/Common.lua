@@ -3,10 +3,10 @@
 
 local Now = require "Lua/Clock"
 
-Common = {messageAt = 0}  -- when the player last got a message or a question, in seconds
+Common = {lastMessageAt = 0}  -- when the player last got a message or a question, in seconds
 
-local function Open(name, ...)
-    Common.messageAt = Now()
+local function OpenPanel(name, ...)
+    Common.lastMessageAt = Now()
     local panel = Native.QEND.MainPanelMgr.Instance:ShowDialog(name)
     if not panel then return end
     panel:GetEnvTable().Fill(...)
@@ -15,11 +15,11 @@ end
 
 -- Fails when there is no panel for questions, so that the caller knows that nobody will answer.
 local function OpenQuestion(...)
-    if not Open("UICommonTk", ...) then error("there is no panel for questions") end
+    if not OpenPanel("UICommonTk", ...) then error("there is no panel for questions") end
 end
 
 function Common.ShowTips(text)
-    Open("TipShowUI", text)
+    OpenPanel("TipShowUI", text)
 end
 
 Common.ShowNotice = Common.ShowTips
@@ -51,11 +51,11 @@ function Common.ShowTipDlg(title, text, ok, cancel, okText, cancelText, isValid)
     OpenQuestion(title, text, {text = okText, action = ok}, {text = cancelText, action = cancel}, isValid)
 end
 
--- Asks whether to do something that can't be taken back. `key` is the text of what the player wants to do; the question
--- is the text of `key` and "Ask", with the other arguments in it.
-function Common.Ask(key, action, ...)
+-- Asks whether to do something that can't be taken back. `textKey` is the text of what the player wants to do; the question
+-- is the text of `textKey` and "Ask", with the other arguments in it.
+function Common.Ask(textKey, action, ...)
     local MyLoc = Native.QEND.MyLoc
-    Common.ShowTipDlg(MyLoc.Get(key), ... and MyLoc.Format(key .. "Ask", ...) or MyLoc.Get(key .. "Ask"), action)
+    Common.ShowTipDlg(MyLoc.Get(textKey), ... and MyLoc.Format(textKey .. "Ask", ...) or MyLoc.Get(textKey .. "Ask"), action)
 end
 
 -- Asks a question with one button.
@@ -68,26 +68,26 @@ end
 function Common.ShowSliderProgress(title, milliseconds, done)
     local player = Native.QEND.CoreEntry.gActorMgr.MainPlayer
     if player then player:ChangeState(Native.QEND.ACTOR_STATE.AS_COLLECT) end
-    Open("TipProgress", title, milliseconds, done)
+    OpenPanel("TipProgress", title, milliseconds, done)
 end
 
 -- Shows the tip of an item. Lua/UI/UIItemTip describes the arguments.
 function Common.ShowItem(item, ...)
-    Open("UIItemTip", item, ...)
+    OpenPanel("UIItemTip", item, ...)
 end
 
 -- Called for an item that a boss may leave, when the player touches it on the boss's bar.
 Common.ShowItemTips = Common.ShowItem
 
 -- Shows another player, by his id.
-function Common.ShowOtherPlayer(id)
-    if id ~= Native.QEND.PlayerData.Instance.RoleID then Open("UIPerson", id) end
+function Common.ShowOtherPlayer(playerId)
+    if playerId ~= Native.QEND.PlayerData.Instance.RoleID then OpenPanel("UIPerson", playerId) end
 end
 
 -- Shows what the player can do with another player.
-function Common.ShowPlayerActions(id, name, level)
-    require("Lua/UI/People/Friends").Meet(id, name, level)
-    Native.QEND.MainPanelMgr.Instance:ShowDialog("UIPeople"):GetEnvTable().OpenAt(1, id)
+function Common.ShowPlayerActions(playerId, name, level)
+    require("Lua/UI/People/Friends").Meet(playerId, name, level)
+    Native.QEND.MainPanelMgr.Instance:ShowDialog("UIPeople"):GetEnvTable().OpenAt(1, playerId)
 end
 
 -- Links in texts and the functions that they call: links that this world's scripts write ("item:2"), and links that
@@ -99,8 +99,8 @@ local links = {
     end,
     quest = function(id) require("Lua/Model/Quests").DoAutomatically(id) end,
     person = function(id)
-        local said = require("Lua/Model/Chat").LatestLineBy(id)
-        if said then Common.ShowPlayerActions(id, said.SenderName, said.Content.SenderLevel) end
+        local message = require("Lua/Model/Chat").LatestLineBy(id)
+        if message then Common.ShowPlayerActions(id, message.SenderName, message.Content.SenderLevel) end
     end,
 }
 local Param = Native.QEND.ChatParamType
@@ -109,8 +109,8 @@ local playersLinks = {
     -- After the kind and the id, the link has the piece's details as its owner sees them.
     [Param.CHAT_PARAM_EQUIP] = function(link, id)
         local tip = Native.QEND.EquipTipInfo()
-        local isWhole = tip:Deserialize(link:match("%d+,%d+,(.+)$") or "")
-        if not isWhole or not t_equip[tip.itemInfo.ID] then return links.item(id) end
+        local isValid = tip:Deserialize(link:match("%d+,%d+,(.+)$") or "")
+        if not isValid or not t_equip[tip.itemInfo.ID] then return links.item(id) end
         Common.ShowItem {tip, job = tonumber(link:match("^of(%d+):"))}
     end,
     [Param.CHAT_PARAM_MAP_POS] = function(_, map, _, x, z)
@@ -137,10 +137,10 @@ end
 
 -- Numbers fly up when an attribute of the player rises for good. Speed isn't among them: it changes for a moment in
 -- each fight.
-local popups, lasting = Native.QEND.FlyAttrManager, {}
-for _, attribute in ipairs(popups.ShowAttr) do
-    if attribute ~= Native.QEND.BasicAttrEnum.Speed then table.insert(lasting, attribute) end
+local attributePopups, permanentAttributes = Native.QEND.FlyAttrManager, {}
+for _, attribute in ipairs(attributePopups.ShowAttr) do
+    if attribute ~= Native.QEND.BasicAttrEnum.Speed then table.insert(permanentAttributes, attribute) end
 end
-popups.ShowAttr = lasting
+attributePopups.ShowAttr = permanentAttributes
 
 require "Lua/Revival"  -- the functions that the program calls after the player's defeat

@@ -6,62 +6,62 @@ local MyLoc = QEND.MyLoc
 
 local bar, count = Widgets.Part(self, "Bar"), Widgets.Part(self, "Count")
 
-local function OnCount(_, parameter)
-    local left = parameter.intParameter
+local function OnCountdown(_, parameter)
+    local seconds = parameter.intParameter
     count:SetActive(false)
-    Widgets.SetText(count, left > 0 and tostring(left) or MyLoc.Get("UI.Dungeon.Begin"))
+    Widgets.SetText(count, seconds > 0 and tostring(seconds) or MyLoc.Get("UI.Dungeon.Begin"))
     count:SetActive(true)
 end
 
 local StartListening
-StartListening, OnDestroy = Widgets.ListenFunctions {[QEND.GameEvent.GE_CC_DungeonStartTimeDown] = OnCount}
+StartListening, OnDestroy = Widgets.ListenFunctions {[QEND.GameEvent.GE_CC_DungeonStartTimeDown] = OnCountdown}
 
-local function IsAnyNear()
+local function IsAnyMonsterNear()
     local player = QEND.CoreEntry.gActorMgr.MainPlayer
     if not IsAlive(player) then return true end
-    local here = player.transform.position
+    local playerPosition = player.transform.position
     for _, monster in ipairs(QEND.CoreEntry.gActorMgr:GetAllMonsterActors()) do
-        local at = monster.transform.position
-        if not monster:IsDeath() and (at.x - here.x) ^ 2 + (at.z - here.z) ^ 2 < 20 ^ 2 then return true end
+        local monsterPosition = monster.transform.position
+        if not monster:IsDeath() and (monsterPosition.x - playerPosition.x) ^ 2 + (monsterPosition.z - playerPosition.z) ^ 2 < 20 ^ 2 then return true end
     end
     return false
 end
 
-local checkedAt, isMonsterNear  -- whether a monster is near, looked up once a second
-local function Goal(run, left)
+local checkedSecond, isMonsterNear  -- whether a monster is near, looked up once a second
+local function GoalText(run, secondsLeft)
     if run.stars then return MyLoc.Get(run.stars > 0 and "UI.Dungeon.Won" or "UI.Dungeon.Lost") end
-    if checkedAt ~= left then checkedAt, isMonsterNear = left, IsAnyNear() end
-    if run.left > 0 and t_zone[run.row.map] and not isMonsterNear then return MyLoc.Get("UI.Dungeon.Farther") end
-    return MyLoc.Format("UI.Dungeon.Goal", math.min(run.beaten + 1, run.waves), run.waves, run.left)
+    if checkedSecond ~= secondsLeft then checkedSecond, isMonsterNear = secondsLeft, IsAnyMonsterNear() end
+    if run.monstersLeft > 0 and t_zone[run.row.map] and not isMonsterNear then return MyLoc.Get("UI.Dungeon.Farther") end
+    return MyLoc.Format("UI.Dungeon.Goal", math.min(run.beatenWaves + 1, run.waves), run.waves, run.monstersLeft)
 end
 
-local shown
+local shownText
 function Update()
     local dungeon = QEND.DungeonMono.instance
     if not dungeon or dungeon.bStart then count:SetActive(false) end
     local run = Dungeons.run
     bar:SetActive(run ~= nil)
     if not run then
-        shown = nil
+        shownText = nil
         return
     end
-    local left = math.max(0, run.ends - math.max(QEND.UiUtil.GetNowTimeStamp(), run.begins))
-    local text = Dungeons.FormatTime(left)
-    local goal = Goal(run, left)
-    local now = text .. goal
-    if now == shown then return end
-    shown = now
+    local secondsLeft = math.max(0, run.endsAt - math.max(QEND.UiUtil.GetNowTimeStamp(), run.beginsAt))
+    local clockText = Dungeons.FormatTime(secondsLeft)
+    local goalText = GoalText(run, secondsLeft)
+    local newText = clockText .. goalText
+    if newText == shownText then return end
+    shownText = newText
     Widgets.SetText(bar, t_map[run.row.map].name, "Name")
-    Widgets.SetText(bar, goal, "Goal")
-    Widgets.SetText(bar, text, "Clock")
+    Widgets.SetText(bar, goalText, "Goal")
+    Widgets.SetText(bar, clockText, "Clock")
 end
 
 function Awake()
     Widgets.OnClick(Widgets.Part(bar, "Leave"), function()
-        local function GoesOn() return Dungeons.run and not Dungeons.run.stars end
+        local function IsRunOpen() return Dungeons.run and not Dungeons.run.stars end
         -- UIDungeonEnd may offer the next layer.
-        if not GoesOn() then return QEND.MainPanelMgr.Instance:ShowDialog("UIDungeonEnd") end
-        Common.ShowTipDlg(MyLoc.Get("UI.Dungeon.Leave"), MyLoc.Get("UI.Dungeon.LeaveAsk"), Dungeons.Leave, nil, nil, nil, GoesOn)
+        if not IsRunOpen() then return QEND.MainPanelMgr.Instance:ShowDialog("UIDungeonEnd") end
+        Common.ShowTipDlg(MyLoc.Get("UI.Dungeon.Leave"), MyLoc.Get("UI.Dungeon.LeaveAsk"), Dungeons.Leave, nil, nil, nil, IsRunOpen)
     end)
     StartListening()
 end

@@ -6,17 +6,17 @@ local QEND = Native.QEND
 
 return function(name)
     -- If this world doesn't offer it, it counts as fully trained.
-    local data, grower = t_growth[name] or {most = 1}, {row = {name = name, stepsDone = function() return 1 end}}
+    local growthRow, grower = t_growth[name] or {most = 1}, {row = {name = name, stepsDone = function() return 1 end}}
     for _, row in ipairs(Growth.rows) do
         if row.name == name then grower.row = row end
     end
 
     function grower.Price() return t_growth[name] and Growth.Price(grower.row) or 0 end
-    function grower.Share() return grower.row.stepsDone() / data.most end
-    function grower.IsDone() return grower.row.stepsDone() >= data.most end
+    function grower.Progress() return grower.row.stepsDone() / growthRow.most end
+    function grower.IsDone() return grower.row.stepsDone() >= growthRow.most end
 
     -- Returns whether the player can pay for the next step, and tells him when he can't.
-    function grower.CanPay()
+    function grower.CanPayOrWarn()
         if Shop.PlayerGold() >= grower.Price() then return true end
         Common.ShowTips(QEND.MyLoc.Get("UI.Growth.Refused"))
         return false

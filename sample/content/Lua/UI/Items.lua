@@ -7,24 +7,24 @@ local MyLoc = QEND.MyLoc
 local Items = {}
 
 -- Stands for an item that the tables lack, as a newer server may have it.
-local unknown = {name = "?", quality = 0, icon = "ItemIco:Default", dmeshid = "ItemIco:Default", main = 4}
+local unknownItem = {name = "?", quality = 0, icon = "ItemIco:Default", dmeshid = "ItemIco:Default", main = 4}
 
-function Items.Row(id) return t_item[id] or t_equip[id] or unknown end
+function Items.Row(id) return t_item[id] or t_equip[id] or unknownItem end
 
-local function Icon(row) return row.dmeshid:match("[^#]*") end
-local function Quality(row) return QEND.ConfigManager.Instance.BagItem:GetQualityColor(row.quality) end
+local function IconName(row) return row.dmeshid:match("[^#]*") end
+local function QualityColour(row) return QEND.ConfigManager.Instance.BagItem:GetQualityColor(row.quality) end
 
--- Shows an item in a copy of the template Bag/Slot. Without an id the slot is empty. `job` is the profession of its
+-- Shows an item in a copy of the template Bag/Slot. Without an id the slot is empty. `ownerJob` is the profession of its
 -- owner, if that is another player.
-function Items.Show(slot, id, count, job)
+function Items.Show(slot, id, count, ownerJob)
     local row = id and Items.Row(id)
     for _, part in ipairs {"Icon", "Quality", "Count"} do
         Widgets.Part(slot, part):SetActive(row ~= nil)
     end
     Widgets.Part(slot, "Chosen"):SetActive(false)
     if not row then return end
-    Widgets.SetPicture(slot, job and Weapons.Picture(id, job) or Icon(row), "Icon")
-    Widgets.Part(slot, "Quality"):GetComponent(engine.Image).color = Widgets.Colour(Quality(row))
+    Widgets.SetPicture(slot, ownerJob and Weapons.Picture(id, ownerJob) or IconName(row), "Icon")
+    Widgets.Part(slot, "Quality"):GetComponent(engine.Image).color = Widgets.Colour(QualityColour(row))
     Widgets.SetText(slot, count and count > 1 and tostring(count) or "", "Count")
 end
 
@@ -61,11 +61,11 @@ function Items.ShowRewardOf(row)
 end
 
 -- Returns an item as text for a RichText: its picture, and its name as a link that opens its tip, or leads to `link`.
--- `job` is the profession of its owner, if that is another player.
-function Items.Link(id, link, job)
+-- `ownerJob` is the profession of its owner, if that is another player.
+function Items.Link(id, link, ownerJob)
     local row = Items.Row(id)
     return ("<quad name=%s /><href param=%s><color=#%s>%s</color></href>"):format(
-        job and Weapons.Picture(id, job) or Icon(row), link or "item:" .. id, Quality(row), row.name)
+        ownerJob and Weapons.Picture(id, ownerJob) or IconName(row), link or "item:" .. id, QualityColour(row), row.name)
 end
 
 -- Returns a text for each attribute in `gains`.
@@ -79,14 +79,14 @@ end
 
 -- Returns whether the server is still sorting the player's bag, and tells him so: until then the client doesn't know
 -- what lies where.
-function Items.IsBagSorting()
-    local sorts = QEND.PlayerData.Instance.BagData:IsPacking(0)
-    if sorts then Common.ShowTips(MyLoc.Get("UI.Bag.Sorting")) end
-    return sorts
+function Items.WarnIfBagSorting()
+    local isSorting = QEND.PlayerData.Instance.BagData:IsPacking(0)
+    if isSorting then Common.ShowTips(MyLoc.Get("UI.Bag.Sorting")) end
+    return isSorting
 end
 
 -- Returns texts for what an item gives while it is worn.
-function Items.Gains(id) return Items.GainTexts(Items.Row(id).gains or {}) end
+function Items.GainTextsOf(id) return Items.GainTexts(Items.Row(id).gains or {}) end
 
 -- Returns a line for the tip with the level that the item needs, or nil when the player has reached it.
 function Items.NeededLevelText(id)
@@ -101,7 +101,7 @@ function Items.Describe(id)
     local lines = row.ride and {} or {MyLoc.Get("UI.Bag.Kind." .. (kind or row.main))}
     local gains = {}
     -- No line ends inside one of them.
-    for _, gain in ipairs(Items.Gains(id)) do table.insert(gains, (gain:gsub(" ", "\u{A0}"))) end
+    for _, gain in ipairs(Items.GainTextsOf(id)) do table.insert(gains, (gain:gsub(" ", "\u{A0}"))) end
     if #gains > 0 then table.insert(lines, ("<color=#8FE388>%s</color>"):format(table.concat(gains, "  "))) end
     if row.main == 2 and row.use_param_1 > 0 then
         table.insert(lines, ("<color=#8FE388>%s</color>"):format(MyLoc.Format("UI.Bag.Heals", row.use_param_1)))

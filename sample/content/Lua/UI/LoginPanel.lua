@@ -11,9 +11,9 @@ local account, game, channel = QEND.Account.Instance, QEND.NetLogicGame.Instance
 local panels = QEND.MainPanelMgr.Instance
 local timeout = 15  -- seconds until a silent server counts as gone
 
-local server
-local asked = false  -- whether the player himself has tapped "log in"
-local loginTimer     -- the timer that waits for the server, or nil
+local chosenServer
+local isLoginRequested = false  -- whether the player himself has tapped "log in"
+local loginTimer                -- the timer that waits for the server, or nil
 
 local function ShowPage(page)
     for _, other in ipairs {SignInPage, AccountPage, ServerPage} do other:SetActive(other == page) end
@@ -24,7 +24,7 @@ end
 local function ShowAccount()
     if not channel:IsLogin() then return ShowPage(SignInPage) end
     Widgets.SetLine(Account, channel:GetSDKUserId(), Translate("UI.Login.Change"))
-    Widgets.SetLine(Server, Translate(server and server.name or "UI.Login.NoServer"), Translate("UI.Login.Change"))
+    Widgets.SetLine(Server, Translate(chosenServer and chosenServer.name or "UI.Login.NoServer"), Translate("UI.Login.Change"))
     ShowPage(AccountPage)
 end
 
@@ -35,13 +35,13 @@ local function SignIn()
         StandInHost.Account = name
         channel:SetNoneSdkUid(name)  -- the channel for tests accepts this name
     end
-    asked = true
+    isLoginRequested = true
     channel:Login()
 end
 
-local function OnChannel(_, parameter)
-    if parameter.intParameter == 1 and asked then Common.ShowTips(Translate("UI.Login.ChannelRefused")) end
-    asked = false
+local function OnChannelLogin(_, parameter)
+    if parameter.intParameter == 1 and isLoginRequested then Common.ShowTips(Translate("UI.Login.ChannelRefused")) end
+    isLoginRequested = false
     ShowAccount()
 end
 
@@ -50,9 +50,9 @@ end
 local function ShowServers()
     Widgets.Fill(List, Servers.All(), "UI/Prefabs/Common/Row", function(row, entry)
         Widgets.SetLine(row, Translate(entry.name), Servers.IsRecent(entry) and Translate("UI.Login.Recent") or "")
-        Widgets.Part(row, "Chosen"):SetActive(entry == server)
+        Widgets.Part(row, "Chosen"):SetActive(entry == chosenServer)
         Widgets.OnClick(row, function()
-            server = entry
+            chosenServer = entry
             ShowAccount()
         end)
     end)
@@ -74,15 +74,15 @@ local function OnNoAnswer()
 end
 
 local function EnterGame()
-    if not server then return Common.ShowTips(Translate("UI.Login.NoServer")) end
-    account.Username, account.ServerIP, account.ServerPort = channel:GetSDKUserId(), server.host, server.port
-    account.ServerId, account.ServerName = server.id, Translate(server.name)
+    if not chosenServer then return Common.ShowTips(Translate("UI.Login.NoServer")) end
+    account.Username, account.ServerIP, account.ServerPort = channel:GetSDKUserId(), chosenServer.host, chosenServer.port
+    account.ServerId, account.ServerName = chosenServer.id, Translate(chosenServer.name)
     panels:ShowDialog("UIWaitDialog")
     loginTimer = Widgets.After(self.gameObject, timeout, function()
         OnNoAnswer()
         QEND.CoreEntry.netMgr:disconnect()
     end)
-    game:connectGame(server.host, server.port)
+    game:connectGame(chosenServer.host, chosenServer.port)
     QEND.CoreEntry.netMgr:bindConnect(function(successful)
         if not successful then OnNoAnswer() end
     end)
@@ -101,18 +101,18 @@ local function OnLogin(_, parameter)
     if result ~= 0 and result ~= -1 then StopWaiting(refusals[result] or "UI.Login.Refused") end
 end
 
-local function OnRoles()
+local function OnRolesReceived()
     if not loginTimer then return end
     StopWaiting()
     QEND.MapMgr.Instance:EnterRoleSelectScene()
 end
 
 OnRegisterEvent, OnRemoveEvent = Widgets.ListenFunctions {
-    [GameEvent.GE_THIRDPARTY_LOGIN] = OnChannel,
+    [GameEvent.GE_THIRDPARTY_LOGIN] = OnChannelLogin,
     [GameEvent.GE_CONNECTINFO] = OnConnection,
     [GameEvent.GE_CONNECT_CLOSE] = OnNoAnswer,
     [GameEvent.GE_LOGIN_MSG] = OnLogin,
-    [GameEvent.GE_SC_ROLE_INFO] = OnRoles,
+    [GameEvent.GE_SC_ROLE_INFO] = OnRolesReceived,
 }
 
 -- --- The panel
@@ -142,13 +142,13 @@ function Awake()
     Widgets.OnClick(Back, ShowAccount)
     Widgets.OnClick(Play, EnterGame)
     Widgets.OnClick(Language, function() Settings.language.Set((OtherLanguage())) end)
-    Widgets.Opens(Setting, "UISetting")
+    Widgets.OpenOnClick(Setting, "UISetting")
 end
 
 function OnShow()
     local last = Servers.LastRecord()
     Name:GetComponent(Native.engine.InputField).text = last and last.username or ""
-    server = Servers.Suggested()
+    chosenServer = Servers.SuggestedServer()
     OnLanguage()
     -- The channel may still know a player who logged in last time: he needn't do it again.
     if not channel:IsLogin() then channel:Login() end

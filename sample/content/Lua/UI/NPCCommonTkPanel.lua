@@ -13,24 +13,24 @@ local hasTaken = false  -- whether the player has taken a quest in this talk, wh
 -- Ends the talk. It has filled the screen, so UIMain has to come back.
 local function EndTalk() QEND.MainPanelMgr.Instance:ShowPanel("UIMain") end
 
-local goods = "goods"
-local place = Offers.transform.anchoredPosition
+local goodsEntry = "goods"
+local listPosition = Offers.transform.anchoredPosition
 -- The greatest height of the list in this talk: its first line keeps its place while the player takes one quest after
 -- the other.
-local tallest = 0
+local maxListHeight = 0
 
 -- Returns the person's words: his thanks, and his request if he has a quest, or what he says otherwise.
-local function Words(offer)
-    local request = offer and not Quests.IsDone(offer) and Quests.RequestText(offer)
+local function TalkText(offer)
+    local request = offer and not Quests.IsGoalReached(offer) and Quests.OpeningText(offer)
     return request and thanks and thanks .. " " .. request or request or thanks or Quests.SmallTalkText(npc)
 end
 
 local function ShowOffers()
     local offers = Quests.FindByPerson(npc)
-    Widgets.SetText(Text, Words(offers[1]))
-    if #Shop.GoodsOf(npc) > 0 then table.insert(offers, goods) end
+    Widgets.SetText(Text, TalkText(offers[1]))
+    if #Shop.GoodsOf(npc) > 0 then table.insert(offers, goodsEntry) end
     Widgets.Fill(Offers, offers, "UI/Prefabs/Main/Offer", function(row, id)
-        if id == goods then
+        if id == goodsEntry then
             Widgets.SetLine(row, MyLoc.Get("UI.Shop.Title"), MyLoc.Get("UI.Shop.Look"))
             Widgets.OnClick(row, function()
                 local merchant = npc
@@ -39,7 +39,7 @@ local function ShowOffers()
             end)
             return
         end
-        local isDone = Quests.IsDone(id)
+        local isDone = Quests.IsGoalReached(id)
         Widgets.SetLine(row, Quests.Title(id), MyLoc.Get(isDone and "UI.Quest.Collect" or "UI.Quest.Take"))
         Widgets.OnClick(row, function()
             if isDone then return Quests.RequestReward(id) end
@@ -48,19 +48,19 @@ local function ShowOffers()
         end)
     end)
     local height = Offers.transform.sizeDelta.y
-    tallest = math.max(tallest, height)
-    Offers.transform.anchoredPosition = {x = place.x, y = place.y + tallest - height}
+    maxListHeight = math.max(maxListHeight, height)
+    Offers.transform.anchoredPosition = {x = listPosition.x, y = listPosition.y + maxListHeight - height}
     if hasTaken and #offers == 0 then EndTalk() end
 end
 
 local function OnTalk(_, parameter)
-    npc, hasTaken, tallest = parameter.intParameter, false, 0
-    thanks = Quests.TakeThanks(npc)
+    npc, hasTaken, maxListHeight = parameter.intParameter, false, 0
+    thanks = Quests.PopThanks(npc)
     QEND.MainPanelMgr.Instance:HideDialog("JoystickPanel", true)  -- comes back with UIMain
     Widgets.SetText(Name, t_npc[npc].name)
-    local look = ConfigData.NpcConfig.Model[t_npc[npc].look]
-    if look then QEND.NpcCameraShow.ShowModel(look.skl) end
-    Picture:SetActive(look ~= nil)
+    local model = ConfigData.NpcConfig.Model[t_npc[npc].look]
+    if model then QEND.NpcCameraShow.ShowModel(model.skl) end
+    Picture:SetActive(model ~= nil)
     ShowOffers()
 end
 
@@ -73,7 +73,7 @@ OnRegisterEvent, OnRemoveEvent = Widgets.ListenFunctions {
     [QEND.GameEvent.GE_CC_OPENTONPCMSG] = OnTalk,
     [QEND.GameEvent.GE_CC_TaskUpdate] = function()
         if not npc or not self.IsShown then return end  -- the scripted scene of a quest ends the talk at once
-        thanks = Quests.TakeThanks(npc) or thanks
+        thanks = Quests.PopThanks(npc) or thanks
         ShowOffers()
     end,
 }

@@ -11,12 +11,12 @@ local commonBag, healingKind = 0, 2  -- the bag, and the column "main" of items 
 local Remedy = {}
 
 local function BestRemedy()
-    local best, most = nil, 0
+    local bestItem, highestHealing = nil, 0
     for id, row in pairs(t_item) do
-        local item = row.main == healingKind and row.use_param_1 > most and bags:GetItemInfoById(commonBag, id)
-        if item then best, most = item, row.use_param_1 end
+        local item = row.main == healingKind and row.use_param_1 > highestHealing and bags:GetItemInfoById(commonBag, id)
+        if item then bestItem, highestHealing = item, row.use_param_1 end
     end
-    return best
+    return bestItem
 end
 
 -- Shows how many of the best item the player has, and how long he has to wait for the next one.
@@ -30,9 +30,9 @@ function Remedy.Show(button)
 end
 
 -- Returns whether the player has full health, and tells him so. Then he keeps the item.
-function Remedy.IsHealthFull()
-    local own = QEND.PlayerData.Instance.BaseAttr
-    if own.CurHP < own.MaxHP then return false end
+function Remedy.WarnIfHealthFull()
+    local attributes = QEND.PlayerData.Instance.BaseAttr
+    if attributes.CurHP < attributes.MaxHP then return false end
     Common.ShowTips(MyLoc.Get("UI.Main.Well"))
     return true
 end
@@ -40,7 +40,7 @@ end
 function Remedy.Eat()
     local item = BestRemedy()
     if not item then return Common.ShowTips(MyLoc.Get("UI.Main.NoRemedy")) end
-    if item.CD > 0 or Remedy.IsHealthFull() or Items.IsBagSorting() then return end  -- the button shows the wait
+    if item.CD > 0 or Remedy.WarnIfHealthFull() or Items.WarnIfBagSorting() then return end  -- the button shows the wait
     bags:SendUseItemRequest(commonBag, item.Pos, 1, 0)
 end
 

@@ -6,18 +6,18 @@ local QEND = Native.QEND
 
 local SentWords = {}
 
-local lastSent       -- the latest words: {input, text, at, panel, place}
-local purposes = {}  -- what the field of each panel is for at present
-local returned = {}  -- by places: words that came back while their field was for something else
+local lastSent            -- the latest words: {input, text, at, panel, purpose}
+local purposes = {}       -- what the field of each panel is for at present
+local returnedWords = {}  -- by purposes: words that came back while their field was for something else
 
 -- Tells for what the field of this panel is from now on, such as a letter to somebody. Words that have come back for
 -- that are put into the field.
-function SentWords.SetFieldPurpose(panel, place)
-    purposes[panel] = place
-    local words = returned[place]
+function SentWords.SetFieldPurpose(panel, purpose)
+    purposes[panel] = purpose
+    local words = returnedWords[purpose]
     if not words or not IsAlive(words.input) or words.input.text ~= "" then return end
     words.input.text = words.text
-    returned[place] = nil
+    returnedWords[purpose] = nil
 end
 
 -- Puts the latest words back into their field, now or when the field is for the same thing again. Returns false when
@@ -26,8 +26,8 @@ function SentWords.RestoreSent()
     local words = lastSent
     lastSent = nil
     if not words or Now() - words.at >= 30 or not IsAlive(words.input) then return false end
-    if words.place ~= purposes[words.panel] then
-        returned[words.place] = words
+    if words.purpose ~= purposes[words.panel] then
+        returnedWords[words.purpose] = words
         return true
     end
     if words.input.text ~= "" then return false end
@@ -40,7 +40,7 @@ end
 -- The server has refused the words, and sends the reason by another message.
 Net.handlers[15003] = function() SentWords.RestoreSent() end
 
-local function OnLost()
+local function OnConnectionLost()
     if SentWords.RestoreSent() then Common.ShowTips(QEND.MyLoc.Get("UI.NotSent")) end
 end
 
@@ -48,10 +48,10 @@ end
 -- come back, and their panel opens again. A panel that closes by itself needs `cache` in MainPanelUI.lua for that.
 function SentWords.ClearSent(field, panel)
     local input, net = field:GetComponent(Native.engine.InputField), QEND.CoreEntry.netMgr
-    lastSent = {input = input, text = input.text, at = Now(), panel = panel, place = purposes[panel]}
+    lastSent = {input = input, text = input.text, at = Now(), panel = panel, purpose = purposes[panel]}
     input.text = ""
-    net:bindConnectError(OnLost)
-    if net.Reconnect:IsStartReconnect() then OnLost() end
+    net:bindConnectError(OnConnectionLost)
+    if net.Reconnect:IsStartReconnect() then OnConnectionLost() end
 end
 
 return SentWords

@@ -6,10 +6,10 @@ local QEND, engine = Native.QEND, Native.engine
 local core, GameEvent = QEND.CoreEntry, QEND.GameEvent
 local blurred = engine.Color(0.55, 0.55, 0.6, 1)
 -- By the panels' names: the shade of each open panel, and the colour that its shade has without a picture.
-local open, plain = {}, {}
+local openShades, plainColours = {}, {}
 local health, isHurt = 0, false
 
-local function Blur()
+local function TryBlurWorld()
     local camera = core.gCameraMgr.MainCamera
     local blur = camera and camera.gameObject:GetComponent(QEND.MobileBlur)
     if not blur or not blur.isActiveAndEnabled then return false end
@@ -26,19 +26,19 @@ OnEvent(GameEvent.GE_UI_OPEN, function(_, parameter)
     local shade = panel and panel.transform:Find("Shade")
     if not shade or name == "UIWaitDialog" then return end
     local image = shade.gameObject:GetComponent(engine.Image)
-    plain[name] = plain[name] or image.color
-    local blurs = not next(open) and Blur()
-    open[name] = image
-    image.material = blurs and core.gResLoader:LoadMaterial("Material/Backdrop") or nil
-    image.color = blurs and blurred or plain[name]
+    plainColours[name] = plainColours[name] or image.color
+    local isBlurred = not next(openShades) and TryBlurWorld()
+    openShades[name] = image
+    image.material = isBlurred and core.gResLoader:LoadMaterial("Material/Backdrop") or nil
+    image.color = isBlurred and blurred or plainColours[name]
 end)
-OnEvent(GameEvent.GE_UI_CLOSE, function(_, parameter) open[parameter.stringParameter] = nil end)
+OnEvent(GameEvent.GE_UI_CLOSE, function(_, parameter) openShades[parameter.stringParameter] = nil end)
 OnEvent(GameEvent.GE_PLAYER_HP, function()
-    local own = QEND.PlayerData.Instance.BaseAttr
+    local attributes = QEND.PlayerData.Instance.BaseAttr
     -- New equipment may raise only the highest health that he can have.
-    isHurt = own.CurHP < own.MaxHP and (isHurt or own.CurHP < health)
-    health = own.CurHP
-    for name, image in pairs(isHurt and open or {}) do image.material, image.color = nil, plain[name] end
+    isHurt = attributes.CurHP < attributes.MaxHP and (isHurt or attributes.CurHP < health)
+    health = attributes.CurHP
+    for name, image in pairs(isHurt and openShades or {}) do image.material, image.color = nil, plainColours[name] end
 end)
 
-return {IsWindowOpen = function() return next(open) ~= nil end}
+return {IsWindowOpen = function() return next(openShades) ~= nil end}

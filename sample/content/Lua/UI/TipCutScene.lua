@@ -3,13 +3,13 @@ local Widgets = require "Lua/UI/Widgets"
 local QEND = Native.QEND
 local panels = QEND.MainPanelMgr.Instance
 
-local function ShowPanels(show)
+local function ShowPanels(areShown)
     local camera = panels.uiCamera
-    if camera and camera.enabled ~= show then camera.enabled = show end
+    if camera and camera.enabled ~= areShown then camera.enabled = areShown end
 end
 
 -- Shows the name of the boss whom the scene introduces.
-local function ShowName()
+local function ShowBossName()
     local boss = QEND.CoreEntry.gActorMgr:GetBoss()
     if not boss then return end
     local label = QEND.CommonTools.AddSubChild(BossName, "Story/BossName")
@@ -21,7 +21,7 @@ function OnEnable()
     if panels:IsShow("NPCCommonTkPanel") then panels:ShowPanel("UIMain") end  -- a talk from before the scene is over
 end
 
-OnRegisterEvent, OnRemoveEvent = Widgets.ListenFunctions {[QEND.GameEvent.GE_CC_StoryBossName] = ShowName}
+OnRegisterEvent, OnRemoveEvent = Widgets.ListenFunctions {[QEND.GameEvent.GE_CC_StoryBossName] = ShowBossName}
 
 function Start()
     Widgets.OnClick(SkipButton, function() QEND.CutSceneManager.Instance:SkipCutScene() end)

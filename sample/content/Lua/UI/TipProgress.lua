@@ -3,22 +3,22 @@
 local Widgets = require "Lua/UI/Widgets"
 local engine, QEND = Native.engine, Native.QEND
 
-local running
+local barTween
 
-local function Stop()
-    if running then running:Cancel() end
-    running = nil
+local function StopBar()
+    if barTween then barTween:Cancel() end
+    barTween = nil
 end
 
 function Fill(title, milliseconds, done)
-    Stop()
+    StopBar()
     Widgets.SetText(Text, title)
     local bar = Bar:GetComponent(engine.ProgressBar)
     bar.value = 0
-    running = engine.Tweens.Number(Bar, function() return 0 end, function(value) bar.value = value end, 1, milliseconds / 1000)
-    running:Ease(engine.Easing.Linear)
-    running:OnEnd(function()
-        running = nil
+    barTween = engine.Tweens.Number(Bar, function() return 0 end, function(value) bar.value = value end, 1, milliseconds / 1000)
+    barTween:Ease(engine.Easing.Linear)
+    barTween:OnEnd(function()
+        barTween = nil
         self:Close()
         if done then done() end
     end)
@@ -26,7 +26,7 @@ end
 
 function Update()
     local player = QEND.CoreEntry.gActorMgr.MainPlayer
-    if running and (not IsAlive(player) or player.curActorState == QEND.ACTOR_STATE.AS_RUN) then self:Close() end
+    if barTween and (not IsAlive(player) or player.curActorState == QEND.ACTOR_STATE.AS_RUN) then self:Close() end
 end
 
-OnHide = Stop
+OnHide = StopBar

@@ -5,39 +5,39 @@ local QEND = Native.QEND
 local GameEvent, MyLoc = QEND.GameEvent, QEND.MyLoc
 local activities = QEND.ActivityMgr.Instance
 
-local chosen, rows = nil, {}
+local chosenId, rows = nil, {}
 
-local function State(id)
+local function StateText(id)
     if Activities.IsOpen(id) then return MyLoc.Get("UI.Activity.Open") end
-    local left = Activities.SecondsUntilOpen(id)
-    return MyLoc.Format("UI.Activity.Opens", ("%d:%02d"):format(left // 60, left % 60))
+    local secondsLeft = Activities.SecondsUntilOpen(id)
+    return MyLoc.Format("UI.Activity.Opens", ("%d:%02d"):format(secondsLeft // 60, secondsLeft % 60))
 end
 
-local function About(id)
+local function AboutText(id)
     local text = MyLoc.Get("UI.Activity.About." .. id)
-    local boss, times = activities.worldBossList[id], activities.list2[id]
+    local boss, visits = activities.worldBossList[id], activities.list2[id]
     if boss and boss.roleId ~= 0 then text = text .. "\n" .. MyLoc.Format("UI.Activity.Winner", (QEND.PlayerData.GetPlayerName(boss.roleName))) end
-    return times and text .. "\n" .. MyLoc.Format("UI.Activity.Times", times.dailyCount) or text
+    return visits and text .. "\n" .. MyLoc.Format("UI.Activity.Times", visits.dailyCount) or text
 end
 
 local function Show()
-    local all = Activities.All()
-    chosen = chosen or all[1]
+    local ids = Activities.All()
+    chosenId = chosenId or ids[1]
     rows = {}
-    Widgets.FillLines(List, all, function(id, line)
+    Widgets.FillLines(List, ids, function(id, line)
         rows[id] = line
-        return Activities.Name(id), State(id), function()
-            chosen = id
+        return Activities.Name(id), StateText(id), function()
+            chosenId = id
             Show()
-        end, id == chosen
+        end, id == chosenId
     end)
-    Widgets.SetText(Text, chosen and About(chosen) or "")
-    if not chosen then return end
-    local buttons = {{MyLoc.Get("UI.Dungeon.Enter"), function() Activities.Enter(chosen) end}}
-    if Activities.Current() == chosen then buttons = {{MyLoc.Get("UI.Arena.Leave"), Activities.Leave}} end
-    local digs = Activities.DigsLeft(chosen)
+    Widgets.SetText(Text, chosenId and AboutText(chosenId) or "")
+    if not chosenId then return end
+    local buttons = {{MyLoc.Get("UI.Dungeon.Enter"), function() Activities.Enter(chosenId) end}}
+    if Activities.CurrentId() == chosenId then buttons = {{MyLoc.Get("UI.Arena.Leave"), Activities.Leave}} end
+    local digs = Activities.DigsLeft(chosenId)
     if digs > 0 then
-        table.insert(buttons, {MyLoc.Format("UI.Activity.Dig", digs), function() Activities.Dig(chosen) end})
+        table.insert(buttons, {MyLoc.Format("UI.Activity.Dig", digs), function() Activities.Dig(chosenId) end})
     end
     table.insert(buttons, {MyLoc.Get("UI.Arena.Title"), function() QEND.MainPanelMgr.Instance:ShowDialog("UIArena") end})
     Widgets.FillButtons(Buttons, buttons)
@@ -45,7 +45,7 @@ end
 
 -- The rows show how long it takes until an activity opens.
 Update = Widgets.EachSecond(self, function()
-    for id, line in pairs(rows) do Widgets.SetText(line, State(id), "Note") end
+    for id, line in pairs(rows) do Widgets.SetText(line, StateText(id), "Note") end
 end)
 
 OnRegisterEvent, OnRemoveEvent = Widgets.ListenFunctions {
@@ -56,7 +56,7 @@ OnRegisterEvent, OnRemoveEvent = Widgets.ListenFunctions {
 }
 
 function OnShow()
-    chosen = Activities.Current() ~= 0 and Activities.Current() or Activities.WithTreasures() or chosen
+    chosenId = Activities.CurrentId() ~= 0 and Activities.CurrentId() or Activities.FindWithTreasures() or chosenId
     activities:Send_CW_WorldBoss()
     activities:Send_CS_GetWaBaoList()
     Show()

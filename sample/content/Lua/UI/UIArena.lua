@@ -6,18 +6,18 @@ local QEND = Native.QEND
 local GameEvent, MyLoc, arena = QEND.GameEvent, QEND.MyLoc, QEND.ArenaMgr.Instance
 
 local function Show()
-    local own = arena.MeArenaInfo
-    local left = own and own.MaxChallengeTimes - own.ChallengeTimes or 0
-    local about = own and MyLoc.Format("UI.Arena.Place", own.Rank, left, own.WinTimes) or MyLoc.Get("UI.Wait")
-    if own then about = about .. "\n" .. MyLoc.Format("UI.Arena.Wins", Items.RewardText(Items.RewardForLevel(t_arena.win))) end
-    if own and own.Rank == 1 then about = about .. "\n" .. MyLoc.Get("UI.Arena.First") end
+    local ownInfo = arena.MeArenaInfo
+    local challengesLeft = ownInfo and ownInfo.MaxChallengeTimes - ownInfo.ChallengeTimes or 0
+    local about = ownInfo and MyLoc.Format("UI.Arena.Place", ownInfo.Rank, challengesLeft, ownInfo.WinTimes) or MyLoc.Get("UI.Wait")
+    if ownInfo then about = about .. "\n" .. MyLoc.Format("UI.Arena.Wins", Items.RewardText(Items.RewardForLevel(t_arena.win))) end
+    if ownInfo and ownInfo.Rank == 1 then about = about .. "\n" .. MyLoc.Get("UI.Arena.First") end
     Widgets.SetText(About, about)
-    local list = {}
-    for _, one in ipairs(arena.ChallengeList) do table.insert(list, one) end
-    Widgets.FillLines(List, list, function(one)
-        local name, power = one.Rank .. "  " .. one.Name, MyLoc.Format("UI.Main.Power", one.Power)
-        if left <= 0 then return name, power end
-        return name, power .. "   " .. MyLoc.Get("UI.Arena.Challenge"), function() Arena.Challenge(one) end
+    local opponents = {}
+    for _, opponent in ipairs(arena.ChallengeList) do table.insert(opponents, opponent) end
+    Widgets.FillLines(List, opponents, function(opponent)
+        local name, power = opponent.Rank .. "  " .. opponent.Name, MyLoc.Format("UI.Main.Power", opponent.Power)
+        if challengesLeft <= 0 then return name, power end
+        return name, power .. "   " .. MyLoc.Get("UI.Arena.Challenge"), function() Arena.Challenge(opponent) end
     end)
     Widgets.FillButtons(Buttons, {})
 end

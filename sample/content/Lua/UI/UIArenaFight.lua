@@ -4,9 +4,9 @@ local Widgets = require "Lua/UI/Widgets"
 local engine, QEND = Native.engine, Native.QEND
 local MyLoc, arena, actors = QEND.MyLoc, QEND.ArenaMgr.Instance, QEND.CoreEntry.gActorMgr
 
-local function ShowFighter(bar, name, health, most)
+local function ShowFighter(bar, name, health, maxHealth)
     Widgets.SetText(bar, name, "Name")
-    bar:GetComponent(engine.ProgressBar).value = most > 0 and health / most or 0
+    bar:GetComponent(engine.ProgressBar).value = maxHealth > 0 and health / maxHealth or 0
 end
 
 local function ShowActor(bar, actor)
@@ -27,8 +27,8 @@ function Update()
             ShowFighter(bar, arena.ArenaFighters[number].Name, arena.CurHP[number], Arena.startHealth[number])
         end
     elseif arena.IsArena then
-        local own = QEND.PlayerData.Instance.BaseAttr
-        ShowFighter(Own, own.Name, own.CurHP, own.MaxHP)
+        local attributes = QEND.PlayerData.Instance.BaseAttr
+        ShowFighter(Own, attributes.Name, attributes.CurHP, attributes.MaxHP)
         ShowActor(Other, arena:GetVirtualPlayer())
     end
 end

@@ -10,13 +10,13 @@ local GameEvent, MyLoc = QEND.GameEvent, QEND.MyLoc
 local bags = QEND.PlayerData.Instance.BagData
 local commonBag, wornBag = 0, 1  -- bags
 local healingKind, equipment, gem = 2, 5, 6  -- kinds of items: the column "main"
-local verbs = {[healingKind] = "UI.Bag.Use", [equipment] = "UI.Bag.Wear", [gem] = "UI.Bag.Set"}
+local useTexts = {[healingKind] = "UI.Bag.Use", [equipment] = "UI.Bag.Wear", [gem] = "UI.Bag.Set"}
 
 local grid = Grid:GetComponent(Native.Lui.LGridView)
-local chosen  -- the UID of the chosen item, in whichever slot it lies, or nil
+local chosenUid  -- the UID of the chosen item, in whichever slot it lies, or nil
 local isSorting = false  -- whether the player has asked to sort the bag: the next list is in the new order
 
-local function ChosenItem() return chosen and bags:GetItemInfoByUID(commonBag, chosen) end
+local function ChosenItem() return chosenUid and bags:GetItemInfoByUID(commonBag, chosenUid) end
 
 local function ShowSlot(slot, item) Items.Show(slot, item and item.ID, item and item.Count) end
 
@@ -32,8 +32,8 @@ local function ShowDetails()
     ShowSlot(Widgets.Part(Details, "Picture"), item)
     Widgets.SetText(Details, row.name, "Name")
     Widgets.SetText(Details, Equipment.IsEquipment(item.ID) and Equipment.DescribeOwn(item) or Items.Describe(item.ID), "Tip")
-    Use:SetActive(verbs[row.main] ~= nil)
-    if verbs[row.main] then Widgets.SetText(Use, MyLoc.Get(verbs[row.main]), "Label") end
+    Use:SetActive(useTexts[row.main] ~= nil)
+    if useTexts[row.main] then Widgets.SetText(Use, MyLoc.Get(useTexts[row.main]), "Label") end
     Split:SetActive(item.Count > 1)
     Widgets.SetText(Throw, MyLoc.Get(SellPrice(item) > 0 and "UI.Bag.Sell" or "UI.Bag.Throw"), "Label")
 end
@@ -42,11 +42,11 @@ local function FillSlot(pos, slot)
     slot.name = tostring(pos + 1)
     local item = bags:GetItemInfo(commonBag, pos)
     ShowSlot(slot, item)
-    if item and Equipment.IsBetter(item) then Widgets.SetText(slot, "<color=#FFD23C>▲</color>", "Count") end
-    Widgets.Part(slot, "Chosen"):SetActive(item ~= nil and item.UID == chosen)
+    if item and Equipment.IsBetterThanWorn(item) then Widgets.SetText(slot, "<color=#FFD23C>▲</color>", "Count") end
+    Widgets.Part(slot, "Chosen"):SetActive(item ~= nil and item.UID == chosenUid)
     Widgets.OnCellClick(slot, slot, function(number)
         local touched = bags:GetItemInfo(commonBag, number - 1)
-        chosen = touched and touched.UID
+        chosenUid = touched and touched.UID
         ShowAll()
     end)
 end
@@ -80,43 +80,43 @@ local function ShowRefusal(result)
 end
 
 local function BuySlots()
-    local more = 6
-    local price = more * ConfigData.ItemConfig.SlotPrice
+    local slotCount = 6
+    local price = slotCount * ConfigData.ItemConfig.SlotPrice
     if QEND.PlayerData.Instance:GetBindDiomandCost() < price then
         return Common.ShowTips(MyLoc.Format("UI.Bag.TooPoor", price))
     end
     Common.Ask("UI.Bag.More", function()
-        bags:SendExpandBagRequest(commonBag, bags:GetBagInfo(commonBag).Size + more, 1)
-    end, more, price)
+        bags:SendExpandBagRequest(commonBag, bags:GetBagInfo(commonBag).Size + slotCount, 1)
+    end, slotCount, price)
 end
 
 -- Returns the function of a button that does something with the chosen item, unless a request for that item still
 -- waits.
-local function ForChosenItem(act)
+local function ForChosenItem(action)
     return function()
         local item = ChosenItem()
-        if item and not Items.IsBagSorting() and not bags:IsAsked(commonBag, item.Pos) then act(item) end
+        if item and not Items.WarnIfBagSorting() and not bags:IsAsked(commonBag, item.Pos) then action(item) end
     end
 end
 
 local function SellOrThrow(item)
-    local uid, name, worth = item.UID, Items.Row(item.ID).name, SellPrice(item)
-    local function Go()
-        local there = bags:GetItemInfoByUID(commonBag, uid)
-        if not there then return end
-        if worth > 0 then return bags:SendSellItemRequest(commonBag, there.Pos) end
-        bags:SendDiscardItemRequest(commonBag, there.Pos)
+    local uid, name, price = item.UID, Items.Row(item.ID).name, SellPrice(item)
+    local function SellOrThrowNow()
+        local currentItem = bags:GetItemInfoByUID(commonBag, uid)
+        if not currentItem then return end
+        if price > 0 then return bags:SendSellItemRequest(commonBag, currentItem.Pos) end
+        bags:SendDiscardItemRequest(commonBag, currentItem.Pos)
     end
     if item.Count > 1 then name = name .. " x" .. item.Count end
-    Common.Ask(worth > 0 and "UI.Bag.Sell" or "UI.Bag.Throw", Go, name, worth)
+    Common.Ask(price > 0 and "UI.Bag.Sell" or "UI.Bag.Throw", SellOrThrowNow, name, price)
 end
 
 local function UseItem(item)
     local row = Items.Row(item.ID)
-    if row.main == gem then return Forge.SetGem(item) end
+    if row.main == gem then return Forge.InsertGem(item) end
     if row.main ~= healingKind then return bags:SendSwapItemRequest(commonBag, item.Pos, wornBag, row.pos) end
     if item.CD > 0 then return ShowRefusal(3) end
-    if not row.ride and Remedy.IsHealthFull() then return end
+    if not row.ride and Remedy.WarnIfHealthFull() then return end
     bags:SendUseItemRequest(commonBag, item.Pos, 1, 0)
     if not row.ride then return end
     self:Close()
@@ -131,7 +131,7 @@ end
 OnRegisterEvent, OnRemoveEvent = Widgets.ListenFunctions {
     [GameEvent.GE_BAG_INFO] = function(_, parameter)
         if parameter.intParameter ~= commonBag then return end
-        if isSorting then chosen = nil end  -- it may lie out of sight by now
+        if isSorting then chosenUid = nil end  -- it may lie out of sight by now
         LayOutGrid(isSorting)
         isSorting = false
     end,
@@ -154,7 +154,7 @@ function Awake()
     grid:SetCellHandle(FillSlot)
     Widgets.AttachScrollMark(grid, Mark)
     Widgets.OnClick(Sort, function()
-        if Items.IsBagSorting() then return end
+        if Items.WarnIfBagSorting() then return end
         isSorting = true
         bags:SendPackItemRequest(commonBag)
     end)
@@ -166,6 +166,6 @@ function Awake()
 end
 
 function OnShow()
-    chosen, isSorting = nil, false
+    chosenUid, isSorting = nil, false
     LayOutGrid(true)
 end

@@ -7,11 +7,11 @@ local MyLoc = QEND.MyLoc
 
 local ring, list = Ring:GetComponent(QEND.CircleList), Things:GetComponent(QEND.DragParent)
 local monsters = {}  -- for each monster a sign of a map on which it lives, the weakest first
-local chosen         -- the number of the monster in front
+local chosenNumber   -- the number of the monster in front
 local things = {}    -- ids of items
 
 local function ShowMonster()
-    local sign = monsters[chosen]
+    local sign = monsters[chosenNumber]
     if not sign then return end  -- this world has no monsters
     local monster = t_monster[sign.monster]
     Widgets.SetText(About, monster.name .. "\n<size=18><color=#B9C6D1>" ..
@@ -23,45 +23,45 @@ local function RingAngle() return math.deg(ring:AddToRotateAngle(0, false)) end
 
 -- Turns the ring until this monster is in front, the shorter way.
 local function Choose(number)
-    local now = RingAngle()
-    local way = (180 - (number - 1) * 360 / #monsters - now) % 360
-    local goal = now + (way > 180 and way - 360 or way)
-    ring.StartRotateAngle = now
+    local currentAngle = RingAngle()
+    local angle = (180 - (number - 1) * 360 / #monsters - currentAngle) % 360
+    local goalAngle = currentAngle + (angle > 180 and angle - 360 or angle)
+    ring.StartRotateAngle = currentAngle
     engine.Tweens.Cancel(Ring)
-    engine.Tweens.Number(Ring, function() return ring.StartRotateAngle end, function(angle)
-        ring.StartRotateAngle = angle
+    engine.Tweens.Number(Ring, function() return ring.StartRotateAngle end, function(newAngle)
+        ring.StartRotateAngle = newAngle
         ring:ResetItemPosition()
-    end, goal, 0.35)
+    end, goalAngle, 0.35)
 end
 
 -- Shows the text about the monster in front.
 function Update()
     if not self.IsShown or not Monsters.activeSelf or not monsters[1] then return end
     local front = math.floor((180 - RingAngle()) / (360 / #monsters) + 0.5) % #monsters + 1
-    if front == chosen then return end
-    chosen = front
+    if front == chosenNumber then return end
+    chosenNumber = front
     ShowMonster()
 end
 
 local function MakeRing()
-    local met = {}
+    local isListed = {}
     for map, signs in pairs(t_mapsign) do
         for _, sign in ipairs(signs) do
-            if sign.monster and not met[sign.monster] then
-                met[sign.monster] = true
+            if sign.monster and not isListed[sign.monster] then
+                isListed[sign.monster] = true
                 table.insert(monsters, {monster = sign.monster, x = sign.x, z = sign.z, map = map})
             end
         end
     end
     table.sort(monsters, function(a, b)
-        local one, other = t_monster[a.monster], t_monster[b.monster]
-        return one.level < other.level or one.level == other.level and one.id < other.id
+        local first, second = t_monster[a.monster], t_monster[b.monster]
+        return first.level < second.level or first.level == second.level and first.id < second.id
     end)
     local items = {}
     for number, sign in ipairs(monsters) do
         local object = QEND.CommonTools.AddSubChild(Ring, "UI/Prefabs/Book/Face")
         object.name = tostring(number)
-        Faces.Show(Widgets.Part(object, "Face"), Faces.OfMonster(sign.monster))
+        Faces.Show(Widgets.Part(object, "Face"), Faces.MonsterFace(sign.monster))
         object:GetComponent(engine.Toggle).onChange:Add(function() Choose(number) end)
         items[number] = object.transform
     end
@@ -74,7 +74,7 @@ local function ShowThings()
 end
 
 -- Prepares the cards with hints. A swipe turns to the next card, and so does a touch of a card behind.
-local function LayCards()
+local function PrepareCards()
     local cards = Hints:GetComponent(QEND.CircleDrag)
     local count = #cards.itemTransformList
     local function ShowCount() Widgets.SetText(Page, cards.CurSelectIndex + 1 .. " / " .. count) end
@@ -111,18 +111,18 @@ function Awake()
     table.sort(things)
     MakeRing()
     for _, tab in ipairs(Tabs:Children()) do tab:GetComponent(QEND.ToggleText).action = ShowTab end
-    LayCards()
-    Widgets.Opens(Hall, "UIHall")
+    PrepareCards()
+    Widgets.OpenOnClick(Hall, "UIHall")
     Widgets.OnClick(Tale, function() QEND.MainPanelMgr.Instance:ShowPanel("UIChapter") end)
     Widgets.OnClick(Go, function()
-        local sign = monsters[chosen]
+        local sign = monsters[chosenNumber]
         self:Close()
         QuestRun.Walk(sign, sign.map)
     end)
 end
 
 function OnShow()
-    chosen = chosen or 1
-    Choose(chosen)
+    chosenNumber = chosenNumber or 1
+    Choose(chosenNumber)
     ShowPage()
 end

@@ -10,32 +10,32 @@ local text, view = Lines:GetComponent(QEND.RichText), Log:GetComponent(engine.Sc
 
 local channels = {Channel.CHAT_CHANNEL_WORLD, Channel.CHAT_CHANNEL_TEAM, Channel.CHAT_CHANNEL_GUILD, Channel.CHAT_CHANNEL_WHISPER}
 local channel = channels[1]
-local partner, name  -- the id and name of the player with whom he talks alone, or nil
+local partnerId, partnerName  -- the id and name of the player with whom he talks alone, or nil
 local maxLines = 40  -- lines to read again
 
 local function ChannelMessages()
     if channel == Channel.CHAT_CHANNEL_WORLD then return chat:GetAllMessages(maxLines) end
-    if channel == Channel.CHAT_CHANNEL_WHISPER then return partner and chat:GetPrivateMessage(partner) or {} end
+    if channel == Channel.CHAT_CHANNEL_WHISPER then return partnerId and chat:GetPrivateMessage(partnerId) or {} end
     return chat:GetMessages(channel) or {}
 end
 
 -- Shows the lines of the channel. The newest line is at the lower end; a player who reads further up stays there.
 local function Show()
-    local atEnd = view.verticalPosition < 0.02 or Lines.transform.size.y <= Lines.transform.parent.size.y
+    local isAtEnd = view.verticalPosition < 0.02 or Lines.transform.size.y <= Lines.transform.parent.size.y
     text.text = Chat.FormatLines(ChannelMessages(), maxLines)
     Lines.transform.sizeDelta = {x = Lines.transform.sizeDelta.x, y = text.preferredHeight}
-    if atEnd then view.verticalPosition = 0 end
+    if isAtEnd then view.verticalPosition = 0 end
 end
 
 -- Makes the keys write into the field, without a touch of it.
 local function Focus() Words:GetComponent(engine.InputField):Focus() end
 
-local function Say(words)
-    if channel == Channel.CHAT_CHANNEL_WHISPER and not partner then
+local function SendWords(words)
+    if channel == Channel.CHAT_CHANNEL_WHISPER and not partnerId then
         Common.ShowTips(MyLoc.Get("UI.Chat.Whom"))
         return false
     end
-    return Chat.Say(words, channel, partner, name)
+    return Chat.Say(words, channel, partnerId, partnerName)
 end
 
 local function SendTyped()
@@ -44,23 +44,23 @@ local function SendTyped()
     if typed == "" then return end
     if (utf8.len(typed) or math.huge) > Chat.maxCharacters then return Common.ShowTips(MyLoc.Get("消息太长，无法发送")) end
     -- An item that he shows may lie in another slot by now, or be gone.
-    local words = input:GetSendText():gsub("<thing (%d+) ([^>]*)>", function(uid, called)
+    local words = input:GetSendText():gsub("<thing (%d+) ([^>]*)>", function(uid, itemName)
         local item = QEND.BagData.Instance:GetItemInfoByUID(tonumber(uid))
-        return item and ("<%d-%d>"):format(item.Bag, item.Pos) or called
+        return item and ("<%d-%d>"):format(item.Bag, item.Pos) or itemName
     end)
-    if not Say(words) then return end
+    if not SendWords(words) then return end
     Widgets.ClearSent(Words, "UIChat")
     Chat.RestoreSent = Widgets.RestoreSent
 end
 
 -- Each player reads these phrases in his own language (Chat.Translate).
 local phrases = {"Hello!", "Join me?", "Wait for me!", "Thank you!", "Help!", "Well done!", "I am here", "See you!"}
-local placePhrase = 7  -- the number of the phrase that tells where the player is
+local positionPhrase = 7  -- the number of the phrase that tells where the player is
 
 -- Returns where the player stands, as a link that leads there.
-local function PlaceLink()
-    local at, map = QEND.CoreEntry.gActorMgr.MainPlayer.transform.position, QEND.MapMgr.Instance:GetCurSceneID()
-    return ("(%s,%d,%d)"):format(t_map[map].name, math.floor(at.x), math.floor(at.z))
+local function PositionLink()
+    local position, map = QEND.CoreEntry.gActorMgr.MainPlayer.transform.position, QEND.MapMgr.Instance:GetCurSceneID()
+    return ("(%s,%d,%d)"):format(t_map[map].name, math.floor(position.x), math.floor(position.z))
 end
 
 local function ShowPhrases()
@@ -74,7 +74,7 @@ local function MakePhrases()
         local button = QEND.CommonTools.AddSubChild(Phrases, "UI/Prefabs/Main/Phrase")
         button.name = tostring(number)
         button.transform.anchoredPosition = {x = number, y = 0}  -- the layout shows them in this order
-        Widgets.OnClick(button, function() Say(number == placePhrase and phrase .. " " .. PlaceLink() or phrase) end)
+        Widgets.OnClick(button, function() SendWords(number == positionPhrase and phrase .. " " .. PositionLink() or phrase) end)
     end
     ShowPhrases()
 end
@@ -90,7 +90,7 @@ local function MakeFaces()
 end
 
 local function ShowPartner()
-    Widgets.SetText(Widgets.Part(Tabs, "Alone"), name or MyLoc.Get("UI.Chat.Alone"), "Label")
+    Widgets.SetText(Widgets.Part(Tabs, "Alone"), partnerName or MyLoc.Get("UI.Chat.Alone"), "Label")
 end
 
 function OnLanguage()
@@ -101,13 +101,13 @@ end
 
 -- Tells the field for which channel or player it is now: only there do refused words come back.
 local function SetFieldPurpose()
-    Widgets.SetFieldPurpose("UIChat", ("chat %d %d"):format(channel, channel == Channel.CHAT_CHANNEL_WHISPER and partner or 0))
+    Widgets.SetFieldPurpose("UIChat", ("chat %d %d"):format(channel, channel == Channel.CHAT_CHANNEL_WHISPER and partnerId or 0))
 end
 
 -- If the player hasn't chosen anybody to talk with alone, takes the player who has written to him last.
 local function FindPartner()
-    local recent = channel == Channel.CHAT_CHANNEL_WHISPER and not partner and chat.RecentPrivateChatList[1]
-    if recent then partner, name = recent.RoleID, recent.Name end
+    local recent = channel == Channel.CHAT_CHANNEL_WHISPER and not partnerId and chat.RecentPrivateChatList[1]
+    if recent then partnerId, partnerName = recent.RoleID, recent.Name end
     SetFieldPurpose()
     ShowPartner()  -- a chosen tab has larger letters
 end
@@ -126,28 +126,28 @@ end
 
 -- Turns to a tab for another panel, which the player has touched last: from now on the keys write here.
 local function OpenChannelTab(number)
-    for place, tab in ipairs(Tabs:Children()) do tab:GetComponent(engine.Toggle).isOn = place == number end
+    for index, tab in ipairs(Tabs:Children()) do tab:GetComponent(engine.Toggle).isOn = index == number end
     SwitchChannel(number)
     Focus()
 end
 
-function TalkTo(id, called)
-    partner, name = id, called
+function TalkTo(playerId, playerName)
+    partnerId, partnerName = playerId, playerName
     OpenChannelTab(#channels)
 end
 
 -- Turns to the channel of this message, so that the same players read the answer.
 function Answer(message)
     if message.Channel == Channel.CHAT_CHANNEL_WHISPER then return TalkTo(message.SenderID, message.SenderName) end
-    for number, one in ipairs(channels) do
-        if message.Channel == one then OpenChannelTab(number) end
+    for number, otherChannel in ipairs(channels) do
+        if message.Channel == otherChannel then OpenChannelTab(number) end
     end
 end
 
 -- Puts an item of the player's bag into the line; he chooses who sees it.
 function ShowItem(item)
-    local called = "[" .. Items.Row(item.ID).name .. "]"
-    Words:GetComponent(QEND.ChatInput):AddExtraInfo(called, ("<thing %d %s>"):format(item.UID, called))
+    local itemName = "[" .. Items.Row(item.ID).name .. "]"
+    Words:GetComponent(QEND.ChatInput):AddExtraInfo(itemName, ("<thing %d %s>"):format(item.UID, itemName))
 end
 
 local listeners = {}

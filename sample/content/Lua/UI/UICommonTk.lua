@@ -7,14 +7,14 @@ local Translate = Native.QEND.MyLoc.Get
 local actions = {}
 local isValid  -- returns whether the question still has a reason; nil for a question that waits for its answer
 
--- Returns a text in the player's language. The program's own texts are keys; any other text stays as it is. `usual` is
--- the key for an empty text.
-local function TranslateOr(text, usual)
+-- Returns a text in the player's language. The program's own texts are keys; any other text stays as it is. `fallbackKey`
+-- is the key for an empty text.
+local function TranslateOr(text, fallbackKey)
     if text and text ~= "" then return Translate(text) end
-    return usual and Translate(usual) or ""
+    return fallbackKey and Translate(fallbackKey) or ""
 end
 
-local function MakeAnswer(button)
+local function MakeAnswerFunction(button)
     return function()
         local action = actions[button]  -- the next question may come up at once
         self:Close()
@@ -23,7 +23,7 @@ local function MakeAnswer(button)
 end
 
 function Awake()
-    for _, button in ipairs {Ok, Cancel, Single} do Widgets.OnClick(button, MakeAnswer(button)) end
+    for _, button in ipairs {Ok, Cancel, Single} do Widgets.OnClick(button, MakeAnswerFunction(button)) end
 end
 
 function Update()
@@ -32,23 +32,23 @@ end
 
 -- Escape and the back key press the second button. With one button they do nothing.
 function OnCancel()
-    if Cancel.activeSelf then MakeAnswer(Cancel)() end
+    if Cancel.activeSelf then MakeAnswerFunction(Cancel)() end
 end
 
 function OnSubmit() Widgets.Tap(Single) end
 
-local function Show(button, choice, usual, question)
+local function Show(button, choice, fallbackKey, meaning)
     button:SetActive(choice ~= nil)
     if not choice then return end
-    Widgets.SetText(button, TranslateOr(choice.text, usual), "Label")
-    Clicks.SetMeaning(button, question)
+    Widgets.SetText(button, TranslateOr(choice.text, fallbackKey), "Label")
+    Clicks.SetMeaning(button, meaning)
     actions[button] = choice.action
 end
 
--- Shows a question. `first` and `second` have a text and an action; without `second` there is one button. `reason`
+-- Shows a question. `first` and `second` have a text and an action; without `second` there is one button. `isStillValid`
 -- returns whether the question still has a reason, or is nil.
-function Fill(title, text, first, second, reason)
-    isValid = reason
+function Fill(title, text, first, second, isStillValid)
+    isValid = isStillValid
     Widgets.SetText(Title, TranslateOr(title))
     Widgets.SetText(Text, TranslateOr(text))
     Show(Ok, second and first, "CS.TipsDialog.95.0", text)

@@ -9,9 +9,9 @@ local GameEvent, MyLoc, daily = QEND.GameEvent, QEND.MyLoc, QEND.DailyMgr.Instan
 
 local function Show()
     local about = MyLoc.Format("UI.Day.Points", Day.points)
-    local next
-    for _, chest in ipairs(t_daychest) do next = next or not Day.openedChests[chest.id] and chest end
-    about = about .. "\n" .. (next and MyLoc.Format("UI.Day.Next", next.points, Items.RewardText(Items.RewardForLevel(next.reward)))
+    local nextChest
+    for _, chest in ipairs(t_daychest) do nextChest = nextChest or not Day.openedChests[chest.id] and chest end
+    about = about .. "\n" .. (nextChest and MyLoc.Format("UI.Day.Next", nextChest.points, Items.RewardText(Items.RewardForLevel(nextChest.reward)))
         or MyLoc.Get("UI.Day.AllTaken"))
     Widgets.SetText(About, about)
     local works = {}
@@ -20,8 +20,8 @@ local function Show()
     end
     table.sort(works, function(a, b) return a.MissionShortId < b.MissionShortId end)
     Widgets.FillLines(List, works, function(work)
-        local left = daily:GetActivyData(work.id).count
-        local note = MyLoc.Format("UI.Day.Left", work.openMaxNum - left, work.openMaxNum, work.points)
+        local timesLeft = daily:GetActivyData(work.id).count
+        local note = MyLoc.Format("UI.Day.Left", work.openMaxNum - timesLeft, work.openMaxNum, work.points)
         return MyLoc.Get("UI.Day.Work." .. work.id), note, function()
             self:Close()
             if work.dungeon then Dungeons.Choose(work.dungeon) end
@@ -30,10 +30,10 @@ local function Show()
     end)
     local chests = {}
     for _, chest in ipairs(t_daychest) do
-        local taken = Day.openedChests[chest.id]
+        local isOpened = Day.openedChests[chest.id]
         table.insert(chests, {
-            MyLoc.Format(taken and "UI.Day.Taken" or "UI.Day.Chest", chest.points),
-            not taken and Day.points >= chest.points and function() Day.OpenChest(chest.id) end or nil,
+            MyLoc.Format(isOpened and "UI.Day.Taken" or "UI.Day.Chest", chest.points),
+            not isOpened and Day.points >= chest.points and function() Day.OpenChest(chest.id) end or nil,
         })
     end
     Widgets.FillButtons(Buttons, chests)

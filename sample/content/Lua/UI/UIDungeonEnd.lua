@@ -9,20 +9,20 @@ local MyLoc = Native.QEND.MyLoc
 function OnShow()
     local run = Dungeons.run
     if not run or not run.stars then return end  -- no run has ended
-    local won = run.stars > 0
-    Widgets.SetText(Heading, MyLoc.Get(won and "UI.Dungeon.Won" or "UI.Dungeon.Lost"))
+    local isWon = run.stars > 0
+    Widgets.SetText(Heading, MyLoc.Get(isWon and "UI.Dungeon.Won" or "UI.Dungeon.Lost"))
     for star = 1, 3 do
         Stars.transform:Find(tostring(star)).gameObject:GetComponent(Native.engine.Image).color =
             Widgets.Colour(star <= run.stars and "FFD23C" or "3A4856")
     end
-    local helps = Equipment.HasBetter() and "UI.Dungeon.LostWear" or "UI.Dungeon.LostHint"
-    local about = won and MyLoc.Format("UI.Reward.All", Items.RewardText(run.reward)) or MyLoc.Get(helps)
-    local within = won and run.fight.stars[3 - run.stars]  -- the seconds in which he would get one more star
-    if within then about = about .. "\n" .. MyLoc.Format("UI.Dungeon.Star", Dungeons.FormatTime(within)) end
+    local hintKey = Equipment.HasBetterInBag() and "UI.Dungeon.LostWear" or "UI.Dungeon.LostHint"
+    local about = isWon and MyLoc.Format("UI.Reward.All", Items.RewardText(run.reward)) or MyLoc.Get(hintKey)
+    local nextStarSeconds = isWon and run.fight.stars[3 - run.stars]  -- the seconds in which he would get one more star
+    if nextStarSeconds then about = about .. "\n" .. MyLoc.Format("UI.Dungeon.Star", Dungeons.FormatTime(nextStarSeconds)) end
     Widgets.SetText(About, about)
     local buttons = {{MyLoc.Get("UI.Arena.Leave"), Dungeons.Leave}}
-    if won then table.insert(buttons, {MyLoc.Get("UI.Growth.CrownStay"), function() self:Close() end}) end
-    if won and run.row.layers and Dungeons.HasNext(run.row) then
+    if isWon then table.insert(buttons, {MyLoc.Get("UI.Growth.CrownStay"), function() self:Close() end}) end
+    if isWon and run.row.layers and Dungeons.HasNextFight(run.row) then
         table.insert(buttons, 1, {MyLoc.Get("UI.Dungeon.Next"), function()
             Dungeons.Enter(run.row)
             self:Close()

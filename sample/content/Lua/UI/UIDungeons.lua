@@ -6,54 +6,54 @@ local QEND = Native.QEND
 local GameEvent, MyLoc = QEND.GameEvent, QEND.MyLoc
 local player = QEND.PlayerData.Instance
 
-local function Note(row)
+local function NoteText(row)
     if player.BaseAttr.Level < (row.level or 1) then return MyLoc.Format("UI.Role.Level", row.level) end
-    local now = Dungeons.State(row)
-    if now.layer and not Dungeons.HasNext(row) then return MyLoc.Get("UI.Dungeon.Won") end
-    if now.layer and now.left ~= 0 then return MyLoc.Format("UI.Dungeon.Layer", now.layer, #row.layers) end
-    local text = now.left and MyLoc.Format("UI.Dungeon.Left", now.left) or MyLoc.Format("UI.Dungeon.Daily", row.tries)
-    return (now.stars or 0) > 0 and ("★"):rep(now.stars) .. "  " .. text or text
+    local state = Dungeons.State(row)
+    if state.layer and not Dungeons.HasNextFight(row) then return MyLoc.Get("UI.Dungeon.Won") end
+    if state.layer and state.left ~= 0 then return MyLoc.Format("UI.Dungeon.Layer", state.layer, #row.layers) end
+    local text = state.left and MyLoc.Format("UI.Dungeon.Left", state.left) or MyLoc.Format("UI.Dungeon.Daily", row.tries)
+    return (state.stars or 0) > 0 and ("★"):rep(state.stars) .. "  " .. text or text
 end
 
 local function Show()
     Widgets.FillLines(List, t_dungeon, function(row, line)
         local number = tonumber(line.name)
         local name = t_map[row.map].name
-        if Dungeons.HasNext(row) then
+        if Dungeons.HasNextFight(row) then
             name = ("%s  <size=15><color=#B9C6D1>%s</color></size>"):format(name, MyLoc.Format("UI.Dungeon.Danger", Dungeons.HighestMonsterLevel(row)))
         end
-        return name, Note(row), function()
+        return name, NoteText(row), function()
             Dungeons.chosen = number
             Show()
         end, number == Dungeons.chosen
     end)
     local row = t_dungeon[Dungeons.chosen]
     if not row then return end  -- there are none
-    local kind = Dungeons.Kind(row)
-    local about = MyLoc.Get("UI.Dungeon.About." .. row.kind) .. "\n" .. MyLoc.Format("UI.Reward.All", Items.RewardText(Dungeons.Reward(row)))
+    local kindFunctions = Dungeons.Kind(row)
+    local about = MyLoc.Get("UI.Dungeon.About." .. row.kind) .. "\n" .. MyLoc.Format("UI.Reward.All", Items.RewardText(Dungeons.NextReward(row)))
     local buttons = {}
-    if Dungeons.HasNext(row) then
-        local refusal = Dungeons.Refusal(row)
+    if Dungeons.HasNextFight(row) then
+        local refusal = Dungeons.RefusalText(row)
         if refusal then about = ("%s\n<color=#FF7A66>%s</color>"):format(about, refusal) end
         table.insert(buttons, {MyLoc.Get("UI.Dungeon.Enter"), not refusal and function() Dungeons.Enter(row) end or nil})
     end
     Widgets.SetText(About, about)
-    if Dungeons.CanSweep(row) then table.insert(buttons, {MyLoc.Get("UI.Dungeon.Sweep"), function() kind.sweep(row) end}) end
-    local now = Dungeons.State(row)
-    if (now.layer or 1) > 1 then
-        table.insert(buttons, {MyLoc.Format("UI.Dungeon.Restart", now.restarts), now.restarts > 0 and kind.restart or nil})
+    if Dungeons.CanSweep(row) then table.insert(buttons, {MyLoc.Get("UI.Dungeon.Sweep"), function() kindFunctions.sweep(row) end}) end
+    local state = Dungeons.State(row)
+    if (state.layer or 1) > 1 then
+        table.insert(buttons, {MyLoc.Format("UI.Dungeon.Restart", state.restarts), state.restarts > 0 and kindFunctions.restart or nil})
     end
-    if kind.chest and kind.chest() then table.insert(buttons, {MyLoc.Get("UI.Dungeon.Chest"), Dungeons.OpenChest}) end
+    if kindFunctions.chest and kindFunctions.chest() then table.insert(buttons, {MyLoc.Get("UI.Dungeon.Chest"), Dungeons.OpenChest}) end
     Widgets.FillButtons(Buttons, buttons)
 end
 
 -- The answers about all kinds come together, and are shown once.
-local stale = false
-local function MarkStale() stale = true end
+local isStale = false
+local function MarkStale() isStale = true end
 
 function Update()
-    if not stale or not self.IsShown then return end
-    stale = false
+    if not isStale or not self.IsShown then return end
+    isStale = false
     Show()
 end
 

@@ -12,8 +12,8 @@ local list = List:GetComponent(Native.Lui.LTableView)
 local commonBag = 0  -- a bag
 
 -- Returns whether the player has what the next step takes, and a text for that.
-local function Cost(row, data)
-    local level = Growth.MissingLevel(row)
+local function CheckCost(row, data)
+    local level = Growth.LevelToReach(row)
     if level then return false, MyLoc.Format("UI.Role.Level", level) end
     if row.buttonText and row.buttonText() then return true, MyLoc.Get(row.buttonText()) end
     if row.isFree then return row.isFree(), row.points and MyLoc.Format("UI.Growth.Point", row.points()) or MyLoc.Get(row.needText) end
@@ -25,17 +25,17 @@ local function Cost(row, data)
 end
 
 -- Returns what the next step gives, or all that the steps have given when there is none.
-local function Gains(row, data, isDone)
+local function StepGains(row, data, isDone)
     if row.gains then return row.gains() end
     if not isDone then return data.gains end
-    local all = {}
-    for _, gain in ipairs(data.gains) do table.insert(all, {gain[1], gain[2] * (data.most - (data.first or 0))}) end
-    return all
+    local totalGains = {}
+    for _, gain in ipairs(data.gains) do table.insert(totalGains, {gain[1], gain[2] * (data.most - (data.first or 0))}) end
+    return totalGains
 end
 
 -- Returns a text that tells why the player can't train this now, and where he finds what he lacks.
 local function RefusalText(row, data)
-    local level = Growth.MissingLevel(row)
+    local level = Growth.LevelToReach(row)
     if level then return MyLoc.Format("UI.Bag.Needs", level) end
     if row.refusalText or row.needText then return MyLoc.Get(row.refusalText or row.needText) end
     for _, goods in pairs(t_shop) do
@@ -51,22 +51,22 @@ local function FillLine(index, line)
     local row = Growth.rows[order[index + 1]]
     local data, step = t_growth[row.name], row.stepsDone()
     Widgets.SetPicture(line, data.icon, "Icon")
-    local far = row.stepText and row.stepText() or data.most and ("%d / %d"):format(step, data.most) or tostring(step)
+    local progressText = row.stepText and row.stepText() or data.most and ("%d / %d"):format(step, data.most) or tostring(step)
     local isDone = data.most ~= nil and step >= data.most and not (row.buttonText and row.buttonText())
-    if row.progress and not isDone then far = ("%s  (%d / %d)"):format(far, row.progress()) end
-    Widgets.SetText(line, ("%s  <color=#F3DFA8>%s</color>"):format(MyLoc.Get("UI.Growth." .. row.name), far), "Name")
-    Widgets.SetText(line, table.concat(Items.GainTexts(Gains(row, data, isDone)), row.givesOne and row.givesOne() and "  /  " or "  "), "Words")
+    if row.progress and not isDone then progressText = ("%s  (%d / %d)"):format(progressText, row.progress()) end
+    Widgets.SetText(line, ("%s  <color=#F3DFA8>%s</color>"):format(MyLoc.Get("UI.Growth." .. row.name), progressText), "Name")
+    Widgets.SetText(line, table.concat(Items.GainTexts(StepGains(row, data, isDone)), row.givesOne and row.givesOne() and "  /  " or "  "), "Words")
 
     local train = Widgets.Part(line, "Train")
     train:SetActive(not isDone)
     Widgets.Part(line, "Done"):SetActive(isDone)
-    local can, text = Cost(row, data)
+    local canTrain, text = CheckCost(row, data)
     Widgets.SetText(train, text, "Label")
-    Widgets.Part(train, "Label"):GetComponent(engine.Text).color = Widgets.Colour(can and "2B1B05" or "8C0F05")
+    Widgets.Part(train, "Label"):GetComponent(engine.Text).color = Widgets.Colour(canTrain and "2B1B05" or "8C0F05")
     Widgets.OnCellClick(line, train, function(number)
-        local touched = Growth.rows[number]
-        if Cost(touched, t_growth[touched.name]) then return touched.train() end
-        Common.ShowTips(RefusalText(touched, t_growth[touched.name]))
+        local touchedRow = Growth.rows[number]
+        if CheckCost(touchedRow, t_growth[touchedRow.name]) then return touchedRow.train() end
+        Common.ShowTips(RefusalText(touchedRow, t_growth[touchedRow.name]))
     end)
 end
 
@@ -90,12 +90,12 @@ end
 
 -- Returns the row's place in the list: 1 for a step that costs nothing, 2 for a crown whose boss the player can beat by
 -- now, 3 for all others.
-local function ListGroup(row) return Growth.IsFree(row) and 1 or row.isUrgent and row.isUrgent() and 2 or 3 end
-local function Sort()
+local function ListGroup(row) return Growth.HasFreeStep(row) and 1 or row.isUrgent and row.isUrgent() and 2 or 3 end
+local function SortRows()
     order = {}
-    for place = 1, 3 do
+    for group = 1, 3 do
         for number, row in ipairs(Growth.rows) do
-            if ListGroup(row) == place then table.insert(order, number) end
+            if ListGroup(row) == group then table.insert(order, number) end
         end
     end
 end
@@ -103,7 +103,7 @@ end
 function OnShow()
     Growth.RequestPoints()
     if QuestRun.IsReopening("UIGrowth") and order[1] then return Show() end
-    Sort()
+    SortRows()
     list.cellsCount = #Growth.rows
     list:reloadData()
 end

@@ -9,9 +9,9 @@ local pictures = {Monster1, Monster2, Monster3}
 -- A finger turns the weapon on which it comes down.
 function Awake()
     for slot, look in ipairs(t_legends.weapons) do
-        local place = QEND.UIEventListener.Get(Weapons.transform:Find(tostring(slot)).gameObject)
-        place.onPointerDown = function() weapons:SetModel(look, slot - 1) end
-        place.onDrag = function(object, event) weapons:OnDragEvent(object, event) end
+        local listener = QEND.UIEventListener.Get(Weapons.transform:Find(tostring(slot)).gameObject)
+        listener.onPointerDown = function() weapons:SetModel(look, slot - 1) end
+        listener.onDrag = function(object, event) weapons:OnDragEvent(object, event) end
     end
 end
 

@@ -8,19 +8,19 @@ local Widgets = require "Lua/UI/Widgets"
 local QEND = Native.QEND
 local GameEvent = QEND.GameEvent
 
-local thing, job, actions
+local shownItem, job, actions
 local buttons = {Act, Second, Third}
 
-local function Text()
-    if type(thing) == "number" then return thing, Items.Describe(thing) end
-    if thing.itemInfo then return thing.itemInfo.ID, Equipment.Describe(thing) .. Equipment.DescribeSet(thing) end
-    if not Equipment.IsEquipment(thing.ID) then return thing.ID, Items.Describe(thing.ID) end
-    return thing.ID, Equipment.DescribeOwn(thing) .. Equipment.DescribeSet(QEND.PlayerData.Instance.EquipMgr:GetMyTipInfo(thing))
+local function IdAndText()
+    if type(shownItem) == "number" then return shownItem, Items.Describe(shownItem) end
+    if shownItem.itemInfo then return shownItem.itemInfo.ID, Equipment.Describe(shownItem) .. Equipment.DescribeSet(shownItem) end
+    if not Equipment.IsEquipment(shownItem.ID) then return shownItem.ID, Items.Describe(shownItem.ID) end
+    return shownItem.ID, Equipment.DescribeOwn(shownItem) .. Equipment.DescribeSet(QEND.PlayerData.Instance.EquipMgr:GetMyTipInfo(shownItem))
 end
 
 local function Show()
-    if not thing then return end
-    local id, about = Text()
+    if not shownItem then return end
+    local id, about = IdAndText()
     Widgets.SetText(Heading, Items.Row(id).name)
     Widgets.SetText(About, about)
     Items.Show(Picture, id, 1, job)
@@ -32,8 +32,8 @@ local function Show()
 end
 
 function Fill(item, ...)
-    thing, job, actions = item, nil, {...}
-    if type(item) == "table" then thing, job = item[1], item.job end
+    shownItem, job, actions = item, nil, {...}
+    if type(item) == "table" then shownItem, job = item[1], item.job end
     Show()
     Clicks.PlaceOffFinger(Actions.transform.parent, -10, {Actions})
 end

@@ -9,10 +9,10 @@ local commonBag = 0  -- a bag
 local maxBytes = 500  -- bytes of text
 
 local grid = Grid:GetComponent(Native.Lui.LGridView)
-local to, name
-local chosen, count  -- the UID of the chosen item, in whichever slot it lies, and how many of it go along
+local receiverId, receiverName
+local chosenUid, count  -- the UID of the chosen item, in whichever slot it lies, and how many of it go along
 
-local function ChosenItem() return chosen and bags:GetItemInfoByUID(commonBag, chosen) end
+local function ChosenItem() return chosenUid and bags:GetItemInfoByUID(commonBag, chosenUid) end
 
 local function ShowChosen()
     local item = ChosenItem()
@@ -25,10 +25,10 @@ local function FillSlot(pos, slot)
     slot.name = tostring(pos + 1)
     local item = bags:GetItemInfo(commonBag, pos)
     Items.Show(slot, item and item.ID, item and item.Count)
-    Widgets.Part(slot, "Chosen"):SetActive(item ~= nil and item.UID == chosen)
+    Widgets.Part(slot, "Chosen"):SetActive(item ~= nil and item.UID == chosenUid)
     Widgets.OnCellClick(slot, slot, function(number)
         local touched = bags:GetItemInfo(commonBag, number - 1)
-        chosen, count = touched and touched.UID ~= chosen and touched.UID or nil, 1
+        chosenUid, count = touched and touched.UID ~= chosenUid and touched.UID or nil, 1
         ShowBag()
     end)
 end
@@ -38,41 +38,41 @@ function ShowBag()
     ShowChosen()
 end
 
-function WriteTo(role, called)
-    if role ~= to then Words:GetComponent(engine.InputField).text = "" end
-    Widgets.SetFieldPurpose("UILetter", "letter " .. role)
-    to, name, chosen = role, called, nil
-    Widgets.SetText(Heading, MyLoc.Format("UI.Letter.Title", name))
+function WriteTo(playerId, playerName)
+    if playerId ~= receiverId then Words:GetComponent(engine.InputField).text = "" end
+    Widgets.SetFieldPurpose("UILetter", "letter " .. playerId)
+    receiverId, receiverName, chosenUid = playerId, playerName, nil
+    Widgets.SetText(Heading, MyLoc.Format("UI.Letter.Title", receiverName))
     Widgets.LayOutGrid(grid, bags:GetBagInfo(commonBag).Size, true)
     ShowChosen()
     Words:GetComponent(engine.InputField):Focus()
 end
 
-local function Post()
+local function SendLetter()
     local item = ChosenItem()
     local text = Widgets.TypedText(Words)
-    if not to or not item and text == "" then return end
+    if not receiverId or not item and text == "" then return end
     if #text > maxBytes then return Common.ShowTips(MyLoc.Get("消息太长，无法发送")) end
-    if item and (Items.IsBagSorting() or bags:IsAsked(commonBag, item.Pos)) then return end
+    if item and (Items.WarnIfBagSorting() or bags:IsAsked(commonBag, item.Pos)) then return end
     -- The server of this world takes letters as commands.
     QEND.GmMgr.SendGMCommand(QEND.PlayerData.Instance.RoleID,
-        ("letter %d %d %d %d %s"):format(to, commonBag, item and item.Pos or 0, item and count or 0, text))
+        ("letter %d %d %d %d %s"):format(receiverId, commonBag, item and item.Pos or 0, item and count or 0, text))
     Widgets.ClearSent(Words, "UILetter")
-    chosen = nil  -- the words may come back, while the item has arrived
+    chosenUid = nil  -- the words may come back, while the item has arrived
     ShowBag()
     self:Close()
 end
 
 function Awake()
     grid:SetCellHandle(FillSlot)
-    for button, step in pairs {[Fewer] = -1, [More] = 1} do
+    for button, change in pairs {[Fewer] = -1, [More] = 1} do
         button:GetComponent(QEND.OnButtonPressed).action = function()
-            count = math.max(1, count + step)
+            count = math.max(1, count + change)
             ShowChosen()
         end
     end
-    Widgets.OnClick(Send, Post)
-    QEND.UIEventListener.Get(Words).onSubmit = Post
+    Widgets.OnClick(Send, SendLetter)
+    QEND.UIEventListener.Get(Words).onSubmit = SendLetter
     Widgets.KeepFocus(Widgets.Part(self, "Frame"), Words)
 end
 

@@ -18,29 +18,29 @@ local function Show()
     if key ~= 0 then view:SetModel(keys:GetMagickeyModelByStar(key, star), 1, nil) else view:RemoveModel() end
 end
 
-local busy = false
+local isBarRunning = false
 
 OnRegisterEvent, OnRemoveEvent = Widgets.ListenFunctions {
     [GameEvent.GE_SC_UPDATEMAGICKEYINFO] = Show,
     [GameEvent.GE_SC_MAGICKEYSTARLEVELUP] = Show,
     [GameEvent.GE_CC_SliderTimeOver] = function()
-        if not busy then return end
-        busy = false
-        Clicks.Do(Train, grower.row.train)
+        if not isBarRunning then return end
+        isBarRunning = false
+        Clicks.HandleClick(Train, grower.row.train)
     end,
 }
 
 function Awake()
     Widgets.OnClick(Train, function()
-        if busy then return end
-        if not grower.CanPay() then return end
-        busy = true
+        if isBarRunning then return end
+        if not grower.CanPayOrWarn() then return end
+        isBarRunning = true
         bar:SetInfo(starMilliseconds)
     end)
 end
 
 function OnShow()
-    busy = false
+    isBarRunning = false
     Show()
 end
 

@@ -24,14 +24,14 @@ local GameEvent, MyLoc = QEND.GameEvent, QEND.MyLoc
 
 local panels, player = QEND.MainPanelMgr.Instance, QEND.PlayerData.Instance
 
-local function FillBar(bar, value, most)
-    bar:GetComponent(engine.ProgressBar).value = most > 0 and value / most or 0
+local function FillBar(bar, value, max)
+    bar:GetComponent(engine.ProgressBar).value = max > 0 and value / max or 0
 end
 
 local function ShowPlayer()
     Widgets.SetText(Name, player.Name)
     Widgets.SetText(Level, tostring(player.BaseAttr.Level))
-    if player.Job > 0 then Faces.Show(Face, Faces.OfPlayer()) end
+    if player.Job > 0 then Faces.Show(Face, Faces.PlayerFace()) end
 end
 
 -- Moves the bar's trail to the new health: what the player has just lost stays visible for a moment.
@@ -54,11 +54,11 @@ local function ShowLowHealth(share)
 end
 
 local function ShowHealth()
-    local now, most = player.BaseAttr.CurHP, player.BaseAttr.MaxHP
-    FillBar(Health, now, most)
-    TrailHealth(most > 0 and now / most or 0)
-    ShowLowHealth(most > 0 and now / most or 0)
-    Widgets.SetText(Health, now .. " / " .. most, "Number")
+    local health, maxHealth = player.BaseAttr.CurHP, player.BaseAttr.MaxHP
+    FillBar(Health, health, maxHealth)
+    TrailHealth(maxHealth > 0 and health / maxHealth or 0)
+    ShowLowHealth(maxHealth > 0 and health / maxHealth or 0)
+    Widgets.SetText(Health, health .. " / " .. maxHealth, "Number")
 end
 
 -- Shows the player's experience. The bar runs full for each level that he gains while the panel is open, and stays full
@@ -93,18 +93,18 @@ local function ShowMoney(event)
     end
 end
 
-local fighter = QEND.CoreEntry.gAutoAIMgr
+local autoFighter = QEND.CoreEntry.gAutoAIMgr
 
-local function ShowFight()
-    local fights = fighter.AutoFight
-    Widgets.SetText(Auto, MyLoc.Get(fights and "UI.Main.StopFight" or "UI.Main.AutoFight"), "Label")
-    Widgets.Part(Auto, "Gleam"):SetActive(fights)
+local function ShowAutoFight()
+    local isFighting = autoFighter.AutoFight
+    Widgets.SetText(Auto, MyLoc.Get(isFighting and "UI.Main.StopFight" or "UI.Main.AutoFight"), "Label")
+    Widgets.Part(Auto, "Gleam"):SetActive(isFighting)
 end
 
 -- A player who is attacked while he stands still defends himself automatically: so he is told why.
-local function OnFight()
-    ShowFight()
-    if fighter.StrikesBack then Common.ShowTips(MyLoc.Get("UI.Main.StrikesBack")) end
+local function OnAutoFightChanged()
+    ShowAutoFight()
+    if autoFighter.StrikesBack then Common.ShowTips(MyLoc.Get("UI.Main.StrikesBack")) end
 end
 
 -- Shows the new level for three seconds. The old number rolls to the new one.
@@ -113,7 +113,7 @@ local function ShowLevelUp(_, parameter)
     local level, number = player.BaseAttr.Level, LevelUp.transform:Find("Number")
     LevelUp:SetActive(false)
     LevelUp:SetActive(true)
-    for place = 0, 2 do number:Find(tostring(place)).gameObject:SetActive(level >= 10 ^ place) end
+    for digit = 0, 2 do number:Find(tostring(digit)).gameObject:SetActive(level >= 10 ^ digit) end
     number.gameObject:GetComponent(QEND.JumpingNumberTextComponent):Change(parameter.intParameter, level)
     if hideLevelTimer then hideLevelTimer:Cancel() end
     hideLevelTimer = Widgets.After(LevelUp, 3, function() LevelUp:SetActive(false) end)
@@ -123,16 +123,16 @@ local fittingLines = 5  -- how many lines of the chat had room last time: the ne
 
 -- Shows as many of the latest lines as there is room for. The box is as high as they are.
 local function ShowChat()
-    local most, margin = 104, 16
+    local maxHeight, margin = 104, 16
     local text = ChatLines:GetComponent(QEND.RichText)
-    local count = math.min(fittingLines + 1, 5)
+    local lineCount = math.min(fittingLines + 1, 5)
     repeat
-        local lines = Chat.Latest(count)
+        local lines = Chat.Latest(lineCount)
         text.text = lines ~= "" and lines or MyLoc.Get("UI.Chat.Hint")
-        fittingLines = count
-        count = count - 1
-    until text.preferredHeight <= most or count == 0
-    ChatBox.transform.sizeDelta = {x = 0, y = math.min(text.preferredHeight, most) + margin}
+        fittingLines = lineCount
+        lineCount = lineCount - 1
+    until text.preferredHeight <= maxHeight or lineCount == 0
+    ChatBox.transform.sizeDelta = {x = 0, y = math.min(text.preferredHeight, maxHeight) + margin}
 end
 
 local function ShowQuests() QuestList.Show(QuestLines, QuestMark) end
@@ -146,22 +146,22 @@ local newsChecks = {
         end
         return false
     end,
-    [Items] = Equipment.HasBetter,
-    [Grow] = Growth.HasFree,
-    [Learn] = Skills.CanLearn,
+    [Items] = Equipment.HasBetterInBag,
+    [Grow] = Growth.HasAnyFreeStep,
+    [Learn] = Skills.CanLearnAny,
     [Day] = function() return DayModel.OpenableChest() ~= nil end,
     [Dungeons] = function() return DungeonModel.OpenableChest() ~= nil end,
-    [Activities] = function() return ActivityModel.WithTreasures() ~= nil end,
+    [Activities] = function() return ActivityModel.FindWithTreasures() ~= nil end,
 }
 local function ShowNewsDots()
-    for picture, does in pairs(newsChecks) do Widgets.Part(picture, "News"):SetActive(does()) end
+    for button, hasNews in pairs(newsChecks) do Widgets.Part(button, "News"):SetActive(hasNews()) end
 end
 
 -- Shows a new player the next button to touch.
 local function ShowGuide() Guide.Show(self, Pointer) end
 
 -- Goes on with what the player does by himself, and shows what no event reports.
-local tickTimer, count = nil, 0
+local tickTimer, tickCount = nil, 0
 local function Tick()
     local seconds = 0.25
     tickTimer = Widgets.After(QuestMark, seconds, Tick)
@@ -170,21 +170,21 @@ local function Tick()
     Questions.ShowNext()
     if QuestList.IsStale() then ShowQuests() end
     Remedy.Show(Healing)
-    count = (count + 1) % 4
-    if count ~= 0 then return end
+    tickCount = (tickCount + 1) % 4
+    if tickCount ~= 0 then return end
     ShowNewsDots()
     ShowGuide()  -- the window may have another shape
 end
 
 -- Shows on the testers' button: frames a second, how long the server takes to answer, and the phone's battery.
-local function ShowRate(_, parameter)
-    local known, battery = pcall(QEND.DeviceUtil.GetBatteryLevel)
+local function ShowTestFigures(_, parameter)
+    local isKnown, battery = pcall(QEND.DeviceUtil.GetBatteryLevel)
     Widgets.SetText(Testers, ("GM  %.0f fps  %d ms  %s%%"):format(
-        parameter.floatParameter, QEND.DeviceUtil.GetNetDelay(), known and battery or "?"))
+        parameter.floatParameter, QEND.DeviceUtil.GetNetDelay(), isKnown and battery or "?"))
 end
 
 local listeners = {
-    [GameEvent.GE_FPS] = ShowRate,
+    [GameEvent.GE_FPS] = ShowTestFigures,
     [GameEvent.GE_UI_GUIDE_ENABLE_CHANGE] = ShowGuide,
     [GameEvent.GE_UI_GUIDE_CLICK] = function(_, parameter)
         Guide.MarkLearned(parameter.stringParameter)
@@ -201,7 +201,7 @@ local listeners = {
     [GameEvent.GE_PLAYER_POWER] = ShowPower,
     [GameEvent.GE_PLAYER_CURRENCY] = ShowMoney,
     [GameEvent.GE_PLAYER_LV] = ShowLevelUp,
-    [GameEvent.GE_AUTO_FIGHT] = OnFight,
+    [GameEvent.GE_AUTO_FIGHT] = OnAutoFightChanged,
 }
 for _, event in ipairs {GameEvent.GE_CC_TaskUpdate, GameEvent.GE_CC_OtherQuestUpdate,
                         GameEvent.GE_CC_DailyActivyTaskUpdate} do
@@ -210,53 +210,53 @@ for _, event in ipairs {GameEvent.GE_CC_TaskUpdate, GameEvent.GE_CC_OtherQuestUp
         ShowGuide()  -- its words stand below the quests
     end
 end
-local HearChat = Widgets.Throttle(ChatBox, ShowChat)
-for _, event in ipairs(Chat.events) do listeners[event] = HearChat end
+local ShowChatSoon = Widgets.Throttle(ChatBox, ShowChat)
+for _, event in ipairs(Chat.events) do listeners[event] = ShowChatSoon end
 OnRegisterEvent, OnRemoveEvent = Widgets.ListenFunctions(listeners)
 
 function OnLanguage()
     ShowPower()
-    ShowFight()
+    ShowAutoFight()
     ShowChat()
     ShowQuests()
     ShowGuide()
 end
 
 function Awake()
-    local edge, number = Danger:GetComponent(engine.Image), Health.transform:Find("Number")
-    Danger:GetComponent(QEND.TweenAttr).fnAttr = function(alpha) edge.alpha = alpha end
-    Danger:GetComponent(QEND.TweenAttr2).fnAttr = function(size) number.localScale = {x = size, y = size, z = 1} end
-    Widgets.Opens(Player, "UIRole")
+    local dangerImage, healthNumber = Danger:GetComponent(engine.Image), Health.transform:Find("Number")
+    Danger:GetComponent(QEND.TweenAttr).fnAttr = function(alpha) dangerImage.alpha = alpha end
+    Danger:GetComponent(QEND.TweenAttr2).fnAttr = function(size) healthNumber.localScale = {x = size, y = size, z = 1} end
+    Widgets.OpenOnClick(Player, "UIRole")
     -- A touch beside the links opens the whole chat.
-    local followed = false
+    local isLinkFollowed = false
     ChatLines:GetComponent(QEND.RichText).OnHrefClick:Add(function(link)
-        followed = true
+        isLinkFollowed = true
         Common.FollowLink(link)
     end)
     QEND.UIEventListener.Get(ChatLines).onPointerClick = function()
-        if not followed then
+        if not isLinkFollowed then
             local chat, latest = panels:ShowDialog("UIChat"):GetEnvTable(), Chat.LatestPlayerLine()
             if latest then chat.Answer(latest) end
         end
-        followed = false
+        isLinkFollowed = false
     end
     Widgets.OnClick(Widgets.Part(Pointer, "Bubble"), Guide.PressPointed)
-    Widgets.Opens(QuestMark, "UIQuest")
-    Widgets.Opens(Day, "UIDay")
-    Widgets.Opens(Dungeons, "UIDungeons")
-    Widgets.Opens(Activities, "UIActivities")
-    Widgets.Opens(Setting, "UISetting")
+    Widgets.OpenOnClick(QuestMark, "UIQuest")
+    Widgets.OpenOnClick(Day, "UIDay")
+    Widgets.OpenOnClick(Dungeons, "UIDungeons")
+    Widgets.OpenOnClick(Activities, "UIActivities")
+    Widgets.OpenOnClick(Setting, "UISetting")
     Widgets.OnClick(Healing, Remedy.Eat)
-    Widgets.Opens(Items, "UIBag")
-    Widgets.Opens(Learn, "UISkill")
-    Widgets.Opens(Grow, "UIGrowth")
-    Widgets.Opens(People, "UIPeople")
-    Widgets.Opens(Map, "UIMap")
-    Widgets.Opens(Book, "UIBook")
+    Widgets.OpenOnClick(Items, "UIBag")
+    Widgets.OpenOnClick(Learn, "UISkill")
+    Widgets.OpenOnClick(Grow, "UIGrowth")
+    Widgets.OpenOnClick(People, "UIPeople")
+    Widgets.OpenOnClick(Map, "UIMap")
+    Widgets.OpenOnClick(Book, "UIBook")
     Widgets.OnClick(Auto, function()
-        local fights = fighter.AutoFight
+        local wasFighting = autoFighter.AutoFight
         QuestRun.StopPlayer()
-        fighter.AutoFight = not fights
+        autoFighter.AutoFight = not wasFighting
     end)
 end
 
@@ -264,7 +264,7 @@ end
 -- are left.
 local function PrepareFight()
     local AutoAI = QEND.AutoAI
-    if not QEND.RoleUtility.HasKey(AutoAI.AutoAIConfig.KEY_RELIVE) then fighter.Config.Relive = true end
+    if not QEND.RoleUtility.HasKey(AutoAI.AutoAIConfig.KEY_RELIVE) then autoFighter.Config.Relive = true end
     AutoAI.AutoAIFindTarget.WildQuery = true
     -- Names on the ground and the numbers of a fight stay behind all panels; both come with the first map.
     local modules = QEND.ModuleServer.MS
@@ -280,14 +280,14 @@ function OnShow()
     Tick()
     shownLevel = nil
     LevelUp:SetActive(false)
-    for _, show in ipairs {ShowPlayer, ShowHealth, ShowExperience, ShowPower, ShowMoney, ShowFight, ShowChat, ShowQuests, ShowGuide, ShowNewsDots} do
+    for _, show in ipairs {ShowPlayer, ShowHealth, ShowExperience, ShowPower, ShowMoney, ShowAutoFight, ShowChat, ShowQuests, ShowGuide, ShowNewsDots} do
         show()
     end
     -- A change to another panel has closed the joystick with all dialogs.
     local id = QEND.MapMgr.Instance:GetCurSceneID()
     local map = t_map[id]
-    local arena = map and map.type == 42  -- in the arena the game itself fights
-    if panels:HasPanel("JoystickPanel") and not arena then panels:ShowDialog("JoystickPanel") end
+    local isArena = map and map.type == 42  -- in the arena the game itself fights
+    if panels:HasPanel("JoystickPanel") and not isArena then panels:ShowDialog("JoystickPanel") end
     Waves.Lead(id)
 end
 

@@ -1,5 +1,5 @@
 -- The panel for everybody whom the player knows. Each tab is a script with
---  title, nobody  the keys of its name, and of the text in an empty list
+--  title, emptyText  the keys of its name, and of the text in an empty list
 --  heading()  returns the heading above the text about all of them; default: `title`. Optional
 --  List()  returns the entries: {id, name, note} each; a `mark` stands before the name
 --  About(entry)  returns the text about an entry; without an entry about all of them
@@ -21,12 +21,12 @@ local buttonCount = 12  -- how many buttons there are
 local list = List:GetComponent(Native.Lui.LGridView)
 local tab = tabs[1]
 local entries, actions = {}, {}
-local chosen  -- the id of the chosen entry, or nil
+local chosenId  -- the id of the chosen entry, or nil
 local hasSearched = false  -- whether the player has searched for somebody by his name, and has chosen nobody since
 
 local function ChosenEntry()
     for _, entry in ipairs(entries) do
-        if entry.id == chosen then return entry end
+        if entry.id == chosenId then return entry end
     end
 end
 
@@ -34,12 +34,12 @@ local view = About:GetComponent(engine.ScrollView)
 local function MarkAbout() Widgets.ShowScrollMark(AboutMark, view.verticalPosition, About, Words) end
 
 local shownEntry  -- the id of the entry that the text is about, or the tab
-local function ShowText(text, about)
+local function ShowText(text, entryId)
     local words = Words:GetComponent(QEND.RichText)
     words.text = text
     Words.transform.sizeDelta = {x = 0, y = words.preferredHeight}
-    if about ~= shownEntry then view.verticalPosition = 1 end
-    shownEntry = about
+    if entryId ~= shownEntry then view.verticalPosition = 1 end
+    shownEntry = entryId
     MarkAbout()
 end
 
@@ -48,8 +48,8 @@ local function ShowAbout()
     Widgets.SetText(Title, entry and entry.name or tab.heading and tab.heading() or MyLoc.Get(tab.title))
     ShowText(tab.About(entry), entry and entry.id or tab)
     actions = tab.Actions(entry)
-    for place = 1, buttonCount do
-        local button, action = Buttons.transform:Find(tostring(place)).gameObject, actions[place]
+    for index = 1, buttonCount do
+        local button, action = Buttons.transform:Find(tostring(index)).gameObject, actions[index]
         button:SetActive(action ~= nil)
         if action then Widgets.SetText(button, MyLoc.Format(action[1], action[3] or ""), "Label") end
         Clicks.SetMeaning(button, action and action[1] .. (entry and entry.id or ""))
@@ -61,21 +61,21 @@ local function FillRow(index, row)
     row.name = tostring(index + 1)
     if not entry then return end
     Widgets.SetLine(row, (entry.mark or "") .. entry.name, entry.note or "")
-    Widgets.Part(row, "Chosen"):SetActive(entry.id == chosen)
+    Widgets.Part(row, "Chosen"):SetActive(entry.id == chosenId)
     Widgets.OnCellClick(row, row, function(number)
         local touched = entries[number]
-        chosen, hasSearched = touched and touched.id, false
+        chosenId, hasSearched = touched and touched.id, false
         for _, cell in ipairs(list:getCells()) do FillRow(cell.idx, cell.node) end
         ShowAbout()
     end)
 end
 
 -- Returns by how many rows the entries in view have moved down: the first one that is still there tells. Without such
--- an entry returns nil. `before` are the old entries.
-local function RowsMoved(before)
+-- an entry returns nil. `oldEntries` are those from before the change.
+local function RowsMoved(oldEntries)
     for _, cell in ipairs(list:getCells()) do
-        for place, entry in ipairs(entries) do
-            if entry.id == before[cell.idx + 1].id then return place - cell.idx - 1 end
+        for index, entry in ipairs(entries) do
+            if entry.id == oldEntries[cell.idx + 1].id then return index - cell.idx - 1 end
         end
     end
 end
@@ -92,47 +92,47 @@ local function ShowField()
         Widgets.SetText(Field, MyLoc.Get(field.hint()), "Hint")
         Widgets.SetText(Go, MyLoc.Get(field.button()), "Label")
     end
-    local before = fieldHint
+    local hintBefore = fieldHint
     fieldHint = field and field.hint()
-    if fieldHint == before then return end
+    if fieldHint == hintBefore then return end
     Field:GetComponent(engine.InputField).text = ""
     Widgets.SetFieldPurpose("UIPeople", fieldHint)
 end
 
 -- Shows the tab. If the number of entries has changed the list is laid out anew, else only the rows in view are filled.
 local function Show(toTop)
-    local before = entries
+    local oldEntries = entries
     entries = tab.List()
     Nobody:SetActive(#entries == 0)
     Widgets.SetText(Nobody, MyLoc.Get(tab.emptyText))
-    if toTop or #entries ~= #before then
-        Widgets.LayOutGrid(list, #entries, toTop or false, not toTop and RowsMoved(before))
+    if toTop or #entries ~= #oldEntries then
+        Widgets.LayOutGrid(list, #entries, toTop or false, not toTop and RowsMoved(oldEntries))
     else
         for _, cell in ipairs(list:getCells()) do FillRow(cell.idx, cell.node) end
     end
     ShowField()
     ShowAbout()
-    for place, toggle in ipairs(Tabs:Children()) do
-        Widgets.Part(toggle, "News"):SetActive(tabs[place].HasNews ~= nil and tabs[place].HasNews())
+    for index, toggle in ipairs(Tabs:Children()) do
+        Widgets.Part(toggle, "News"):SetActive(tabs[index].HasNews ~= nil and tabs[index].HasNews())
     end
 end
 
 -- However many events come in a frame, the panel is shown once.
-local stale = false
+local isStale = false
 
 function Update()
-    if not stale or not self.IsShown then return end
-    stale = false
+    if not isStale or not self.IsShown then return end
+    isStale = false
     Show()
 end
 
 local listeners = {}
-for _, one in ipairs(tabs) do
-    for _, event in ipairs(one.events) do listeners[event] = function() stale = true end end
+for _, eachTab in ipairs(tabs) do
+    for _, event in ipairs(eachTab.events) do listeners[event] = function() isStale = true end end
 end
 -- The lists of players around may have changed after these events: somebody has come or gone, has left the team, or has
 -- another relation to the player.
-local LookAround = Widgets.Throttle(List, function()
+local RequestNearbySoon = Widgets.Throttle(List, function()
     if self.IsShown and tab.RequestNearby then tab.RequestNearby() end
 end)
 for _, event in ipairs {
@@ -140,29 +140,29 @@ for _, event in ipairs {
     GameEvent.GE_FRIEND_REMOVE_RELATION,
 } do
     listeners[event] = function()
-        stale = true
-        LookAround()
+        isStale = true
+        RequestNearbySoon()
     end
 end
 -- The player who was searched is chosen at once: he may have been in the list all the time.
 listeners[GameEvent.GE_FRIEND_FIND] = function()
-    if hasSearched then chosen, hasSearched = QEND.FriendData.Instance.FindRole.ID, false end
-    stale = true
+    if hasSearched then chosenId, hasSearched = QEND.FriendData.Instance.FindRole.ID, false end
+    isStale = true
 end
 OnRegisterEvent, OnRemoveEvent = Widgets.ListenFunctions(listeners)
 
 local function SwitchTab(number)
     tab = tabs[number]
-    chosen, hasSearched = nil, false
+    chosenId, hasSearched = nil, false
     tab.RequestData()
     Show(true)
 end
 
 -- Opens a tab at one of its entries. Other scripts call this after they have opened the panel.
 function OpenAt(number, id)
-    for place, toggle in ipairs(Tabs:Children()) do toggle:GetComponent(engine.Toggle).isOn = place == number end
+    for index, toggle in ipairs(Tabs:Children()) do toggle:GetComponent(engine.Toggle).isOn = index == number end
     if tab ~= tabs[number] then SwitchTab(number) end
-    chosen, hasSearched = id, false
+    chosenId, hasSearched = id, false
     Show()
 end
 
@@ -171,17 +171,17 @@ function Awake()
     Widgets.AttachScrollMark(list, Mark)
     view.onChange:Add(MarkAbout)
     local numbers = {}
-    for place = 1, buttonCount do numbers[place] = place end
-    Widgets.Fill(Buttons, numbers, "UI/Prefabs/Common/ButtonPlain", function(button, place)
+    for index = 1, buttonCount do numbers[index] = index end
+    Widgets.Fill(Buttons, numbers, "UI/Prefabs/Common/ButtonPlain", function(button, index)
         Widgets.Part(button, "Label"):GetComponent(engine.Text).fontSize = 17
         Widgets.OnClick(button, function()
-            if actions[place] then actions[place][2]() end
-            stale = true
+            if actions[index] then actions[index][2]() end
+            isStale = true
         end)
     end)
     for _, toggle in ipairs(Tabs:Children()) do
         toggle:GetComponent(QEND.ToggleText).action = function(number, isOn)
-            if isOn and self.IsShown then Clicks.CallFor(toggle, function() SwitchTab(number) end) end
+            if isOn and self.IsShown then Clicks.CallWithActiveButton(toggle, function() SwitchTab(number) end) end
         end
     end
     local function Send()

@@ -6,18 +6,18 @@ local Widgets = require "Lua/UI/Widgets"
 local QEND = Native.QEND
 local GameEvent, MyLoc = QEND.GameEvent, QEND.MyLoc
 
-local other = QEND.OtherPlayerData.Instance
+local otherPlayer = QEND.OtherPlayerData.Instance
 local equipment = QEND.PlayerData.Instance.EquipMgr
 
 local function WornItem(pos)
-    local id = other:GetEquipID(pos)
-    for _, item in ipairs(other.BasicInfo and other.BasicInfo.ItemEquipList or {}) do
+    local id = otherPlayer:GetEquipID(pos)
+    for _, item in ipairs(otherPlayer.BasicInfo and otherPlayer.BasicInfo.ItemEquipList or {}) do
         if item.TID == id then return item end
     end
 end
 
 local function Show()
-    local info = other.BasicInfo
+    local info = otherPlayer.BasicInfo
     Widgets.SetText(Name, info and info.RoleName or "")
     Widgets.SetText(Level, info and tostring(info.Level) or "")
     Widgets.SetText(Job, info and MyLoc.Get("UI.Role.Job." .. info.Prof) or "")
@@ -29,11 +29,11 @@ local function Show()
     Picture:SetActive(info ~= nil)
     Widgets.Fill(Worn, {0, 1, 2}, "UI/Prefabs/Role/Worn", function(line, pos)
         local item = WornItem(pos)
-        local tip = item and equipment:GetOtherTipInfo(other.BasicInfo, item, pos)
+        local tip = item and equipment:GetOtherTipInfo(otherPlayer.BasicInfo, item, pos)
         Items.Show(Widgets.Part(line, "Slot"), item and item.TID, 1, info and info.Prof)
         Widgets.SetText(line, MyLoc.Get("UI.Role.Worn." .. pos), "Place")
         Widgets.SetText(line, item and Items.Row(item.TID).name or MyLoc.Get("UI.Role.Nothing"), "Name")
-        Widgets.SetText(line, item and table.concat(Equipment.Gains(tip), "  ") or "", "Gains")
+        Widgets.SetText(line, item and table.concat(Equipment.GainTexts(tip), "  ") or "", "Gains")
         Widgets.OnClick(line, function()
             if tip then Common.ShowItem({tip, job = info.Prof}) end
         end)
@@ -53,7 +53,7 @@ OnRegisterEvent, OnRemoveEvent = Widgets.ListenFunctions {
 }
 
 function Fill(id)
-    other:SendInfoQueryRequest(id, QEND.OtherPlayerInfoType.INFO_TYPE_BASIC)
+    otherPlayer:SendInfoQueryRequest(id, QEND.OtherPlayerInfoType.INFO_TYPE_BASIC)
     Show()
 end
 

@@ -7,29 +7,29 @@ local GameEvent, MyLoc = QEND.GameEvent, QEND.MyLoc
 
 local grower, rides = require "Lua/UI/Grower" "mount", QEND.PlayerData.Instance.RideData
 local stars, bar = Stars:GetComponent(QEND.UIStar), Bar:GetComponent(QEND.CommonProgressSlider)
-local shown  -- the mount before the camera
+local shownMount  -- the mount before the camera
 local rows = {}
 
 local function IsRiding(id) return rides.RideState == 1 and rides.RideID == id end
 
 -- Shows what the button does. That changes by itself, too: an attack throws the player off his mount, and for a long
 -- way he gets on.
-local function ShowRide()
-    local does = IsRiding(shown) and "UI.Ride.GetOff" or "UI.Ride.Ride"
-    Widgets.SetText(Ride, MyLoc.Get(does), "Label")
-    Clicks.SetMeaning(Ride, does)
+local function ShowRideButton()
+    local textKey = IsRiding(shownMount) and "UI.Ride.GetOff" or "UI.Ride.Ride"
+    Widgets.SetText(Ride, MyLoc.Get(textKey), "Label")
+    Clicks.SetMeaning(Ride, textKey)
 end
 
 local function ShowMount(id)
     local mount = t_horse[id] or t_horseskn[id] or t_horse[1]
     if not mount then return end  -- there are none
     id = mount.id
-    shown = id
+    shownMount = id
     QEND.RideModelShow.ShowRideModel(id)
     Widgets.SetText(Name, mount.name)
     for number, row in pairs(rows) do Widgets.Part(row, "Chosen"):SetActive(number == id) end
     Ride:SetActive(id <= rides.Stage or rides:GetFeatureRideInfo(id) ~= nil)
-    ShowRide()
+    ShowRideButton()
 end
 
 -- Returns how many stars shine: all of them after the last step of the last mount.
@@ -41,13 +41,13 @@ local function ShowGrowth()
     Widgets.SetText(Train, MyLoc.Format("UI.Growth.Gold", grower.Price()), "Label")
 end
 
-local function Note(id)
-    local lent = rides:GetFeatureRideInfo(id)
-    if lent then return MyLoc.Format("UI.Ride.Minutes", Growth.MinutesLeft(lent)) end
+local function NoteText(id)
+    local lentMount = rides:GetFeatureRideInfo(id)
+    if lentMount then return MyLoc.Format("UI.Ride.Minutes", Growth.MinutesLeft(lentMount)) end
     return id > rides.Stage and MyLoc.Get("UI.Ride.Later") or ""
 end
 Update = Widgets.EachSecond(self, function()
-    for id, row in pairs(rows) do Widgets.SetText(row, Note(id), "Note") end
+    for id, row in pairs(rows) do Widgets.SetText(row, NoteText(id), "Note") end
 end)
 
 -- Lists the mounts that the player can train, and those that he has only for a time.
@@ -62,20 +62,20 @@ local function FillList()
         local button = row:GetComponent(QEND.CommonUIButton)
         button:SetLabel(mount.name)
         button:SetClickCallBack(ShowMount, mount.id)
-        Widgets.SetText(row, Note(mount.id), "Note")
+        Widgets.SetText(row, NoteText(mount.id), "Note")
     end)
 end
 
-local before = 0  -- the share that the bar has shown last
+local shownShare = 0  -- the share that the bar has shown last
 
 local function MoveBar()
-    local now = grower.Share()
-    bar:SetValue(before, now)
-    before = now
+    local share = grower.Progress()
+    bar:SetValue(shownShare, share)
+    shownShare = share
 end
 
 -- Shows the result of a step. A new mount comes in, and the banner about it goes with the next touch.
-local function OnGrown(_, parameter)
+local function OnMountTrained(_, parameter)
     if parameter.intParameter ~= 0 then return end
     ShowGrowth()
     MoveBar()
@@ -92,60 +92,60 @@ local function OnGrown(_, parameter)
 end
 
 OnRegisterEvent, OnRemoveEvent = Widgets.ListenFunctions {
-    [GameEvent.GE_RIDE_LEVEL_UP] = OnGrown,
-    [GameEvent.GE_RIDE_STAGE_CHANGE] = ShowRide,
-    [GameEvent.GE_RIDE_CHANGE_RIDE] = ShowRide,
+    [GameEvent.GE_RIDE_LEVEL_UP] = OnMountTrained,
+    [GameEvent.GE_RIDE_STAGE_CHANGE] = ShowRideButton,
+    [GameEvent.GE_RIDE_CHANGE_RIDE] = ShowRideButton,
     [GameEvent.GE_RIDE_INFO] = function()
-        local before = rows
+        local oldRows = rows
         ShowGrowth()
         FillList()
         for id in pairs(rows) do
-            if not before[id] then shown = id end  -- he has just got it
+            if not oldRows[id] then shownMount = id end  -- he has just got it
         end
-        ShowMount(shown)
+        ShowMount(shownMount)
     end,
 }
 
-local knowsHow = false  -- whether the player knows where to train
+local knowsTrainButton = false  -- whether the player knows where to train
 
 -- Lets the player ride the shown mount at once, and from now on whenever he has a long way. If he rides it already, he
 -- gets off.
-local function RideIt()
-    if IsRiding(shown) then
+local function RideOrGetOff()
+    if IsRiding(shownMount) then
         rides:SendChangeRideStateRequest(0)
     else
-        if rides.RideID ~= shown then rides:SendChangeRideRequest(shown) end
+        if rides.RideID ~= shownMount then rides:SendChangeRideRequest(shownMount) end
         rides:SendChangeRideStateRequest(1)
     end
     self:Close()
 end
 
 function Awake()
-    Widgets.OnClick(Ride, RideIt)
+    Widgets.OnClick(Ride, RideOrGetOff)
     Widgets.OnClick(Train, function()
-        knowsHow = true
+        knowsTrainButton = true
         Hint:SetActive(false)
-        if grower.CanPay() then grower.row.train() end
+        if grower.CanPayOrWarn() then grower.row.train() end
     end)
     Widgets.OnClick(Hint, function()
-        knowsHow = true
+        knowsTrainButton = true
         Hint:SetActive(false)
     end)
 end
 
 function OnShow()
     FillList()
-    before = 0
+    shownShare = 0
     ShowGrowth()
     MoveBar()
     ShowMount(math.max(rides.Stage, 1))
-    Hint:SetActive(not knowsHow and grower.row.stepsDone() == 0)
+    Hint:SetActive(not knowsTrainButton and grower.row.stepsDone() == 0)
 end
 
 function OnLanguage()
     FillList()
     ShowGrowth()
-    if shown then ShowMount(shown) end
+    if shownMount then ShowMount(shownMount) end
 end
 
 function OnHide() QEND.RideModelShow.HideRideModel() end

@@ -33,32 +33,32 @@ end
 local function ShowPlayer()
     Widgets.SetText(Name, player.Name)
     Widgets.SetText(Level, tostring(player.BaseAttr.Level))
-    if player.Job > 0 then Faces.Show(Face, Faces.OfPlayer()) end
+    if player.Job > 0 then Faces.Show(Face, Faces.PlayerFace()) end
     Widgets.SetText(Job, MyLoc.Get("UI.Role.Job." .. player.Job))
 end
 
 local function TakeOff(pos)
-    if Items.IsBagSorting() then return end
+    if Items.WarnIfBagSorting() then return end
     local bag = bags:GetBagInfo(commonBag)
-    local free = {}
+    local freeSlots = {}
     for slot = 0, bag.Size - 1 do
-        if not bag:GetItemInfo(slot) and not bags:IsAsked(commonBag, slot) then table.insert(free, slot) end
+        if not bag:GetItemInfo(slot) and not bags:IsAsked(commonBag, slot) then table.insert(freeSlots, slot) end
     end
-    if not free[1] then return Common.ShowTips(MyLoc.Get("CS.DropMgr.162.0")) end
+    if not freeSlots[1] then return Common.ShowTips(MyLoc.Get("CS.DropMgr.162.0")) end
     -- An item that he picks up meanwhile lands in the first free slot, and would be put on instead.
-    bags:SendSwapItemRequest(wornBag, pos, commonBag, free[2] or free[1])
+    bags:SendSwapItemRequest(wornBag, pos, commonBag, freeSlots[2] or freeSlots[1])
 end
 
 local function ShowWorn()
-    local places = {}
-    for pos in pairs(t_equipenum) do table.insert(places, pos) end
-    table.sort(places)
-    Widgets.Fill(Worn, places, "UI/Prefabs/Role/Worn", function(line, pos)
+    local positions = {}
+    for pos in pairs(t_equipenum) do table.insert(positions, pos) end
+    table.sort(positions)
+    Widgets.Fill(Worn, positions, "UI/Prefabs/Role/Worn", function(line, pos)
         local item = bags:GetItemInfo(wornBag, pos)
         Items.Show(Widgets.Part(line, "Slot"), item and item.ID)
         Widgets.SetText(line, MyLoc.Get("UI.Role.Worn." .. pos), "Place")
         Widgets.SetText(line, item and Items.Row(item.ID).name or MyLoc.Get("UI.Role.Nothing"), "Name")
-        Widgets.SetText(line, item and table.concat(Equipment.Gains(player.EquipMgr:GetMyTipInfo(item)), "  ") or "", "Gains")
+        Widgets.SetText(line, item and table.concat(Equipment.GainTexts(player.EquipMgr:GetMyTipInfo(item)), "  ") or "", "Gains")
         Widgets.OnClick(line, function()
             if not item then return end
             Common.ShowItem(item, {text = function() return MyLoc.Get("UI.Role.TakeOff") end, call = function() TakeOff(pos) end},
@@ -107,8 +107,8 @@ end
 
 function Awake()
     list:SetCellHandle(FillAttribute)
-    Widgets.Opens(Mount, "UIRide")
-    Widgets.Opens(Key, "UIMagicKey")
+    Widgets.OpenOnClick(Mount, "UIRide")
+    Widgets.OpenOnClick(Key, "UIMagicKey")
     Widgets.AttachScrollMark(list, Mark)
 end
 

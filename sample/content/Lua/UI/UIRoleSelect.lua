@@ -13,27 +13,27 @@ local twoBladesJob = 4  -- the profession that has a weapon in each hand
 
 -- Returns the name of a profession. The server may know professions that the tables lack: they have no name, and nobody
 -- stands on the platform.
-local function NameOf(id)
+local function NameOfJob(id)
     return t_playerinfo[id] and Translate("UI.Role.Job." .. id) or ""
 end
 
 -- Shows a role in what it wears, and a new role in what its profession begins with.
-local stage = self.gameObject:GetComponent(QEND.UIModelLoader)
-local looks = QEND.SceneLoader
+local modelLoader = self.gameObject:GetComponent(QEND.UIModelLoader)
+local sceneLoader = QEND.SceneLoader
 
 local function ShowBody(role)
-    local start = t_playerinfo[role.Job]
-    if not start then return end
-    local clothes = looks.GetClothesModelID(role.FashionDress, role.Dress, role.Job, role.EquipStarMin)
-    if clothes == 0 then clothes = looks.GetClothesModelID(0, 0, role.Job, 0) end  -- the tables don't know what he wears
-    local weapon = looks.GetWeaponModelID(role.FashionWeapon, role.HonourWeapon, role.MagicWeapon, role.Weapon, role.Job)
-    local wing = looks.GetWingModelID(role.FashionHead, role.Wing, role.Job)
-    stage:SetModel(table.concat(start.shows, "#"), clothes, weapon, wing, role.Job == twoBladesJob, 0, 0, true)
-    Turn:GetComponent(QEND.RoleSelectDrag):SetModel(stage.mRoleModel)
+    local jobRow = t_playerinfo[role.Job]
+    if not jobRow then return end
+    local clothes = sceneLoader.GetClothesModelID(role.FashionDress, role.Dress, role.Job, role.EquipStarMin)
+    if clothes == 0 then clothes = sceneLoader.GetClothesModelID(0, 0, role.Job, 0) end  -- the tables don't know what he wears
+    local weapon = sceneLoader.GetWeaponModelID(role.FashionWeapon, role.HonourWeapon, role.MagicWeapon, role.Weapon, role.Job)
+    local wing = sceneLoader.GetWingModelID(role.FashionHead, role.Wing, role.Job)
+    modelLoader:SetModel(table.concat(jobRow.shows, "#"), clothes, weapon, wing, role.Job == twoBladesJob, 0, 0, true)
+    Turn:GetComponent(QEND.RoleSelectDrag):SetModel(modelLoader.mRoleModel)
 end
 
 local function ShowJob()
-    Widgets.SetText(JobName, NameOf(job))
+    Widgets.SetText(JobName, NameOfJob(job))
     local names = {}
     for _, id in ipairs(t_playerinfo[job].shows) do table.insert(names, t_skill[id].name) end
     Widgets.SetText(Skills, table.concat(names, "  ·  "))
@@ -42,17 +42,17 @@ local function ShowJob()
     ShowBody(beginner)
 end
 
-local function ShowPage(create)
-    RolePage:SetActive(not create)
-    CreatePage:SetActive(create)
-    Turn:SetActive(not create)
-    Present:SetActive(create)
-    if create then ShowJob() else ShowBody(account:GetCurrRoleInfo()) end
+local function ShowPage(isCreating)
+    RolePage:SetActive(not isCreating)
+    CreatePage:SetActive(isCreating)
+    Turn:SetActive(not isCreating)
+    Present:SetActive(isCreating)
+    if isCreating then ShowJob() else ShowBody(account:GetCurrRoleInfo()) end
 end
 
 local listedCount    -- how many roles the page shows
 local requestedRole  -- the role that he has asked to play, until he does something else
-local chosen         -- the id of the role that he has touched, or nil
+local chosenId       -- the id of the role that he has touched, or nil
 
 local function ShowRoles()
     local roles = {}
@@ -60,13 +60,13 @@ local function ShowRoles()
     if not account:GetRoleInfo(account.SelectIndex) then account.SelectIndex = 0 end  -- the server remembers no role
     for i = 1, account.RoleNum do
         roles[i] = {index = i - 1, role = account:GetRoleInfo(i - 1)}
-        if roles[i].role.ID == chosen then account.SelectIndex = i - 1 end
+        if roles[i].role.ID == chosenId then account.SelectIndex = i - 1 end
     end
     Widgets.Fill(List, roles, "UI/Prefabs/Common/Row", function(row, entry)
-        Widgets.SetLine(row, entry.role.Name, NameOf(entry.role.Job) .. "  " .. QEND.MyLoc.Format("UI.Role.Level", entry.role.Level))
+        Widgets.SetLine(row, entry.role.Name, NameOfJob(entry.role.Job) .. "  " .. QEND.MyLoc.Format("UI.Role.Level", entry.role.Level))
         Widgets.Part(row, "Chosen"):SetActive(entry.index == account.SelectIndex)
         Widgets.OnClick(row, function()
-            chosen, requestedRole = entry.role.ID, nil
+            chosenId, requestedRole = entry.role.ID, nil
             ShowRoles()
         end)
     end)
@@ -76,7 +76,7 @@ end
 
 local function ShowJobs()
     Widgets.Fill(Jobs, jobs, "UI/Prefabs/Common/Row", function(row, id)
-        Widgets.SetText(row, NameOf(id), "Name")
+        Widgets.SetText(row, NameOfJob(id), "Name")
         Widgets.Part(row, "Chosen"):SetActive(id == job)
         Widgets.OnClick(row, function()
             job = id
@@ -104,19 +104,19 @@ local function MakeRole()
     account:SendReqCreateRole(name, job, 1, "", "")
 end
 
-local function OnCreated(_, parameter)
+local function OnRoleCreated(_, parameter)
     panels:HideDialog("UIWaitDialog")
     if parameter.msgParameter.Result ~= 0 then return Common.ShowTips(Translate("UI.Role.Refused")) end
     Name:GetComponent(Native.engine.InputField).text = ""
-    chosen = nil
+    chosenId = nil
     ShowRoles()
 end
 
 -- The roles come once more after a lost connection: the answer about a new role may have got lost with it, or the
 -- request to play. A player who is making a role goes on.
-local function OnRoles()
+local function OnRolesReceived()
     if account.RoleNum ~= listedCount then
-        chosen = nil
+        chosenId = nil
         panels:HideDialog("UIWaitDialog")
     elseif CreatePage.activeSelf then
         return
@@ -126,7 +126,7 @@ local function OnRoles()
 end
 
 -- Tells the player when his role can't play now. If it can, it goes on into its map, and this panel closes.
-local function OnEntered(_, parameter)
+local function OnEnterAnswer(_, parameter)
     if parameter.msgParameter.ResultCode == 0 then return end
     requestedRole = nil
     panels:HideDialog("UIWaitDialog")
@@ -134,9 +134,9 @@ local function OnEntered(_, parameter)
 end
 
 OnRegisterEvent, OnRemoveEvent = Widgets.ListenFunctions {
-    [GameEvent.GE_SC_ROLE_INFO] = OnRoles,
-    [GameEvent.GE_SC_CREATE_ROLE] = OnCreated,
-    [GameEvent.GE_SC_ENTER_GAME] = OnEntered,
+    [GameEvent.GE_SC_ROLE_INFO] = OnRolesReceived,
+    [GameEvent.GE_SC_CREATE_ROLE] = OnRoleCreated,
+    [GameEvent.GE_SC_ENTER_GAME] = OnEnterAnswer,
 }
 
 local function LeaveForLogin() QEND.MapMgr.Instance:EnterLoginScene() end
@@ -148,9 +148,9 @@ end
 -- Without a chosen role, Return only chooses one and tells its name. The next Return plays it.
 function OnSubmit()
     if CreatePage.activeSelf then return Widgets.Tap(Make) end
-    if chosen then return Widgets.Tap(Play) end
+    if chosenId then return Widgets.Tap(Play) end
     local role = account:GetCurrRoleInfo()
-    chosen = role.ID
+    chosenId = role.ID
     Common.ShowTips(QEND.MyLoc.Format("UI.Role.OnceMore", role.Name))
 end
 
@@ -171,7 +171,7 @@ function Awake()
 end
 
 function OnShow()
-    chosen, requestedRole = nil, nil
+    chosenId, requestedRole = nil, nil
     ShowRoles()
     ShowJobs()
 end

@@ -4,7 +4,7 @@ local Widgets = require "Lua/UI/Widgets"
 local Settings = require "Lua/Settings"
 local QEND = Native.QEND
 
-local rows = {[Language] = Settings.language, [Music] = Settings.music, [Sound] = Settings.sound, [Picture] = Settings.picture}
+local settingsByHolder = {[Language] = Settings.language, [Music] = Settings.music, [Sound] = Settings.sound, [Picture] = Settings.picture}
 
 local function ShowPurpose()
     for _, choice in ipairs(Settings.picture.choices) do
@@ -14,7 +14,7 @@ end
 OnRegisterEvent, OnRemoveEvent = Widgets.ListenFunctions {[QEND.GameEvent.GE_SETTING_CHANGE] = ShowPurpose}
 
 function OnLanguage()
-    for holder, setting in pairs(rows) do Widgets.ShowChoices(holder, setting) end
+    for holder, setting in pairs(settingsByHolder) do Widgets.ShowChoices(holder, setting) end
     ShowPurpose()
 end
 
@@ -37,8 +37,8 @@ function Awake()
 end
 
 function OnShow()
-    local inWorld = QEND.MapMgr.Instance:GetCurSceneID() > 0
-    WaysOut:SetActive(inWorld)
-    Rows.transform.anchoredPosition = {x = 0, y = inWorld and 28 or -24}
+    local isInWorld = QEND.MapMgr.Instance:GetCurSceneID() > 0
+    WaysOut:SetActive(isInWorld)
+    Rows.transform.anchoredPosition = {x = 0, y = isInWorld and 28 or -24}
     OnLanguage()
 end

@@ -8,21 +8,21 @@ local GameEvent, MyLoc = QEND.GameEvent, QEND.MyLoc
 local player = QEND.PlayerData.Instance
 
 local function ShowLine(line, entry)
-    local shown = entry.next and entry.next.id or entry.id
+    local shownId = entry.next and entry.next.id or entry.id
     local skill = Skills.Row(entry.id)
     if skill.icon then Widgets.SetPicture(line, skill.icon, "Icon") end
     local name = skill.name
-    if shown ~= entry.id then name = name .. "  <color=#FFD23C>→  " .. Skills.Row(shown).name .. "</color>" end
+    if shownId ~= entry.id then name = name .. "  <color=#FFD23C>→  " .. Skills.Row(shownId).name .. "</color>" end
     Widgets.SetText(line, name, "Name")
-    Widgets.SetText(line, MyLoc.Get("UI.Skill." .. shown), "Words")
-    local learn, known = Widgets.Part(line, "Learn"), Widgets.Part(line, "Known")
+    Widgets.SetText(line, MyLoc.Get("UI.Skill." .. shownId), "Words")
+    local learn, knownNote = Widgets.Part(line, "Learn"), Widgets.Part(line, "Known")
     local isOpen = player.BaseAttr.Level >= (entry.level or 1)
-    local offers = entry.next ~= nil and isOpen
-    learn:SetActive(offers)
-    known:SetActive(not offers)
-    Widgets.SetText(known, isOpen and MyLoc.Get("UI.Skill.Known") or MyLoc.Format("UI.Role.Level", entry.level))
-    known:GetComponent(engine.Text).color = Widgets.Colour(isOpen and "8FE388" or "B9C6D1")
-    if not offers then return end
+    local isOffered = entry.next ~= nil and isOpen
+    learn:SetActive(isOffered)
+    knownNote:SetActive(not isOffered)
+    Widgets.SetText(knownNote, isOpen and MyLoc.Get("UI.Skill.Known") or MyLoc.Format("UI.Role.Level", entry.level))
+    knownNote:GetComponent(engine.Text).color = Widgets.Colour(isOpen and "8FE388" or "B9C6D1")
+    if not isOffered then return end
     Widgets.SetText(learn, tostring(entry.next.price), "Price")
     Widgets.Part(learn, "Price"):GetComponent(engine.Text).color =
         Widgets.Colour(Shop.PlayerGold() >= entry.next.price and "2B1B05" or "8C0F05")
@@ -32,18 +32,18 @@ end
 local entries = {}
 
 local function Show()
-    local before = #entries
+    local countBefore = #entries
     entries = Skills.List()
-    if #entries ~= before then
+    if #entries ~= countBefore then
         Widgets.Fill(List, entries, "UI/Prefabs/Skill/Skill", function(line)
-            local place = tonumber(line.name)
-            Widgets.OnClick(Widgets.Part(line, "Learn"), function() Skills.Learn(entries[place].next) end)
+            local index = tonumber(line.name)
+            Widgets.OnClick(Widgets.Part(line, "Learn"), function() Skills.Learn(entries[index].next) end)
             Widgets.OnClick(Widgets.Part(line, "Icon"), function()
-                QEND.PlayerModelShowInfo.ShowSkill(entries[place].id)
+                QEND.PlayerModelShowInfo.ShowSkill(entries[index].id)
             end)
         end)
     end
-    for place, entry in ipairs(entries) do ShowLine(List.transform:Find(tostring(place)).gameObject, entry) end
+    for index, entry in ipairs(entries) do ShowLine(List.transform:Find(tostring(index)).gameObject, entry) end
 end
 
 OnRegisterEvent, OnRemoveEvent = Widgets.ListenFunctions {

@@ -7,9 +7,9 @@ local team = QEND.TeamData.Instance
 
 local function Show()
     QEND.TeamModelShow.ShowTeamModel()
-    for place = 1, QEND.TeamData.TEAM_MEMBER_MAX do
-        local member = team.Members[place]
-        Widgets.SetText(Picture, member and (QEND.PlayerData.GetPlayerName(member.RoleName)) or "", "Turn" .. place .. "/Name")
+    for index = 1, QEND.TeamData.TEAM_MEMBER_MAX do
+        local member = team.Members[index]
+        Widgets.SetText(Picture, member and (QEND.PlayerData.GetPlayerName(member.RoleName)) or "", "Turn" .. index .. "/Name")
     end
 end
 

@@ -8,12 +8,12 @@ local Widgets = {}
 function Widgets.Part(object, name) return object.transform:Find(name).gameObject end
 
 -- Shortens a text that has no room for all of it, and ends it with dots.
-local function Shorten(label, room)
+local function Shorten(label, maxWidth)
     local text = label.text
-    local letters = not text:find("[<\n]") and label.preferredWidth > room and utf8.len(text) or 0
-    while letters > 1 and label.preferredWidth > room do
-        letters = letters - 1
-        label.text = text:sub(1, utf8.offset(text, letters + 1) - 1) .. "…"
+    local letterCount = not text:find("[<\n]") and label.preferredWidth > maxWidth and utf8.len(text) or 0
+    while letterCount > 1 and label.preferredWidth > maxWidth do
+        letterCount = letterCount - 1
+        label.text = text:sub(1, utf8.offset(text, letterCount + 1) - 1) .. "…"
     end
 end
 
@@ -41,8 +41,8 @@ end
 
 -- Returns the colour for "RRGGBB".
 function Widgets.Colour(text)
-    local part = function(at) return tonumber(text:sub(at, at + 1), 16) / 255 end
-    return engine.Color(part(1), part(3), part(5), 1)
+    local Channel = function(start) return tonumber(text:sub(start, start + 1), 16) / 255 end
+    return engine.Color(Channel(1), Channel(3), Channel(5), 1)
 end
 
 -- Calls the function when the button is touched, which also makes a sound.
@@ -54,70 +54,70 @@ end
 -- Presses a button, for a key that does the same.
 function Widgets.Tap(object) object:GetComponent(engine.Button):Tap() end
 
-function Widgets.Opens(object, panel)
+function Widgets.OpenOnClick(object, panel)
     Widgets.OnClick(object, function() Native.QEND.MainPanelMgr.Instance:ShowDialog(panel) end)
 end
 
-local heardCells = setmetatable({}, {__mode = "k"})
+local listeningCells = setmetatable({}, {__mode = "k"})
 
 -- Cells are reused for other entries: so each listens only once, and `call` gets the number that the cell has when it
 -- is touched. `button` is the cell or a part of it.
 function Widgets.OnCellClick(cell, button, call)
-    if heardCells[cell] then return end
-    heardCells[cell] = true
+    if listeningCells[cell] then return end
+    listeningCells[cell] = true
     Widgets.OnClick(button, function() call(tonumber(cell.name)) end)
 end
 
--- Fills a list with a row for each entry, named by its number; `show` gets the row and its entry. The old rows are
+-- Fills a list with a row for each entry, named by its number; `showEntry` gets the row and its entry. The old rows are
 -- removed.
-function Widgets.Fill(list, entries, path, show)
-    local transform = list.transform
-    Native.QEND.CommonTools.HideChild(transform)
-    Native.QEND.CommonTools.CleanUpChild(transform)
+function Widgets.Fill(list, entries, template, showEntry)
+    local listTransform = list.transform
+    Native.QEND.CommonTools.HideChild(listTransform)
+    Native.QEND.CommonTools.CleanUpChild(listTransform)
     local layout = list:GetComponent(engine.Layout)
     local height, gap = 0, layout.spacing.y
     for number, entry in ipairs(entries) do
-        local row = Native.QEND.CommonTools.AddSubChild(list, path)
+        local row = Native.QEND.CommonTools.AddSubChild(list, template)
         row.name = tostring(number)
-        show(row, entry)
+        showEntry(row, entry)
         height = height + row.transform.size.y + gap
     end
-    transform.sizeDelta = {x = transform.sizeDelta.x, y = height}
+    listTransform.sizeDelta = {x = listTransform.sizeDelta.x, y = height}
     layout:Arrange()  -- else the first frame of a panel that opens would show them all in one place
 end
 
--- Fills the list of a Common/ListWindow. `show` gets an entry and its line, and returns its name, its note, the
+-- Fills the list of a Common/ListWindow. `describeEntry` gets an entry and its line, and returns its name, its note, the
 -- function for a touch or nil, and whether it is the chosen one.
-function Widgets.FillLines(list, entries, show)
+function Widgets.FillLines(list, entries, describeEntry)
     Widgets.Fill(list, entries, "UI/Prefabs/Day/ListRow", function(line, entry)
-        local name, note, touch, chosen = show(entry, line)
+        local name, note, onTouch, isChosen = describeEntry(entry, line)
         Widgets.SetLine(line, name, note)
-        Widgets.Part(line, "Chosen"):SetActive(chosen == true)
-        if touch then Widgets.OnClick(line, touch) end
+        Widgets.Part(line, "Chosen"):SetActive(isChosen == true)
+        if onTouch then Widgets.OnClick(line, onTouch) end
     end)
 end
 
 -- Lays a list of the kinds in `Lui` out for so many cells: from its top, or so that what is in view stays where it is.
--- `moved` tells by how many rows that has moved down meanwhile.
-function Widgets.LayOutGrid(grid, count, toTop, moved)
+-- `movedRows` tells by how many rows that has moved down meanwhile.
+function Widgets.LayOutGrid(grid, count, toTop, movedRows)
     local content = Widgets.Part(grid, "container").transform
-    local place = grid:getContentOffset().y + content.size.y
+    local bottomOffset = grid:getContentOffset().y + content.size.y
     grid.cellsCount = count
     grid:reloadData(toTop)
     if toTop then return end
-    grid:setContentOffset({x = 0, y = place - content.size.y + (moved or 0) * (grid.cellsSize.y + grid.spacing.y)})
+    grid:setContentOffset({x = 0, y = bottomOffset - content.size.y + (movedRows or 0) * (grid.cellsSize.y + grid.spacing.y)})
 end
 
 -- Fills the line of buttons of a Common/ListWindow: each entry has its text and the function for a touch, or nil for a
 -- button that can't be touched now. The buttons stay: a finger may be on its way to one.
-local offered = setmetatable({}, {__mode = "k"})  -- the entries of each line
+local buttonEntries = setmetatable({}, {__mode = "k"})  -- the entries of each line
 
 function Widgets.FillButtons(line, entries)
-    offered[line] = entries
+    buttonEntries[line] = entries
     for number = line.transform.childCount + 1, #entries do
         local button = Native.QEND.CommonTools.AddSubChild(line, "UI/Prefabs/Day/ListButton")
         button.name = tostring(number)
-        Widgets.OnClick(button, function() offered[line][number][2]() end)
+        Widgets.OnClick(button, function() buttonEntries[line][number][2]() end)
     end
     for number, button in ipairs(line:Children()) do
         local entry = entries[number]
@@ -135,8 +135,8 @@ end
 function Widgets.ShowScrollMark(mark, share, view, content)
     mark:SetActive(content.transform.size.y > view.transform.size.y + 1)
     local thumb = mark.transform:Find("Thumb")
-    local way = mark.transform.size.y - thumb.size.y
-    thumb.anchoredPosition = {x = 0, y = (math.max(0, math.min(share, 1)) - 1) * way}
+    local maxOffset = mark.transform.size.y - thumb.size.y
+    thumb.anchoredPosition = {x = 0, y = (math.max(0, math.min(share, 1)) - 1) * maxOffset}
 end
 
 -- Does the same for a list of the kinds in `Lui`, each time it scrolls.
@@ -159,36 +159,36 @@ end
 
 -- Calls the function after so many seconds, unless the object ends before. Returns the timer, which can be cancelled.
 function Widgets.After(object, seconds, call)
-    local wait = engine.Tweens.Number(object, function() return 0 end, function() end, 1, seconds)
-    wait:OnEnd(call)
-    return wait
+    local timer = engine.Tweens.Number(object, function() return 0 end, function() end, 1, seconds)
+    timer:OnEnd(call)
+    return timer
 end
 
 -- Returns a function that calls `call` at once, but at most four times a second, however often it is called itself.
 function Widgets.Throttle(object, call)
-    local rests, asked = false, false
-    local function Go()
-        if rests then
-            asked = true
+    local isResting, isCallPending = false, false
+    local function CallThrottled()
+        if isResting then
+            isCallPending = true
             return
         end
-        rests, asked = true, false
+        isResting, isCallPending = true, false
         Widgets.After(object, 0.25, function()
-            rests = false
-            if asked then Go() end
+            isResting = false
+            if isCallPending then CallThrottled() end
         end)
         call()
     end
-    return Go
+    return CallThrottled
 end
 
 -- Returns the `Update` of a panel that calls `call` once a second while the panel is open: for texts that count down.
 function Widgets.EachSecond(panel, call)
-    local shown
+    local shownSecond
     return function()
-        local now = Native.QEND.UiUtil.GetNowTimeStamp()
-        if not panel.IsShown or now == shown then return end
-        shown = now
+        local second = Native.QEND.UiUtil.GetNowTimeStamp()
+        if not panel.IsShown or second == shownSecond then return end
+        shownSecond = second
         call()
     end
 end

@@ -29,16 +29,16 @@ OnEvent(GameEvent.GE_CLEANUP_USER_DATA, function() metPlayer = nil end)
 function Friends.Meet(id, name, level) metPlayer = {id = id, name = name, level = level} end
 
 function Friends.List()
-    local list, listed = {}, {}
+    local list, entriesById = {}, {}
     -- Adds a player to the list. One who is in the list already keeps his place and his note.
     local function Add(id, name, level, note)
         if id == 0 then return end
-        if not listed[id] then
-            listed[id] = {id = id, name = PlainName(name)}
-            table.insert(list, listed[id])
+        if not entriesById[id] then
+            entriesById[id] = {id = id, name = PlainName(name)}
+            table.insert(list, entriesById[id])
         end
-        listed[id].level = level  -- what is known from the touch may be old
-        listed[id].note = listed[id].note or note and MyLoc.Get(note)
+        entriesById[id].level = level  -- what is known from the touch may be old
+        entriesById[id].note = entriesById[id].note or note and MyLoc.Get(note)
     end
     if metPlayer then Add(metPlayer.id, metPlayer.name, metPlayer.level) end
     local found = friends.FindRole

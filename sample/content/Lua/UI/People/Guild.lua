@@ -34,35 +34,35 @@ Guild.field = {
 
 OnEvent(GameEvent.GE_GUILD_LIST, function(_, parameter)
     otherGuilds = {}
-    for _, other in ipairs(parameter.objParameter) do
+    for _, otherGuild in ipairs(parameter.objParameter) do
         table.insert(otherGuilds, {
-            id = other.GuildId, name = PlainName(other.GuildName), guild = other,
-            note = other.AppleFlag ~= 0 and MyLoc.Get("UI.People.Applied") or other.MemeCnt .. " / " .. other.ExtendNum,
+            id = otherGuild.GuildId, name = PlainName(otherGuild.GuildName), guild = otherGuild,
+            note = otherGuild.AppleFlag ~= 0 and MyLoc.Get("UI.People.Applied") or otherGuild.MemeCnt .. " / " .. otherGuild.ExtendNum,
         })
     end
 end)
 OnEvent(GameEvent.GE_CLEANUP_USER_DATA, function() otherGuilds = {} end)
 
--- Returns a listener that tells why the server has refused something, by the code of its answer. `own` has the texts
--- that differ from the usual ones, and one for 0 where nothing else shows that it is done.
-local function RefusalListener(own)
+-- Returns a listener that tells why the server has refused something, by the code of its answer. `ownTexts` has the
+-- texts that differ from the usual ones, and one for 0 where nothing else shows that it is done.
+local function RefusalListener(ownTexts)
     return function(_, parameter)
         local result = parameter.intParameter
-        local word = own[result] or result > 0 and result <= 4 and "UI.People.Refused." .. result
+        local textKey = ownTexts[result] or result > 0 and result <= 4 and "UI.People.Refused." .. result
         local lesson = result == 0 and t_guildlesson[parameter.intParameter1]
-        local about = lesson and table.concat(Items.GainTexts(lesson.gains), "  ") or t_guildcost.lesson
-        if word then Common.ShowTips(MyLoc.Format(word, about)) end
+        local detail = lesson and table.concat(Items.GainTexts(lesson.gains), "  ") or t_guildcost.lesson
+        if textKey then Common.ShowTips(MyLoc.Format(textKey, detail)) end
     end
 end
-local plain, poor, highest = {}, "UI.People.GuildTooPoor", "UI.People.Highest"
-for event, own in pairs {
-    [GameEvent.GE_GUILD_CREATE] = {[1] = "UI.Role.Refused"}, [GameEvent.GE_GUILD_QUIT] = plain, [GameEvent.GE_GUILD_PRAY] = plain,
-    [GameEvent.GE_GUILD_CHANGE_POS] = plain, [GameEvent.GE_GUILD_CHANGE_LEADER] = plain, [GameEvent.GE_GUILD_AID_LEVEL_UP] = {[1] = highest},
-    [GameEvent.GE_GUILD_CREATE_ALLIANCE] = plain, [GameEvent.GE_GUILD_LEVEL_UP] = {[0] = "UI.People.Grown", [1] = highest, [3] = poor},
-    [GameEvent.GE_GUILD_LEVEL_UP_SKILL] = {[0] = "UI.People.Taught", [3] = poor},
+local noOwnTexts, tooPoorText, highestText = {}, "UI.People.GuildTooPoor", "UI.People.Highest"
+for event, ownTexts in pairs {
+    [GameEvent.GE_GUILD_CREATE] = {[1] = "UI.Role.Refused"}, [GameEvent.GE_GUILD_QUIT] = noOwnTexts, [GameEvent.GE_GUILD_PRAY] = noOwnTexts,
+    [GameEvent.GE_GUILD_CHANGE_POS] = noOwnTexts, [GameEvent.GE_GUILD_CHANGE_LEADER] = noOwnTexts, [GameEvent.GE_GUILD_AID_LEVEL_UP] = {[1] = highestText},
+    [GameEvent.GE_GUILD_CREATE_ALLIANCE] = noOwnTexts, [GameEvent.GE_GUILD_LEVEL_UP] = {[0] = "UI.People.Grown", [1] = highestText, [3] = tooPoorText},
+    [GameEvent.GE_GUILD_LEVEL_UP_SKILL] = {[0] = "UI.People.Taught", [3] = tooPoorText},
     [GameEvent.GE_GUILD_LEVEL_UP_MY_SKIL] = {[0] = "UI.People.Learned", [1] = "UI.People.GaveTooLittle"},
 } do
-    OnEvent(event, RefusalListener(own))
+    OnEvent(event, RefusalListener(ownTexts))
 end
 
 -- The player may change a name that was refused.
@@ -105,18 +105,18 @@ function Guild.List()
         table.insert(list, {id = applicant.Gid, name = PlainName(applicant.Name), applies = true, level = applicant.Level,
                             note = MyLoc.Get("UI.People.Applies")})
     end
-    for _, other in ipairs(MayAlly() and guild.AllianceApplysList or {}) do
-        table.insert(list, {id = other.Id, name = PlainName(other.Name), allies = true, level = other.Level,
+    for _, otherGuild in ipairs(MayAlly() and guild.AllianceApplysList or {}) do
+        table.insert(list, {id = otherGuild.Id, name = PlainName(otherGuild.Name), allies = true, level = otherGuild.Level,
                             note = MyLoc.Get("UI.People.WantsAlliance")})
     end
     for _, member in ipairs(guild.MemberList) do
         table.insert(list, {id = member.Gid, name = PlainName(member.Name), member = member, level = member.Level,
                             mark = member.Online ~= 1 and "· " or nil, note = MyLoc.Get("UI.People.Pos." .. member.Pos)})
     end
-    local asks = {}
-    for _, entry in ipairs(list) do asks[entry.id] = true end
-    for _, other in ipairs(MayAlly() and otherGuilds or {}) do
-        if not asks[other.id] and other.id ~= guild.GuildID then table.insert(list, other) end
+    local applicantIds = {}
+    for _, entry in ipairs(list) do applicantIds[entry.id] = true end
+    for _, otherGuild in ipairs(MayAlly() and otherGuilds or {}) do
+        if not applicantIds[otherGuild.id] and otherGuild.id ~= guild.GuildID then table.insert(list, otherGuild) end
     end
     return list
 end
@@ -148,11 +148,11 @@ function Guild.About(entry)
     if not entry then
         local lines = {AboutGuild(info.Level, info.MemCnt, info.Power, guild.Notice),
                        MyLoc.Format("UI.People.Capital", ("%.0f"):format(info.Captial), info.Contribution)}
-        local aid, offered = AboutAid(guild.AidInfo, "UI.People.Aid"), AboutAid(guild.TempAidAttr, "UI.People.NewAid")
-        if offered then
-            table.insert(lines, 1, offered .. "\n" .. (aid or ""))  -- the player has to choose one of them
+        local presentAid, offeredAid = AboutAid(guild.AidInfo, "UI.People.Aid"), AboutAid(guild.TempAidAttr, "UI.People.NewAid")
+        if offeredAid then
+            table.insert(lines, 1, offeredAid .. "\n" .. (presentAid or ""))  -- the player has to choose one of them
         else
-            table.insert(lines, aid)
+            table.insert(lines, presentAid)
         end
         return table.concat(lines, "\n")
     end
@@ -169,11 +169,11 @@ local function GiftAmount()
     return gift
 end
 
--- Returns the first lesson of the guild for which `holds` returns true, or nil. The server's list has room for more
+-- Returns the first lesson of the guild for which `condition` returns true, or nil. The server's list has room for more
 -- lessons than there are.
-local function FindLesson(holds)
+local function FindLesson(condition)
     for group, skill in ipairs(guild.GuildInfo.GuildSkillList) do
-        if t_guildlesson[group] and holds(skill) then return group end
+        if t_guildlesson[group] and condition(skill) then return group end
     end
 end
 local function LessonToLearn() return FindLesson(function(skill) return skill.SkillId < skill.OpenFlag end) end
@@ -190,19 +190,19 @@ local function OwnActions()
         {"UI.People.Pray", function()
             for prayer, row in ipairs(t_guildpray) do
                 local function Pray() guild:SendPrayOPRequest(prayer) end
-                local brings = Items.RewardText(Items.RewardForLevel(row.reward))
+                local rewardText = Items.RewardText(Items.RewardForLevel(row.reward))
                 -- On the highest level, experience brings nothing.
-                if guild.PrayState[prayer] == 0 and brings ~= "" then
+                if guild.PrayState[prayer] == 0 and rewardText ~= "" then
                     if row.price == 0 then return Pray() end
-                    return Common.Ask("UI.People.Pray", Pray, row.price, brings)
+                    return Common.Ask("UI.People.Pray", Pray, row.price, rewardText)
                 end
             end
             Common.ShowTips(MyLoc.Get("UI.People.Prayed"))
         end},
         {"UI.People.Learn", function()
             if LessonToLearn() then return guild:SendLevelUpMySkillRequest(LessonToLearn()) end
-            local forRulers = LessonToTeach() and "UI.People.TeachFirst" or "UI.People.NothingToTeach"
-            Common.ShowTips(MyLoc.Get(MayRule() and forRulers or "UI.People.NothingToLearn"))
+            local rulersText = LessonToTeach() and "UI.People.TeachFirst" or "UI.People.NothingToTeach"
+            Common.ShowTips(MyLoc.Get(MayRule() and rulersText or "UI.People.NothingToLearn"))
         end},
         {"UI.People.Reward", function() guild:SendGuildReward() end},
     }

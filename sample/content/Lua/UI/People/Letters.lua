@@ -18,11 +18,11 @@ local Letters = {
 -- The ids of the letters in their order, new and unread ones first. A letter that he reads keeps its place until the
 -- tab is opened again.
 local order = {}
-local function Sort()
-    local there, sorted = {}, {}
-    for _, id in ipairs(order) do there[id] = true end
+local function UpdateOrder()
+    local isListed, sorted = {}, {}
+    for _, id in ipairs(order) do isListed[id] = true end
     for _, id in ipairs(mails:GetMail()) do
-        if not there[id] then table.insert(sorted, id) end
+        if not isListed[id] then table.insert(sorted, id) end
     end
     for _, id in ipairs(order) do
         if mails.Mail[id] then table.insert(sorted, id) end
@@ -32,7 +32,7 @@ end
 
 function Letters.List()
     local list = {}
-    Sort()
+    UpdateOrder()
     for _, id in ipairs(order) do
         local mail = mails:GetMailVo(id)
         table.insert(list, {
@@ -46,20 +46,20 @@ end
 -- The server sends what is in a letter when it is opened, and the next list removes it. If it hasn't come in time, the
 -- client asks for it again.
 local timeout = 5  -- seconds to wait for it
-local asked, comesBy  -- the letter whose text is on its way, and when it should be here
-OnEvent(GameEvent.GE_GetMailResult, function() asked = nil end)
+local requestedId, answerDueAt  -- the letter whose text is on its way, and when it should be here
+OnEvent(GameEvent.GE_GetMailResult, function() requestedId = nil end)
 
 function Letters.About(entry)
     if not entry then return #mails:GetMail() > 0 and MyLoc.Get("UI.People.LettersHint") or "" end
     local opened = entry.mail.openMail
     if not opened then
-        if asked ~= entry.id or Now() > comesBy then
-            asked, comesBy = entry.id, Now() + timeout
+        if requestedId ~= entry.id or Now() > answerDueAt then
+            requestedId, answerDueAt = entry.id, Now() + timeout
             game:SendReqOpenMail(entry.id)
         end
         return MyLoc.Get("UI.Wait")
     end
-    asked = nil
+    requestedId = nil
     local parts = {Persons.EscapeMarkup(Chat.Translate(opened:GetContnet()))}
     for _, item in ipairs(entry.mail.item == 1 and opened.items or {}) do
         if item.itemcount > 0 then
@@ -79,11 +79,11 @@ end)
 
 function Letters.Actions(entry)
     if not entry then
-        local full = {}
+        local idsWithItems = {}
         for id, mail in pairs(mails.Mail) do
-            if mail.item == 1 then table.insert(full, id) end
+            if mail.item == 1 then table.insert(idsWithItems, id) end
         end
-        return #full > 0 and {{"UI.People.TakeAll", function() game:SendReqGetMailItem(full) end}} or {}
+        return #idsWithItems > 0 and {{"UI.People.TakeAll", function() game:SendReqGetMailItem(idsWithItems) end}} or {}
     end
     local actions = {entry.mail.item == 1 and {"UI.People.Take", function() game:SendReqGetMailItem({entry.id}) end} or
         Persons.ConfirmedAction("UI.People.Delete", function() game:SendReqDelMail({entry.id}) end)}

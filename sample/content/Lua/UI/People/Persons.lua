@@ -4,57 +4,57 @@ local panels = QEND.MainPanelMgr.Instance
 
 local Persons = {}
 
-function Persons.Whisper(id, name)
-    panels:ShowDialog("UIChat"):GetEnvTable().TalkTo(id, name)
+function Persons.Whisper(playerId, playerName)
+    panels:ShowDialog("UIChat"):GetEnvTable().TalkTo(playerId, playerName)
 end
 
-function Persons.WriteLetter(id, name)
-    panels:ShowDialog("UILetter"):GetEnvTable().WriteTo(id, name)
+function Persons.WriteLetter(playerId, playerName)
+    panels:ShowDialog("UILetter"):GetEnvTable().WriteTo(playerId, playerName)
 end
 
--- Returns an action for UIPeople that can't be taken back: the player is asked before. `about` goes into the question.
-function Persons.ConfirmedAction(key, call, about)
-    return {key, function() Common.Ask(key, call, about) end}
+-- Returns an action for UIPeople that can't be taken back: the player is asked before. `detail` goes into the question.
+function Persons.ConfirmedAction(textKey, call, detail)
+    return {textKey, function() Common.Ask(textKey, call, detail) end}
 end
 
 -- Returns the actions for UIPeople, {"key of its text", function} each.
-function Persons.Actions(id, name)
+function Persons.Actions(playerId, playerName)
     local friends, team, guild = QEND.FriendData.Instance, QEND.TeamData.Instance, QEND.GuildData.Instance
     local list = {
-        {"UI.People.Whisper", function() Persons.Whisper(id, name) end},
-        {"UI.People.Write", function() Persons.WriteLetter(id, name) end},
-        {"UI.Role.Look", function() Common.ShowOtherPlayer(id) end},
+        {"UI.People.Whisper", function() Persons.Whisper(playerId, playerName) end},
+        {"UI.People.Write", function() Persons.WriteLetter(playerId, playerName) end},
+        {"UI.Role.Look", function() Common.ShowOtherPlayer(playerId) end},
     }
-    if friends:IsFriend(id) then
+    if friends:IsFriend(playerId) then
         table.insert(list, Persons.ConfirmedAction("UI.People.Unfriend", function()
-            friends:SendRemoveRelationRequest(id, QEND.RelationType.RELATION_TYPE_FRIEND)
-        end, name))
-    elseif not friends:IsInBlackList(id) then
-        table.insert(list, {"UI.People.Befriend", function() friends:SendAddFriendRequest(id) end})
+            friends:SendRemoveRelationRequest(playerId, QEND.RelationType.RELATION_TYPE_FRIEND)
+        end, playerName))
+    elseif not friends:IsInBlackList(playerId) then
+        table.insert(list, {"UI.People.Befriend", function() friends:SendAddFriendRequest(playerId) end})
     end
-    if friends:IsInBlackList(id) then
+    if friends:IsInBlackList(playerId) then
         table.insert(list, {"UI.People.Forgive", function()
-            friends:SendRemoveRelationRequest(id, QEND.RelationType.RELATION_TYPE_BLACK)
+            friends:SendRemoveRelationRequest(playerId, QEND.RelationType.RELATION_TYPE_BLACK)
         end})
     else
-        table.insert(list, Persons.ConfirmedAction("UI.People.Ignore", function() friends:SendAddBlackRequest(id) end, name))
+        table.insert(list, Persons.ConfirmedAction("UI.People.Ignore", function() friends:SendAddBlackRequest(playerId) end, playerName))
     end
     -- The button for an invitation vanishes once the other player has joined. The invitations stand last, so that no
     -- other button moves under the finger.
-    if guild.GuildID ~= 0 and not guild:IsInGuild(id) then
-        table.insert(list, {"UI.People.InviteGuild", function() guild:SendInviteRequest(id) end})
+    if guild.GuildID ~= 0 and not guild:IsInGuild(playerId) then
+        table.insert(list, {"UI.People.InviteGuild", function() guild:SendInviteRequest(playerId) end})
     end
-    if not team:IsInTeam(id) then
-        table.insert(list, {"UI.People.InviteTeam", function() team:SendInviteRequest(id, 0) end})
+    if not team:IsInTeam(playerId) then
+        table.insert(list, {"UI.People.InviteTeam", function() team:SendInviteRequest(playerId, 0) end})
     end
     return list
 end
 
 -- Sends a request that empties a list of the game's data, and keeps the old list until the answer comes.
-function Persons.RequestAgain(data, list, request)
-    local before = table.move(data[list], 1, #data[list], 1, {})
-    data[request](data)
-    data[list] = before
+function Persons.RequestAgain(manager, listName, requestName)
+    local oldList = table.move(manager[listName], 1, #manager[listName], 1, {})
+    manager[requestName](manager)
+    manager[listName] = oldList
 end
 
 -- Returns a player's name without his server, which the game server writes before it: "[12]Anna" is Anna.

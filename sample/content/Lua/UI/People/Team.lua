@@ -21,9 +21,9 @@ local PlainName = Persons.PlainName
 
 -- Returns a teammate's health in percent, or whether he is away. While the whole team is asked about a dungeon, returns
 -- whether he has answered.
-local function State(member)
-    local asked = team.DungeonId ~= 0 and team:GetTeamStatus(member.RoleID)
-    if asked then return MyLoc.Get(asked.Status == 1 and "UI.People.Ready" or "UI.People.Waits") end
+local function StateText(member)
+    local answer = team.DungeonId ~= 0 and team:GetTeamStatus(member.RoleID)
+    if answer then return MyLoc.Get(answer.Status == 1 and "UI.People.Ready" or "UI.People.Waits") end
     if member.Online ~= 1 then return MyLoc.Get("UI.People.Away") end
     return (member.MaxHP > 0 and math.floor(member.HP * 100 / member.MaxHP + 0.5) or 0) .. " %"
 end
@@ -32,7 +32,7 @@ function Team.List()
     local list = {}
     for _, member in ipairs(team.Members) do
         table.insert(list, {
-            id = member.RoleID, name = PlainName(member.RoleName), member = member, note = State(member),
+            id = member.RoleID, name = PlainName(member.RoleName), member = member, note = StateText(member),
             mark = member.TeamPos == 1 and "★ " or nil,
         })
     end
@@ -67,7 +67,7 @@ end
 local teamMaps = {1003, 1002, 1008, 1011}
 
 -- Returns the level that the portals to a map need, or nil when none leads there.
-local function LevelFor(map)
+local function PortalLevel(map)
     local level
     for _, portal in pairs(t_portal) do
         if portal.targetMap == map then level = math.max(level or 1, portal.limitLv) end
@@ -76,21 +76,21 @@ local function LevelFor(map)
 end
 
 -- Returns whether the server lets the leader go to another map now.
-local function IsOpen(map)
+local function CanCallTeamTo(map)
     local level = player.BaseAttr.Level
-    if not t_map[map] or (LevelFor(map) or 1) > level then return false end
+    if not t_map[map] or (PortalLevel(map) or 1) > level then return false end
     local dungeon = Dungeons.FindByMap(map)
     return not dungeon or level >= (dungeon.level or 1) and (Dungeons.State(dungeon).left or 1) > 0
 end
 
 -- Returns whether a teammate is on another map whom the server lets come to the leader's map. Nobody is called out of a
 -- dungeon.
-local function HasMateFor(here)
-    local level = LevelFor(here)
+local function HasMateToCallTo(map)
+    local level = PortalLevel(map)
     for _, mate in ipairs(level and team.Members or {}) do
-        local there = t_map[mate.MapID]
-        local isElsewhere = mate.RoleID ~= player.RoleID and mate.Online == 1 and mate.MapID ~= here
-        if isElsewhere and there and not there.ground and mate.Level >= level then return true end
+        local mateMap = t_map[mate.MapID]
+        local isElsewhere = mate.RoleID ~= player.RoleID and mate.Online == 1 and mate.MapID ~= map
+        if isElsewhere and mateMap and not mateMap.ground and mate.Level >= level then return true end
     end
     return false
 end
@@ -98,23 +98,23 @@ end
 -- Returns the maps to which the leader can call the team now. His own map is the last one: its button vanishes when all
 -- teammates are there.
 local function CallableMaps()
-    local here, goals = QEND.MapMgr.Instance:GetCurSceneID(), {}
-    if t_map[here].ground or t_map[here].activity then return goals end
+    local currentMap, callableMaps = QEND.MapMgr.Instance:GetCurSceneID(), {}
+    if t_map[currentMap].ground or t_map[currentMap].activity then return callableMaps end
     for _, map in ipairs(teamMaps) do
-        if map ~= here and IsOpen(map) then table.insert(goals, map) end
+        if map ~= currentMap and CanCallTeamTo(map) then table.insert(callableMaps, map) end
     end
-    if HasMateFor(here) then table.insert(goals, here) end
-    return goals
+    if HasMateToCallTo(currentMap) then table.insert(callableMaps, currentMap) end
+    return callableMaps
 end
 
 function Team.Actions(entry)
     local actions = {}
-    local own, leads = player.RoleID, team.TeamID ~= 0 and team.CaptainRoleID == player.RoleID
+    local ownId, isLeader = player.RoleID, team.TeamID ~= 0 and team.CaptainRoleID == player.RoleID
     if entry and entry.team then
         table.insert(actions, {"UI.People.AskToJoin", function() team:SendApplyRequest(entry.team) end})
-    elseif entry and entry.id ~= own then
+    elseif entry and entry.id ~= ownId then
         actions = Persons.Actions(entry.id, entry.name)
-        if entry.member and leads then
+        if entry.member and isLeader then
             table.insert(actions, Persons.ConfirmedAction("UI.People.Lead", function() team:SendTransferRequest(entry.id) end, entry.name))
             table.insert(actions, Persons.ConfirmedAction("UI.People.Fire", function() team:SendFireRequest(entry.id) end, entry.name))
         end
@@ -127,10 +127,10 @@ function Team.Actions(entry)
     else
         table.insert(actions, Persons.ConfirmedAction("UI.People.LeaveTeam", function() team:SendQuitRequest() end))
     end
-    if team.TeamID == 0 or leads and #team.Members < QEND.TeamData.TEAM_MEMBER_MAX then
+    if team.TeamID == 0 or isLeader and #team.Members < QEND.TeamData.TEAM_MEMBER_MAX then
         table.insert(actions, {team.AutoTeam and "UI.People.StopSearch" or "UI.People.Search", function() team:SendSetAutoTeamRequest() end})
     end
-    if leads and team.DungeonId == 0 and (not entry or entry.id == own) then  -- else the team is being asked already
+    if isLeader and team.DungeonId == 0 and (not entry or entry.id == ownId) then  -- else the team is being asked already
         for _, map in ipairs(CallableMaps()) do
             table.insert(actions, {t_map[map].name, function() QEND.NetLogicGame.Instance:SendSecretTeamStart(map) end})
         end

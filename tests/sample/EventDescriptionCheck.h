@@ -13,30 +13,30 @@
 
 namespace QEND {
 
-class EventWords {
+class EventDescriptionCheck {
 public:
     // Listens to all events of the running game. That has to end before this object.
-    void Hear() {
+    void ListenToAllEvents() {
         std::string* last = nullptr;
         for (const std::string& line : engine::files::ReadLines("src/core/GameEvent.def")) {
             if (line.starts_with("GAME_EVENT(")) {
                 const std::vector<std::string> row = engine::Split(line.substr(11, line.find(')') - 11), ",");
-                last = &m_words[row[0]];
+                last = &descriptions_[row[0]];
                 if (row.size() > 1) *last = "msg: ";
             }
             const size_t comment = line.find(" //");
             if (last && comment != line.npos) *last += line.substr(comment + 3) + " ";
         }
         for (int32_t event = 0; event < NUM_EVENTS; ++event) {
-            auto hear = [this](int32_t ge, EventParameter* parameter) { Look(ge, parameter); };
+            auto hear = [this](int32_t ge, EventParameter* parameter) { CheckEvent(ge, parameter); };
             CoreEntry::gEventMgr()->AddListener(event, EventMgr::EventFunctionLua(hear), false);
         }
     }
 
-    std::set<std::string> unnamed;  // "GE_BAG_INFO int1"
+    std::set<std::string> missingParameters;  // "GE_BAG_INFO int1"
 
 private:
-    void Look(int32_t event, const EventParameter* parameter) {
+    void CheckEvent(int32_t event, const EventParameter* parameter) {
         if (!parameter) return;
         const EventParameter& p = *parameter;
         const std::pair<std::string_view, bool> brought[] = {
@@ -49,15 +49,15 @@ private:
             {"obj1", !p.objParameter1.IsNone()},  {"obj2", !p.objParameter2.IsNone()},
         };
         const std::string name(engine::TypeOf<GameEvent>().NameOf(event));
-        const std::string words = " " + m_words[name];
+        const std::string words = " " + descriptions_[name];
         for (const auto& [place, isThere] : brought) {
             const std::string text = " " + std::string(place);
             const bool named = words.find(text + ":") != words.npos || words.find(text + " and ") != words.npos;
-            if (isThere && !named) unnamed.insert(name + text);
+            if (isThere && !named) missingParameters.insert(name + text);
         }
     }
 
-    std::map<std::string, std::string> m_words;
+    std::map<std::string, std::string> descriptions_;
 };
 
 }  // namespace QEND
