@@ -44,7 +44,7 @@ struct TestWorld {
         Enter(first, count);
         engine::Runtime::Scope scope(runtime);
         for (int64_t id = first; id < first + count; ++id)
-            CoreEntry::gSceneObjMgr()->RemoveFromWorld(*CoreEntry::gActorMgr()->GetActorByServerID(id));
+            CoreEntry::gSceneObjMgr()->RemoveOrPostpone(*CoreEntry::gActorMgr()->GetActorByServerID(id));
     }
 
     engine::Runtime runtime;

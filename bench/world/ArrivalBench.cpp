@@ -34,7 +34,7 @@ TEST(World, BurstOfArrivalsCausesNoSlowFrame) {
     for (int round = 0; round < 5; ++round) {
         for (const auto& monster : ActorMgr::Actors(CoreEntry::gActorMgr()->GetAllMonsterActors())) {
             auto arrival = sceneObjects->FindRecord(monster->ServerID);
-            sceneObjects->RemoveFromWorld(*monster);
+            sceneObjects->RemoveOrPostpone(*monster);
             arrival->stage = SceneObj::Queued;
         }
         Frame();

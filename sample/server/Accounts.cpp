@@ -79,7 +79,7 @@ void RefuseDuplicates(const Json& json) {
 
 Place ReadPlace(const Json& json) {
     const auto& at = json.At("at").Items();
-    return {ReadNumber(json, "map"),
+    return {ReadRequiredInt(json, "map"),
             {static_cast<float>(at.at(0).Number()), static_cast<float>(at.at(1).Number())},
             static_cast<float>(json.Number("facing", 0))};
 }
@@ -104,7 +104,7 @@ void ReadItem(const Json& json, World& world, Role& role) {
     const ItemData* data = engine::Find(world.data.items, item.id);
     // The tables may have another slot for it today.
     if (data && item.bag == BAG_WORN && data->slot >= 0) item.pos = data->slot;
-    if (!data || !AssignFreeSlot(role, item)) return role.itemsSetAside.push_back(item);
+    if (!data || !EnsureFreeSlot(role, item)) return role.itemsSetAside.push_back(item);
     if (item.bag == BAG_WORN && data->wing) role.look.wing = data->wing;
     if (data->magicKey) role.look.magicKey = data->magicKey;
     role.items.push_back(item);
@@ -114,8 +114,8 @@ Role ReadRole(const Json& json, World& world) {
     Role role;
     role.id = json.At("id").Int();
     role.name = json.At("name").Text();
-    role.job = ReadNumber(json, "job");
-    role.icon = ReadNumber(json, "icon");
+    role.job = ReadRequiredInt(json, "job");
+    role.icon = ReadRequiredInt(json, "icon");
     role.created = json.At("created").Int();
     role.lastLogin = json.At("lastLogin").Int();
     role.attributes = ReadAttributes(json.At("attributes"));
@@ -167,7 +167,7 @@ void ReadAccount(const Json& json, World& world) {
     Account& account = world.accounts[name];
     account.name = name;
     account.guid = json.At("guid").Int();
-    account.selectedRole = ReadNumber(json, "selected");
+    account.selectedRole = ReadRequiredInt(json, "selected");
     account.secret = json.Text("secret", "");  // older files have none
     world.nextRoleId = std::max(world.nextRoleId, account.guid + 1);
     for (const Json& role : json.At("roles").Items()) {

@@ -40,7 +40,7 @@ T ReadInt(const engine::Json& number) {
         throw engine::TypeMismatch(engine::Format("line {0}: {1} is out of range", number.Line(), number.Int()));
     return static_cast<T>(number.Int());
 }
-inline int32_t ReadNumber(const engine::Json& section, std::string_view name) { return ReadInt(section.At(name)); }
+inline int32_t ReadRequiredInt(const engine::Json& section, std::string_view name) { return ReadInt(section.At(name)); }
 // Writes the numbers of a list in their order. ReadNumbers reads them.
 template <class List>
 engine::Json WriteNumbers(const List& list) {

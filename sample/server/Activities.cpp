@@ -270,7 +270,7 @@ const MapData* FindActivityMap(const World& world, int32_t activity) {
 
 void EnterActivity(World& world, Client& client, const QEND::MsgData_cActivityEnter& request) {
     Role& role = *client.role;
-    const MapData* map = FindActivityMapFor(world, role, request.id);
+    const MapData* map = FindAllowedActivityMap(world, role, request.id);
     const bool isAllowed =
         map && !role.dead && !role.fightsPlayers && !role.map->data->isDungeon && role.map->data != map;
     if (!isAllowed) {
@@ -377,23 +377,23 @@ const Feature activities{.name = "activities",
                          .writeWorld = WriteBossWinners,
                          .readWorld = ReadBossWinners};
 
-const MapData* FindActivityMapFor(const World& world, const Role& role, int32_t activity) {
+const MapData* FindAllowedActivityMap(const World& world, const Role& role, int32_t activity) {
     const MapData* map = FindActivityMap(world, activity);
     const ActivityData* data = FindActivity(world, activity);
     const bool isOpen = map && HasLevelFor(role, *map) && (!data || role.Get(QEND::eaLevel) >= data->requiredLevel);
     return isOpen ? map : nullptr;
 }
 
-void SendActivityChange(Role& role, int32_t before, int32_t now) {
-    if (before == now) return;
-    if (before) {
+void SendActivityChange(Role& role, int32_t oldActivity, int32_t newActivity) {
+    if (oldActivity == newActivity) return;
+    if (oldActivity) {
         QEND::MsgData_sActivityQuit quit;
-        quit.id = before;
+        quit.id = oldActivity;
         role.client->Send(NetMsgDef::S_ActivityQuit, quit);
     }
-    if (now) {
+    if (newActivity) {
         QEND::MsgData_sActivityEnter enter;
-        enter.id = now;
+        enter.id = newActivity;
         role.client->Send(NetMsgDef::S_ActivityEnter, enter);
     }
 }
@@ -405,9 +405,9 @@ void SendBossFight(World& world, const Role& role) {
     SendDamage(role, battle, DamageMessage(world, *activity, battle));
 }
 
-void CountBossDamage(World& world, const Thing& thing, const Entity& caster, double damage) {
-    Battle* battle = engine::Find(world.featureData.GetOrAdd<Battles>(), thing.map->data->activityId);
-    if (!battle || battle->boss != thing.id) return;
+void CountBossDamage(World& world, const Thing& target, const Entity& caster, double damage) {
+    Battle* battle = engine::Find(world.featureData.GetOrAdd<Battles>(), target.map->data->activityId);
+    if (!battle || battle->boss != target.id) return;
     battle->damageByRole[caster.OwnerOrSelfId()] += damage;
     battle->hasNewDamage = true;
 }

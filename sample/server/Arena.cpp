@@ -241,10 +241,10 @@ Json SaveArena(const Role& role) {
 
 void LoadArena(World&, Role& role, const Json& json) {
     auto& own = role.featureData.GetOrAdd<RoleArena>();
-    own.rank = ReadNumber(json, "rank");
+    own.rank = ReadRequiredInt(json, "rank");
     own.day = json.At("day").Int();
-    own.tries = ReadNumber(json, "tries");
-    own.wins = ReadNumber(json, "wins");
+    own.tries = ReadRequiredInt(json, "tries");
+    own.wins = ReadRequiredInt(json, "wins");
     for (const Json& entry : json.At("records").Items()) {
         const auto& values = entry.Items();
         own.records.push_back({ReadInt(values.at(0)), values.at(1).Int(), values.at(2).Text()});

@@ -97,7 +97,7 @@ bool CanWear(const World& world, const Role& role, const Item* item, int32_t bag
 
 }  // namespace
 
-void GiveStartItems(World& world, Role& role) {
+void InitializeBags(World& world, Role& role) {
     role.bagSizes = world.data.startBagSizes;
     for (auto [id, count] : world.data.startItems) {
         const ItemData& data = world.data.items.at(id);
@@ -188,7 +188,7 @@ void PutAt(World& world, Role& role, int32_t itemId, int32_t bag, int32_t pos) {
     SendItemAdded(role, role.items.back());
 }
 
-bool AssignFreeSlot(Role& role, Item& item) {
+bool EnsureFreeSlot(Role& role, Item& item) {
     if (!ItemAt(role, item.bag, item.pos)) return true;
     const int32_t freeSlot = FindFreeSlot(role, BAG_COMMON);
     if (freeSlot < 0) return false;
@@ -250,7 +250,7 @@ void Discard(World&, Client& client, const QEND::MsgData_cDiscardItem& request) 
     client.Send(NetMsgDef::S_DISCARD_ITEM_RESULT, reply);
 }
 
-void SwapItems(World& world, Client& client, const QEND::MsgData_cSwapItem& request) {
+void MoveOrSwapItem(World& world, Client& client, const QEND::MsgData_cSwapItem& request) {
     Role& role = *client.role;
     Item* moved = ItemAt(role, request.SrcBag, request.SrcPos);
     Item* other = ItemAt(role, request.DstBag, request.DstPos);

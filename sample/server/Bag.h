@@ -22,7 +22,7 @@ enum ItemResult : int32_t {
     ITEM_ROLE_LEVEL_TOO_LOW = 5
 };
 
-void GiveStartItems(World& world, Role& role);
+void InitializeBags(World& world, Role& role);
 void SendBag(const World& world, const Role& role, int32_t bag);
 void SendBags(const World& world, const Role& role);
 // Gives a role items. Returns false when there is no room for all of them; then nothing changes.
@@ -32,7 +32,7 @@ void PutAt(World& world, Role& role, int32_t itemId, int32_t bag, int32_t pos);
 void RemoveAt(Role& role, int32_t bag, int32_t pos);
 // Finds a slot for an item that comes back. Where something else lies in its old one by now, it gets a free one in the
 // bag. Returns false when there is none.
-[[nodiscard]] bool AssignFreeSlot(Role& role, Item& item);
+[[nodiscard]] bool EnsureFreeSlot(Role& role, Item& item);
 void SendMagicKeys(const World& world, const Role& role);
 // These count and take only what lies in the bag itself, not what is worn or stored. `TakeItems` takes nothing, and
 // returns false, when there are too few.
@@ -45,7 +45,7 @@ void OfferBagSlotWhenDue(World& world, Role& role);
 
 void QueryBag(World& world, Client& client, const QEND::MsgData_cQueryItem& request);
 void Discard(World& world, Client& client, const QEND::MsgData_cDiscardItem& request);
-void SwapItems(World& world, Client& client, const QEND::MsgData_cSwapItem& request);
+void MoveOrSwapItem(World& world, Client& client, const QEND::MsgData_cSwapItem& request);
 void UseItem(World& world, Client& client, const QEND::MsgData_cUseItem& request);
 void Sell(World& world, Client& client, const QEND::MsgData_cSellItem& request);
 void SortBag(World& world, Client& client, const QEND::MsgData_cPackItem& request);

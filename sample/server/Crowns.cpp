@@ -101,7 +101,7 @@ void ChooseCrownGift(World& world, Client& client, const QEND::MsgData_cReqCrown
     reply.Result = !crown || !own.gifts.contains(request.ID) || !crown->gifts.contains(request.SkillID);
     if (reply.Result == 0) {
         own.gifts[request.ID] = request.SkillID;
-        UpdateRealmAndCompanionGains(world, role);
+        UpdateRealmCrownCompanionGains(world, role);
     }
     client.Send(NetMsgDef::S_CROWNSKILLUP, reply);
 }

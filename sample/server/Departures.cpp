@@ -110,7 +110,7 @@ void AskForDungeon(World& world, Client& client, const QEND::MsgData_cSecretTeam
         return Inform(*client.role, NOTICE_NOT_POSSIBLE);
     if (map->data->isDungeon) return EnterDungeonOnMap(world, *client.role, request.dungeonID);
     const Place start = map->data->start;
-    AskTeamToDepart(world, *client.role,
+    DepartOrAskTeam(world, *client.role,
                     {.map = start.map,
                      .mayCome =
                          [start, map](const Role& role) {
@@ -178,7 +178,7 @@ constexpr Handler departureHandlers[] = {
 const Feature departures{
     .name = "departures", .handlers = departureHandlers, .onRoleLeft = EndQuestionOfTeam, .onStep = UpdateDepartures};
 
-void SendDepartureQuestion(World& world, int64_t id, const Team& team) {
+void SendDepartureQuestion(World& world, int64_t teamId, const Team& team) {
     QEND::MsgData_sTeamDungeonUpdate question;
     question.DungeonId = team.departure.map;
     question.Line = 1;
@@ -188,16 +188,16 @@ void SendDepartureQuestion(World& world, int64_t id, const Team& team) {
         record->Status = status;
     }
     question.RoleListCount = static_cast<uint32_t>(question.RoleList.size());
-    SendToTeam(world, id, NetMsgDef::S_TEAM_DUNGEON_UPDATE, question);
+    SendToTeam(world, teamId, NetMsgDef::S_TEAM_DUNGEON_UPDATE, question);
 }
 
-void EndDepartureQuestion(World& world, int64_t id, Team& team) {
+void EndDepartureQuestion(World& world, int64_t teamId, Team& team) {
     if (std::exchange(team.departure, {}).map == 0) return;
     team.answers.clear();
-    SendDepartureQuestion(world, id, team);
+    SendDepartureQuestion(world, teamId, team);
 }
 
-void AskTeamToDepart(World& world, Role& leader, Departure departure) {
+void DepartOrAskTeam(World& world, Role& leader, Departure departure) {
     Team* team = FindTeamLedBy(world, leader);
     if (!team) return departure.depart({&leader});
     const Attendance attendance = AttendanceFor(world, leader, departure);

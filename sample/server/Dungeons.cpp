@@ -325,7 +325,7 @@ void EnterDungeon(World& world, Role& role, DungeonKind kind, int32_t id) {
         return BeginRun(world, *data, players);
     }
     // A leader takes along all members of his team who can come.
-    AskTeamToDepart(world, role,
+    DepartOrAskTeam(world, role,
                     {.map = data->start.map,
                      .mayCome = [data](Role& other) { return CanEnter(other, *data); },
                      .depart = [&world, data](const std::vector<Role*>& players) { BeginRun(world, *data, players); }});

@@ -203,7 +203,7 @@ bool IsAnyTargetNear(Entity& caster, const SkillData& skill) {
 
 }  // namespace
 
-bool IsReady(const World& world, const Entity& caster, const SkillData& skill) {
+bool HasCooledDown(const World& world, const Entity& caster, const SkillData& skill) {
     auto isReady = [&](int32_t key) { return world.now >= engine::Lookup(caster.readyAt, key) - earlyCastTolerance; };
     return isReady(skill.id) && (!skill.group || isReady(-skill.group));
 }
@@ -214,7 +214,7 @@ CastResult StartCast(World& world, Entity& caster, Cast cast) {
     if (caster.dead || IsStunned(caster) || HasBuffEffect(caster, &BuffData::silences) ||
         (isPlainAttack && HasBuffEffect(caster, &BuffData::disarms)))
         return CAST_NOT_NOW;
-    if (!IsReady(world, caster, skill)) return CAST_NOT_READY;
+    if (!HasCooledDown(world, caster, skill)) return CAST_NOT_READY;
     if (cast.target || skill.area == Area::Target) {
         const Entity* target = FindEntity(*caster.map, cast.target);
         if (!target || !CanBeHurt(*target)) return CAST_NO_TARGET;
@@ -245,7 +245,7 @@ CastResult StartCast(World& world, Entity& caster, Cast cast) {
     caster.cast = std::move(cast);
     if (skill.dashDistance > 0) Dash(world, caster, *caster.cast);
     AddBuff(world, caster, skill.ownBuff, caster);
-    if (skill.helper) CallHelpers(world, caster, skill);
+    if (skill.helper) SummonHelpers(world, caster, skill);
     return CAST_OK;
 }
 
@@ -331,7 +331,7 @@ void Revive(World& world, Client& client, const QEND::MsgData_cRevive& request) 
     if (isOnTheSpot)
         AddPrivateAttributes(role, {{QEND::eaUnbindMoney, -reviveOnTheSpotPrice}});
     else
-        PlaceRole(world, role, FreePlaceBeside(role, role.map->data->start, *role.map).at);
+        PlaceRole(world, role, FreePlaceAtOrBeside(role, role.map->data->start, *role.map).at);
     ReviveRole(world, role);
 }
 

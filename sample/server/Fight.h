@@ -31,7 +31,7 @@ const Thing* AsThing(const Entity& entity);
 bool CanBeHurt(const Entity& entity);
 // Returns whom a player fights, by the game's PKMode: the rule of his map, or the one that he has chosen. His game goes
 // by the same.
-int32_t PkModeOf(const Role& role);
+int32_t EffectivePkMode(const Role& role);
 // Returns whether two entities in the same map are enemies.
 bool AreEnemies(const Entity& a, const Entity& b);
 // Returns whether a monster neither hunts nor hits a player and his pets: up to its level `spares`, and on its way
@@ -47,7 +47,7 @@ inline bool IsHidden(const Entity& entity) { return HasBuffEffect(entity, &BuffD
 void SetAttributes(Entity& entity, const Attributes& changed);
 
 // Returns whether the skill and its group have cooled down.
-bool IsReady(const World& world, const Entity& caster, const SkillData& skill);
+bool HasCooledDown(const World& world, const Entity& caster, const SkillData& skill);
 CastResult StartCast(World& world, Entity& caster, Cast cast);
 // Ends the present cast without a message. The skill moves no enemies any more, but hits that are on their way still
 // land.

@@ -145,7 +145,7 @@ void FindPlayer(World& world, Client& client, const QEND::MsgData_cFindFriend& r
         const bool isAlike = !found && engine::EqualIgnoringCase(role.name, name);
         if (isAlike || role.name == name) found = &role;
     });
-    if (!found) return InformAndReturnText(*client.role, NOTICE_NOBODY);
+    if (!found) return InformAndRestoreInput(*client.role, NOTICE_NOBODY);
     SendRoleSummary(*client.role, NetMsgDef::S_FRIEND_FIND, *found);
 }
 
@@ -375,7 +375,7 @@ void NotePrivateChat(World& world, Role& first, Role& second) {
     }
 }
 
-void HandleDefeat(World& world, Entity& beaten, const Entity& attacker) {
+void AnnounceWinnerAndNoteEnemy(World& world, Entity& beaten, const Entity& attacker) {
     const Role* owner = attacker.owner ? world.FindRole(attacker.owner) : nullptr;
     const Entity& winner = owner ? static_cast<const Entity&>(*owner) : attacker;
     if (&winner == &beaten) return;

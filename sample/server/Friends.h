@@ -16,6 +16,6 @@ bool Ignores(const Role& role, const Role& other);
 void NotePrivateChat(World& world, Role& first, Role& second);
 // Called when `attacker` has beaten somebody. If that was a player or a likeness, players are told who has won. A
 // player whom another one has beaten gets him among his enemies.
-void HandleDefeat(World& world, Entity& beaten, const Entity& attacker);
+void AnnounceWinnerAndNoteEnemy(World& world, Entity& beaten, const Entity& attacker);
 
 }  // namespace sample

@@ -21,7 +21,7 @@ using QEND::NetMsgDef;
 
 void SendPkRule(const Role& role) {
     QEND::MsgData_sSetPKRule rule;
-    rule.ID = PkModeOf(role);
+    rule.ID = EffectivePkMode(role);
     role.client->Send(NetMsgDef::S_SET_PK_RULE, rule);
 }
 
@@ -125,7 +125,7 @@ void GainExperience(const World& world, Role& role, double experience) {
     SendSkills(world, role);
 }
 
-void SendStatue(World& world, Client& client) {
+void SendStrongestRoleStatue(World& world, Client& client) {
     const Role* strongest = client.role;
     for (const auto& [name, account] : world.accounts) {
         for (const Role& role : account.roles) {

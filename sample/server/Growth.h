@@ -36,7 +36,7 @@ double PowerOf(const World& world, const Attributes& attributes);
 void GainExperience(const World& world, Role& role, double experience);
 
 // Tells a game whose statue it shows: that of the strongest of all roles.
-void SendStatue(World& world, Client& client);
+void SendStrongestRoleStatue(World& world, Client& client);
 
 // Tells a game whom its player may fight.
 void SendPkRule(const Role& role);

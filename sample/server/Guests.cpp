@@ -17,7 +17,7 @@ namespace sample {
 namespace {
 
 constexpr float fightDistance = 12;
-constexpr float followDistance = 4.5f;  // metres; FreePlaceBeside() puts him up to 4.2 m aside
+constexpr float followDistance = 4.5f;  // metres; FreePlaceAtOrBeside() puts him up to 4.2 m aside
 constexpr float catchUpDistance = 25;
 constexpr double helpSeconds = 5;          // seconds after his teammate's last hit
 constexpr double helperDamageShare = 0.2;  // the share of his strength that he uses beside players: the fight is theirs
@@ -112,12 +112,12 @@ void FollowTeammate(World& world, Guest& guest, const Role& teammate) {
     if (guest.cast || IsStunned(guest)) return;  // asked only now: in a map without players no cast goes on
     const float distance = Distance(guest.place.at, teammate.place.at);
     if (distance > catchUpDistance)
-        return PlaceRole(world, guest, FreePlaceBeside(guest, teammate.place, *teammate.map).at);
+        return PlaceRole(world, guest, FreePlaceAtOrBeside(guest, teammate.place, *teammate.map).at);
     if (world.now < teammate.foughtAt + helpSeconds) {
         if (Entity* prey = FindEnemyOfTeammate(teammate, guest)) return Hunt(world, guest, *prey, guest.skills);
     }
     if (distance > followDistance && (!guest.goal || Distance(*guest.goal, teammate.place.at) > followDistance))
-        WalkTo(guest, FreePlaceBeside(guest, teammate.place, *teammate.map).at);
+        WalkTo(guest, FreePlaceAtOrBeside(guest, teammate.place, *teammate.map).at);
     else if (guest.goal && *guest.goal == guest.place.at)
         StopAt(guest, guest.place.at);
 }

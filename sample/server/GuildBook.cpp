@@ -16,9 +16,10 @@ Guild* FindGuild(World& world, int64_t id) {
     return engine::Find(world.featureData.GetOrAdd<Guilds>().all, id, &Guild::id);
 }
 
-Guild* FindGuildOfRole(World& world, int64_t role) {
-    return engine::FindIf(world.featureData.GetOrAdd<Guilds>().all,
-                          [&](const Guild& guild) { return engine::Contains(guild.members, role, &GuildMember::id); });
+Guild* FindGuildOfRole(World& world, int64_t roleId) {
+    return engine::FindIf(world.featureData.GetOrAdd<Guilds>().all, [&](const Guild& guild) {
+        return engine::Contains(guild.members, roleId, &GuildMember::id);
+    });
 }
 
 Guild* FindGuildOfOfficer(World& world, const Role& role, int32_t minPosition) {
@@ -26,7 +27,7 @@ Guild* FindGuildOfOfficer(World& world, const Role& role, int32_t minPosition) {
     return guild && MemberOf(*guild, role.id)->pos >= minPosition ? guild : nullptr;
 }
 
-GuildMember* MemberOf(Guild& guild, int64_t role) { return engine::Find(guild.members, role, &GuildMember::id); }
+GuildMember* MemberOf(Guild& guild, int64_t roleId) { return engine::Find(guild.members, roleId, &GuildMember::id); }
 
 Role* FindGuildMaster(World& world, const Guild& guild) {
     const GuildMember* master = engine::Find(guild.members, QEND::GUILD_POS_MASTER, &GuildMember::pos);
@@ -83,10 +84,10 @@ void ReadGuilds(World& world, const Json& json) {
     auto& guilds = world.featureData.GetOrAdd<Guilds>();
     for (const Json& entry : json.Items()) {
         Guild guild{.id = entry.At("id").Int(), .name = entry.At("name").Text(), .notice = entry.At("notice").Text()};
-        guild.level = ReadNumber(entry, "level");
+        guild.level = ReadRequiredInt(entry, "level");
         guild.capital = entry.At("capital").Number();
         guild.open = entry.At("open").Bool();
-        guild.openFromLevel = ReadNumber(entry, "openFrom");
+        guild.openFromLevel = ReadRequiredInt(entry, "openFrom");
         ReadNumbers(entry.At("skills"), guild.skills);
         guild.ally = entry.At("ally").Int();
         for (const Json& member : entry.At("members").Items()) {

@@ -60,11 +60,11 @@ struct RoleGuildGrowth {
 
 // Return null when there is no such guild, or the role belongs to none.
 Guild* FindGuild(World& world, int64_t id);
-Guild* FindGuildOfRole(World& world, int64_t role);
+Guild* FindGuildOfRole(World& world, int64_t roleId);
 // Returns the role's guild if it has at least this position there, else null.
 Guild* FindGuildOfOfficer(World& world, const Role& role, int32_t minPosition);
 
-GuildMember* MemberOf(Guild& guild, int64_t role);
+GuildMember* MemberOf(Guild& guild, int64_t roleId);
 Role* FindGuildMaster(World& world, const Guild& guild);
 size_t MemberLimit(const Guild& guild);
 int64_t PowerOf(World& world, const Guild& guild);

@@ -230,7 +230,7 @@ void LoadGuildGrowth(World&, Role& role, const Json& json) {
     ReadNumbers(json.At("prayed"), growth.lastPrayerDays);
     ReadNumbers(json.At("aid"), growth.aid);
     if (const Json* refined = json.Find("refined")) ReadNumbers(*refined, growth.offeredAid);
-    growth.aidLevel = ReadNumber(json, "aidLevel");
+    growth.aidLevel = ReadRequiredInt(json, "aidLevel");
     growth.lastRewardDay = json.At("rewarded").Int();
 }
 

@@ -131,7 +131,7 @@ void ApplyToGuild(World& world, Client& client, const QEND::MsgData_cApplyGuild&
     SendApplicantCount(world, *guild);
 }
 
-// Takes applicants in when `AnswerGuildApplicants` is 0, and refuses them otherwise.
+// Takes applicants in when `Verify` is 0, and refuses them otherwise.
 void AnswerGuildApplicants(World& world, Client& client, const QEND::MsgData_cVerifyGuildApply& request) {
     Guild* guild = FindGuildOfOfficer(world, *client.role, QEND::GUILD_POS_ELDER);
     QEND::MsgData_sVerifyGuildApply reply;

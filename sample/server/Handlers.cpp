@@ -28,7 +28,7 @@ namespace {
 
 using QEND::NetMsgDef;
 
-void HandleStatueRequest(World& world, Client& client, const QEND::MsgData*) { SendStatue(world, client); }
+void HandleStatueRequest(World& world, Client& client, const QEND::MsgData*) { SendStrongestRoleStatue(world, client); }
 
 constexpr Handler handlers[] = {
     {NetMsgDef::C_LOGIN, Needs::Nothing, Call<LogIn>},
@@ -56,7 +56,7 @@ constexpr Handler handlers[] = {
 
     {NetMsgDef::C_QUERY_ITEM, Needs::Role, Call<QueryBag>},
     {NetMsgDef::C_DISCARD_ITEM, Needs::Role, Call<Discard>},
-    {NetMsgDef::C_SWAP_ITEM, Needs::Role, Call<SwapItems>},
+    {NetMsgDef::C_SWAP_ITEM, Needs::Role, Call<MoveOrSwapItem>},
     {NetMsgDef::C_USE_ITEM, Needs::Role, Call<UseItem>},
     {NetMsgDef::C_SELL_ITEM, Needs::Role, Call<Sell>},
     {NetMsgDef::C_PACK_ITEM, Needs::Role, Call<SortBag>},

@@ -71,7 +71,7 @@ void Die(World& world, Entity& entity, Entity& killer, int32_t skill) {
     death.KillerType = killer.kind;
     death.KillerSkillID = skill;
     SendToViewers(entity, NetMsgDef::S_OBJDEAD, death);
-    HandleDefeat(world, entity, killer);
+    AnnounceWinnerAndNoteEnemy(world, entity, killer);
     if (Thing* thing = AsThing(entity)) return GiveKillRewards(world, *thing);
     Role& role = *AsRole(entity);
     role.diedSinceLastMove = true;

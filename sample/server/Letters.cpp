@@ -144,7 +144,7 @@ void LoadLetters(World& world, Role& role, const engine::Json& json) {
         }
         letter.sentAt = entry.At("sent").Int();
         letter.read = entry.At("read").Bool();
-        if (entry.Has("textId")) letter.textId = ReadNumber(entry, "textId");
+        if (entry.Has("textId")) letter.textId = ReadRequiredInt(entry, "textId");
         world.nextObjectId = std::max(world.nextObjectId, letter.id + 1);
         role.featureData.GetOrAdd<Letters>().push_back(std::move(letter));
     }
@@ -181,14 +181,14 @@ void HandleLetterCommand(World& world, Client& client, const QEND::MsgData_GMCom
     Role* to = world.FindRole(number(1));
     const auto count = static_cast<int32_t>(std::clamp<int64_t>(number(4), -1, 9999));
     if (!to || to == &role || count < 0 || text.size() > maxTextBytes)
-        return InformAndReturnText(role, NOTICE_LETTER_NOT_SENT);
-    if (Ignores(*to, role)) return InformAndReturnText(role, NOTICE_REFUSES, NameForNotice(*to));
+        return InformAndRestoreInput(role, NOTICE_LETTER_NOT_SENT);
+    if (Ignores(*to, role)) return InformAndRestoreInput(role, NOTICE_REFUSES, NameForNotice(*to));
     if (to->featureData.GetOrAdd<Letters>().size() >= maxLetters)
-        return InformAndReturnText(role, NOTICE_LETTER_NOT_SENT);
+        return InformAndRestoreInput(role, NOTICE_LETTER_NOT_SENT);
     Letter letter{.title = role.name, .text = text};
     if (count > 0) {
         const auto item = TakeItemAt(role, static_cast<int32_t>(number(2)), static_cast<int32_t>(number(3)), count);
-        if (!item) return InformAndReturnText(role, NOTICE_LETTER_NOT_SENT);
+        if (!item) return InformAndRestoreInput(role, NOTICE_LETTER_NOT_SENT);
         letter.items = {{item->id, item->count, item->refinePoints}};
     }
     SendLetter(world, *to, std::move(letter));

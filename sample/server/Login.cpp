@@ -86,7 +86,7 @@ void SendFullState(World& world, Role& role) {
     SendSkills(world, role);
     SendCooldowns(world, role);
     SendBags(world, role);
-    SendStatue(world, *role.client);
+    SendStrongestRoleStatue(world, *role.client);
     for (const Feature* feature : Features()) {
         if (feature->onConnected) feature->onConnected(world, role);
     }
@@ -219,7 +219,7 @@ void EnterGame(World& world, Client& client, const QEND::MsgData_cEnterGame& req
     Role* role = FindRole(*account, request.SelectedRole);
     if (!role) return refuse(ENTER_GAME_NO_SUCH_ROLE);
 
-    const MapData* map = request.ActivityID != 0 ? FindActivityMapFor(world, *role, request.ActivityID) : nullptr;
+    const MapData* map = request.ActivityID != 0 ? FindAllowedActivityMap(world, *role, request.ActivityID) : nullptr;
     if (request.ActivityID != 0 && !map) return refuse(ENTER_GAME_NO_SUCH_ACTIVITY);
     const bool continues = !map && CanContinueThere(world, *role);
     for (Role& other : account->roles) {

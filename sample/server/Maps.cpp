@@ -45,7 +45,7 @@ void SendUseResult(Client& client, int64_t thing, int32_t result) {
 
 void PutIntoMap(Role& role, const Place& place, Map& map) {
     const MapData* previousMap = role.map ? role.map->data : nullptr;
-    const int32_t previousPkMode = PkModeOf(role);
+    const int32_t previousPkMode = EffectivePkMode(role);
     if (!role.map || role.hasLoadedMap) role.placeBeforeLoading = NextLoginPlace(role);
     LeaveMap(role);
     role.place = place;
@@ -54,7 +54,7 @@ void PutIntoMap(Role& role, const Place& place, Map& map) {
     role.reportedPlace = place.at;
     role.allowedDistance = leapTolerance;
     if (!role.client) return;  // its game hears of all that when its connection is back
-    if (PkModeOf(role) != previousPkMode) SendPkRule(role);
+    if (EffectivePkMode(role) != previousPkMode) SendPkRule(role);
     SendActivityChange(role, previousMap ? previousMap->activityId : 0, map.data->activityId);
     QEND::MsgData_sEnterScene enter;
     enter.LineID = 1;
@@ -83,7 +83,7 @@ void ReloadMap(Role& role) { PutIntoMap(role, role.place, *role.map); }
 void Visit(Role& role, const Place& place, Map& map) {
     if (!role.placeBeforeVisit) role.placeBeforeVisit = role.place;
     role.justReturned = false;
-    PutIntoMap(role, FreePlaceBeside(role, place, map), map);
+    PutIntoMap(role, FreePlaceAtOrBeside(role, place, map), map);
 }
 
 void ReturnFromVisit(World& world, Role& role) {
@@ -99,7 +99,7 @@ Place NextLoginPlace(const Role& role) {
     return role.placeBeforeVisit.value_or(getsUp ? role.map->data->start : role.place);
 }
 
-Place FreePlaceBeside(const Role& role, Place place, const Map& map) {
+Place FreePlaceAtOrBeside(const Role& role, Place place, const Map& map) {
     constexpr float minDistance = 1.4f, rounding = 0.01f;
     const Vec2 middle = place.at;
     const auto isTaken = [&](const Role* other) {

@@ -32,7 +32,7 @@ void ReturnFromVisit(World& world, Role& role);
 // map does, not among their killers.
 Place NextLoginPlace(const Role& role);
 // Returns `place`, or a free one beside it when another player stands or lies there.
-Place FreePlaceBeside(const Role& role, Place place, const Map& map);
+Place FreePlaceAtOrBeside(const Role& role, Place place, const Map& map);
 void EnterLoadedMap(World& world, Role& role);
 void LeaveMap(Role& role);
 // Puts the role elsewhere in its map, and corrects its game.
@@ -41,7 +41,7 @@ void PlaceRole(const World& world, Role& role, engine::Vec2 at);
 bool IsBehindShutGate(const Map& map, engine::Vec2 at);
 // Moves the role to where its game says that it is, and returns true, if it can have come there.
 bool AcceptReportedPlace(const World& world, Role& role, engine::Vec2 at);
-// Called in each step of the world, as is Gather.
+// Both are called in each step of the world.
 void UpdateWalk(Role& role);
 void UpdateGathering(World& world, Role& role);
 

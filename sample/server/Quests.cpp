@@ -354,7 +354,7 @@ void LoadQuests(World& world, Role& role, const Json& json) {
         quests[number(0)] = {number(1), number(2), number(3)};
     }
     own.day = json.At("day").Int();
-    own.finishedDailies = ReadNumber(json, "rounds");
+    own.finishedDailies = ReadRequiredInt(json, "rounds");
 }
 
 constexpr Handler questHandlers[] = {
@@ -380,20 +380,20 @@ int32_t FinishedQuestCount(const Role& role) {
     return own ? static_cast<int32_t>(own->finishedQuests.size()) : 0;
 }
 
-void CountKill(World& world, Role& role, int32_t monster) {
-    if (const int32_t young = world.data.monsters.at(monster).baseMonster) monster = young;
-    CountProgress(world, role, Goal::Kill, monster);
-    CountProgress(world, role, Goal::Dungeon, monster);  // however he has come there
-    CountWanted(world, role, monster);
+void CountKill(World& world, Role& role, int32_t monsterId) {
+    if (const int32_t young = world.data.monsters.at(monsterId).baseMonster) monsterId = young;
+    CountProgress(world, role, Goal::Kill, monsterId);
+    CountProgress(world, role, Goal::Dungeon, monsterId);  // however he has come there
+    CountWanted(world, role, monsterId);
 }
 
 void CountGathered(const World& world, Role& role, int32_t plantConfigId) {
     CountProgress(world, role, Goal::Gather, plantConfigId);
 }
 
-bool IsNearNpc(const Role& role, int32_t npc) {
-    return npc == 0 || std::ranges::any_of(role.map->things, [&](const Thing& thing) {
-               return thing.kind == QEND::EnEntType_NPC && thing.configId == npc &&
+bool IsNearNpc(const Role& role, int32_t npcId) {
+    return npcId == 0 || std::ranges::any_of(role.map->things, [&](const Thing& thing) {
+               return thing.kind == QEND::EnEntType_NPC && thing.configId == npcId &&
                       Distance(thing.place.at, role.place.at) <= talkDistance;
            });
 }

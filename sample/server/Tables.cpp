@@ -27,38 +27,39 @@ std::string KindName(const Value& value) {
 
 }  // namespace
 
-void Row::Refuse(const std::string& what) const { throw std::runtime_error(path_ + ": " + what); }
+void Row::ThrowError(const std::string& what) const { throw std::runtime_error(path_ + ": " + what); }
 
-void Row::RefuseValue(const std::string& allowed) const {
+void Row::ThrowInvalidValue(const std::string& allowed) const {
     const bool isText = value_.GetKind() == Value::Kind::Text;
     const std::string written = isText ? '"' + value_.Text() + '"' : value_.ToText();
-    Refuse("this can be " + allowed + (*this ? ", not " + written : ", but is missing"));
+    ThrowError("this can be " + allowed + (*this ? ", not " + written : ", but is missing"));
 }
 
-void Row::RefuseKind(const std::string& wanted, const char* remedy) const {
-    if (!*this) Refuse(wanted + " is missing");
-    Refuse("this must be " + wanted + ", but is " + KindName(value_) + remedy);
+void Row::ThrowWrongKind(const std::string& wanted, const char* remedy) const {
+    if (!*this) ThrowError(wanted + " is missing");
+    ThrowError("this must be " + wanted + ", but is " + KindName(value_) + remedy);
 }
 
 double Row::Number() const {
     if (value_.IsNumber()) return value_.ToNumber();
     const bool isQuoted = value_.GetKind() == Value::Kind::Text && engine::TryParse<double>(value_.Text());
-    RefuseKind("a number", isQuoted ? "; write it without quotes" : "");
+    ThrowWrongKind("a number", isQuoted ? "; write it without quotes" : "");
 }
 double Row::Price() const {
-    if (Number() < 0) Refuse("this is " + engine::ToText(Number()) + ", but a price can't be below 0");
+    if (Number() < 0) ThrowError("this is " + engine::ToText(Number()) + ", but a price can't be below 0");
     return Number();
 }
 int32_t Row::Int() const { return engine::ToInt(Number()); }
 
 std::string Row::Text() const {
-    if (value_.GetKind() != Value::Kind::Text) RefuseKind("a text", value_.IsNumber() ? "; write it in quotes" : "");
+    if (value_.GetKind() != Value::Kind::Text)
+        ThrowWrongKind("a text", value_.IsNumber() ? "; write it in quotes" : "");
     return value_.Text();
 }
 
 engine::Ptr<engine::ScriptTable> Row::Table() const {
     auto table = TableOf(value_);
-    if (!table) RefuseKind("a table in braces");
+    if (!table) ThrowWrongKind("a table in braces");
     return table;
 }
 
@@ -70,26 +71,31 @@ Row Row::At(int32_t id) const {
     return {*this ? Table()->Get<Value>(id) : Value(), path_ + '[' + std::to_string(id) + ']'};
 }
 
-double Row::Number(std::string_view column, double fallback) const {
+double Row::Number(std::string_view column, double valueIfMissing) const {
     const Row cell = At(column);
-    return cell ? cell.Number() : fallback;
+    return cell ? cell.Number() : valueIfMissing;
 }
-double Row::Price(std::string_view column, double fallback) const {
+double Row::Price(std::string_view column, double valueIfMissing) const {
     const Row cell = At(column);
-    return cell ? cell.Price() : fallback;
+    return cell ? cell.Price() : valueIfMissing;
 }
-float Row::Float(std::string_view column, float fallback) const { return static_cast<float>(Number(column, fallback)); }
-int32_t Row::Int(std::string_view column, int32_t fallback) const { return engine::ToInt(Number(column, fallback)); }
+float Row::Float(std::string_view column, float valueIfMissing) const {
+    return static_cast<float>(Number(column, valueIfMissing));
+}
+int32_t Row::Int(std::string_view column, int32_t valueIfMissing) const {
+    return engine::ToInt(Number(column, valueIfMissing));
+}
 
 bool Row::Bool(std::string_view column) const {
     const Row cell = At(column);
-    if (cell && cell.value_.GetKind() != Value::Kind::Bool) cell.Refuse("this must be true or false, without quotes");
+    if (cell && cell.value_.GetKind() != Value::Kind::Bool)
+        cell.ThrowError("this must be true or false, without quotes");
     return cell && cell.value_.Bool();
 }
 
-std::string Row::Text(std::string_view column, std::string fallback) const {
+std::string Row::Text(std::string_view column, std::string valueIfMissing) const {
     const Row cell = At(column);
-    return cell ? cell.Text() : fallback;
+    return cell ? cell.Text() : valueIfMissing;
 }
 
 std::vector<Row> Row::Items() const {
@@ -136,21 +142,21 @@ Tables::Tables(const std::string& content) {
 
 Row Tables::At(const std::string& path) const { return {scripts_.Globals()->GetPath<Value>(path), path}; }
 
-void Tables::CheckRowExists(const Row& cell, int32_t id, std::string_view tables) const {
-    for (std::string_view table : engine::Split(tables, '|')) {
+void Tables::CheckRowExists(const Row& cell, int32_t id, std::string_view tableNames) const {
+    for (std::string_view table : engine::Split(tableNames, '|')) {
         if (At(std::string(table)).At(id)) return;
     }
-    cell.Refuse(engine::ReplaceAll(std::string(tables), "|", " or ") + " has no row " + std::to_string(id));
+    cell.ThrowError(engine::ReplaceAll(std::string(tableNames), "|", " or ") + " has no row " + std::to_string(id));
 }
 
-int32_t Tables::RequiredId(const Row& row, std::string_view column, std::string_view tables) const {
+int32_t Tables::RequiredId(const Row& row, std::string_view column, std::string_view tableNames) const {
     const Row cell = row.At(column);
-    CheckRowExists(cell, cell.Int(), tables);
+    CheckRowExists(cell, cell.Int(), tableNames);
     return cell.Int();
 }
 
-int32_t Tables::OptionalId(const Row& row, std::string_view column, std::string_view tables) const {
-    return row.Int(column) == 0 ? 0 : RequiredId(row, column, tables);
+int32_t Tables::OptionalId(const Row& row, std::string_view column, std::string_view tableNames) const {
+    return row.Int(column) == 0 ? 0 : RequiredId(row, column, tableNames);
 }
 
 Row Tables::ReferencedRow(const Row& row, std::string_view column, const std::string& table) const {

@@ -22,9 +22,9 @@ class Row {
 public:
     Row(engine::Value value, std::string path) : value_(std::move(value)), path_(std::move(path)) {}
 
-    [[noreturn]] void Refuse(const std::string& what) const;
+    [[noreturn]] void ThrowError(const std::string& what) const;
     // Throws "this can be 0 to 9, not 10", or "... but is missing", for the allowed values "0 to 9".
-    [[noreturn]] void RefuseValue(const std::string& allowed) const;
+    [[noreturn]] void ThrowInvalidValue(const std::string& allowed) const;
     explicit operator bool() const { return !value_.IsNone(); }
 
     double Number() const;
@@ -38,12 +38,12 @@ public:
     Row At(std::string_view column) const;
     Row At(int32_t id) const;
     bool Has(std::string_view column) const { return static_cast<bool>(At(column)); }
-    double Number(std::string_view column, double fallback = 0) const;
-    double Price(std::string_view column, double fallback = 0) const;
-    float Float(std::string_view column, float fallback = 0) const;
-    int32_t Int(std::string_view column, int32_t fallback = 0) const;
+    double Number(std::string_view column, double valueIfMissing = 0) const;
+    double Price(std::string_view column, double valueIfMissing = 0) const;
+    float Float(std::string_view column, float valueIfMissing = 0) const;
+    int32_t Int(std::string_view column, int32_t valueIfMissing = 0) const;
     bool Bool(std::string_view column) const;
-    std::string Text(std::string_view column, std::string fallback = "") const;
+    std::string Text(std::string_view column, std::string valueIfMissing = "") const;
 
     // Returns the entries of a list in their order; none when the list is missing.
     std::vector<Row> Items() const;
@@ -53,7 +53,7 @@ public:
 
 private:
     // Throws "this must be a number, but is a text", or "a number is missing".
-    [[noreturn]] void RefuseKind(const std::string& wanted, const char* remedy = "") const;
+    [[noreturn]] void ThrowWrongKind(const std::string& wanted, const char* remedy = "") const;
     engine::Ptr<engine::ScriptTable> Table() const;
 
     engine::Value value_;
@@ -68,11 +68,11 @@ public:
     Row At(const std::string& path) const;
 
     // Throws when none of the tables, with "|" between them, has this row: "t_item|t_equip".
-    void CheckRowExists(const Row& cell, int32_t id, std::string_view tables) const;
+    void CheckRowExists(const Row& cell, int32_t id, std::string_view tableNames) const;
     // Returns the id in a column that can't be left out. Throws when none of the tables has this row.
-    int32_t RequiredId(const Row& row, std::string_view column, std::string_view tables) const;
+    int32_t RequiredId(const Row& row, std::string_view column, std::string_view tableNames) const;
     // Returns the id in a column, or 0 without any. Throws when none of the tables has this row.
-    int32_t OptionalId(const Row& row, std::string_view column, std::string_view tables) const;
+    int32_t OptionalId(const Row& row, std::string_view column, std::string_view tableNames) const;
     // Returns the row of `table` whose id stands in a column.
     Row ReferencedRow(const Row& row, std::string_view column, const std::string& table) const;
 

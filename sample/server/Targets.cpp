@@ -130,7 +130,7 @@ bool CanBeHurt(const Entity& entity) {
            (!role || role->hasLoadedMap);
 }
 
-int32_t PkModeOf(const Role& role) {
+int32_t EffectivePkMode(const Role& role) {
     const MapData* map = role.map ? role.map->data : nullptr;
     if (map && map->peaceful) return QEND::PKMode::PK_MODE_PEACE;
     return map && map->pkMode ? map->pkMode : role.pkMode;
@@ -145,7 +145,7 @@ bool AreEnemies(const Entity& a, const Entity& b) {
     if (!first || !second) return (first != nullptr) != (second != nullptr);
     // A pet doesn't begin a fight between players.
     if (a.owner && !(first->fightsPlayers && second->fightsPlayers)) return false;
-    return PkModeOf(*first) == QEND::PKMode::PK_MODE_TEAM && !first->IsTeammateOf(*second);
+    return EffectivePkMode(*first) == QEND::PKMode::PK_MODE_TEAM && !first->IsTeammateOf(*second);
 }
 
 bool Spares(const Entity& monster, const Entity& target) {

@@ -25,7 +25,7 @@ struct Team {
 };
 using Teams = std::map<int64_t, Team>;
 
-std::vector<Role*> MembersOf(World& world, int64_t team);
+std::vector<Role*> MembersOf(World& world, int64_t teamId);
 // Returns the team that this role leads, or null.
 Team* FindTeamLedBy(World& world, const Role& role);
 bool CanInvite(World& world, const Role& leader);
@@ -36,14 +36,14 @@ void EndTeammateSearch(World& world, const Role& role);
 void JoinTeam(World& world, Role& role, Role& leader);
 
 template <class M>
-void SendToTeam(World& world, int64_t team, QEND::MsgId<M> message, const M& body, const Role* except = nullptr) {
-    for (const Role* member : MembersOf(world, team)) {
+void SendToTeam(World& world, int64_t teamId, QEND::MsgId<M> message, const M& body, const Role* except = nullptr) {
+    for (const Role* member : MembersOf(world, teamId)) {
         if (member->client && member != except) member->client->Send(message, body);
     }
 }
 
 // Sends a team the question whether all enter a dungeon. It has to end when somebody joins or leaves the team.
-void SendDepartureQuestion(World& world, int64_t id, const Team& team);
-void EndDepartureQuestion(World& world, int64_t id, Team& team);
+void SendDepartureQuestion(World& world, int64_t teamId, const Team& team);
+void EndDepartureQuestion(World& world, int64_t teamId, Team& team);
 
 }  // namespace sample

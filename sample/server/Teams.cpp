@@ -352,9 +352,9 @@ void ReadTeams(World& world, const Json& json) {
             role->team = leader;
         }
         if (leader == 0) continue;
-        world.featureData.GetOrAdd<Teams>()[leader] = {.targetId = ReadNumber(entry, "target"),
-                                                       .minPower = ReadNumber(entry, "power"),
-                                                       .minGloryLevel = ReadNumber(entry, "glory"),
+        world.featureData.GetOrAdd<Teams>()[leader] = {.targetId = ReadRequiredInt(entry, "target"),
+                                                       .minPower = ReadRequiredInt(entry, "power"),
+                                                       .minGloryLevel = ReadRequiredInt(entry, "glory"),
                                                        .acceptsEverybody = entry.At("open").Bool()};
     }
 }
@@ -383,11 +383,11 @@ const Feature teams{.name = "teams",
                     .writeWorld = WriteTeams,
                     .readWorld = ReadTeams};
 
-std::vector<Role*> MembersOf(World& world, int64_t team) {
+std::vector<Role*> MembersOf(World& world, int64_t teamId) {
     std::vector<Role*> members;
-    if (team) {
+    if (teamId) {
         world.ForEachRole([&](Role& role) {
-            if (role.team == team) members.push_back(&role);
+            if (role.team == teamId) members.push_back(&role);
         });
     }
     return members;
@@ -414,7 +414,7 @@ void JoinTeam(World& world, Role& role, Role& leader) {
         SendTeam(world, leader);
     else
         SendToTeam(world, role.team, NetMsgDef::S_TEAM_ROLE_JOIN, join, &role);
-    UpdateStealthFor(role);
+    ResendStealthStates(role);
     for (const Role* member : MembersOf(world, role.team)) {
         if (member == &role) continue;
         Inform(role, NOTICE_NEW_TEAMMATE, NameForNotice(*member));
@@ -447,7 +447,7 @@ void LeaveTeam(World& world, Role& role) {
     EndTeammateSearch(world, role);
     if (const Role* leader = world.FindRole(team)) EndTeammateSearch(world, *leader);
     role.team = 0;
-    UpdateStealthFor(role);
+    ResendStealthStates(role);
     SendTeamExit(role, role.id);
     const std::vector<Role*> remaining = MembersOf(world, team);
     for (const Role* member : remaining) Inform(*member, NOTICE_LEFT_TEAM, NameForNotice(role));
@@ -457,7 +457,7 @@ void LeaveTeam(World& world, Role& role) {
     if (remaining.size() < 2 || !heir) {
         for (Role* member : remaining) {
             member->team = 0;
-            UpdateStealthFor(*member);
+            ResendStealthStates(*member);
             SendTeamExit(*member, member->id);
         }
         for (int64_t id : all[team].applicants) {

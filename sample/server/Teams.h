@@ -26,6 +26,6 @@ struct Departure {
 };
 // Asks the members of the leader's team, and the leader whether he goes into a dungeon without those who can't come. A
 // player who has no team, or nobody to ask, goes at once.
-void AskTeamToDepart(World& world, Role& leader, Departure departure);
+void DepartOrAskTeam(World& world, Role& leader, Departure departure);
 
 }  // namespace sample

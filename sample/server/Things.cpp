@@ -169,7 +169,7 @@ void RemoveOrRespawn(World& world, Thing& thing) {
 // A trap springs only when its skill has cooled down: otherwise it would hurt nobody.
 void UpdateTrap(World& world, Thing& trap) {
     const SkillData& skill = world.data.skills.at(trap.data->skill);
-    if (world.now < trap.restsUntil || !IsReady(world, trap, skill)) return;
+    if (world.now < trap.restsUntil || !HasCooledDown(world, trap, skill)) return;
     for (Role* role : trap.map->roles) {
         if (!CanBeHurt(*role) || Distance(role->place.at, trap.place.at) > trapWidth) continue;
         trap.restsUntil = world.now + trap.data->reuseSeconds;
@@ -278,7 +278,7 @@ void Hunt(World& world, Entity& hunter, Entity& prey, std::span<const int32_t> s
     for (int32_t id : skills) {
         const SkillData& skill = world.data.skills.at(id);
         shortestReach = std::min(shortestReach, skill.reach);
-        if (distance > skill.reach || !IsReady(world, hunter, skill)) continue;
+        if (distance > skill.reach || !HasCooledDown(world, hunter, skill)) continue;
         const bool atTarget = skill.area == Area::Target || skill.area == Area::Aim;
         if (hunter.goal) StopAt(hunter, hunter.place.at);
         hunter.place.facing = YawTo(hunter.place.at, prey.place.at);
@@ -341,7 +341,7 @@ int64_t Summon(World& world, Map& map, const ThingData& data) {
     return map.newThings.emplace_back(MakeThing(world, map, data)).id;
 }
 
-void CallHelpers(World& world, Entity& caster, const SkillData& skill) {
+void SummonHelpers(World& world, Entity& caster, const SkillData& skill) {
     if (caster.owner) return;  // a helper that calls others would fill the map with its kind
     // A player's helpers are pets: other players could hunt monsters.
     const bool isFriend = caster.kind == QEND::EnEntType_Player || caster.kind == QEND::EnEntType_Pet;

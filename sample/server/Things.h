@@ -34,7 +34,7 @@ void SendEnemyCount(World& world, Client& client, const QEND::MsgData_cQueryMons
 
 // Adds a thing that the map's own data does not list. Returns its id.
 int64_t Summon(World& world, Map& map, const ThingData& data);
-void CallHelpers(World& world, Entity& caster, const SkillData& skill);
+void SummonHelpers(World& world, Entity& caster, const SkillData& skill);
 void CallPet(World& world, Role& role);
 // Puts monsters around a player, for good. Returns false when there is no such monster.
 bool SpawnMonsters(World& world, const Role& role, int32_t monsterId, int32_t count);

@@ -52,7 +52,7 @@ TrainingData TrainingDataOf(const World& world, const std::string& kind) {
 }
 
 // Returns what the role's companion, realm and crowns give it.
-Attributes RealmAndCompanionGainsOf(const World& world, const Role& role, const RoleTraining& training) {
+Attributes RealmCrownCompanionGainsOf(const World& world, const Role& role, const RoleTraining& training) {
     Attributes sum = GainsOfCrowns(world, role);
     if (training.isCompanionOut) Add(sum, world.data.growth.companionGains);
     for (auto [node, points] : training.realm) Add(sum, engine::Lookup(world.data.growth.realmGains, node), points);
@@ -276,7 +276,7 @@ void SetCompanionOut(World& world, Client& client, const QEND::MsgData_cHongyanF
     if (request.ID / 100 != companionId || !StepOf(role, "companion")) reply.Result = TRAIN_NONE;
     if (reply.Result == TRAIN_OK) {
         role.featureData.GetOrAdd<RoleTraining>().isCompanionOut = goesOut;
-        UpdateRealmAndCompanionGains(world, role);
+        UpdateRealmCrownCompanionGains(world, role);
     }
     client.Send(NetMsgDef::S_HONGYANFIGHT, reply);
 }
@@ -396,14 +396,14 @@ void SetRealmPoints(World& world, Client& client, const QEND::MsgData_cDianfengS
     reply.Result = isValid && sum <= role.Get(QEND::eaGloryLevel) ? TRAIN_OK : TRAIN_TOO_POOR;
     if (reply.Result == TRAIN_OK) {
         realm = wanted;
-        UpdateRealmAndCompanionGains(world, role);
+        UpdateRealmCrownCompanionGains(world, role);
     }
     client.Send(NetMsgDef::S_DianfengSave, reply);
 }
 
 void ResetRealm(World& world, Client& client, const QEND::MsgData_cDianfengReset&) {
     client.role->featureData.GetOrAdd<RoleTraining>().realm.clear();
-    UpdateRealmAndCompanionGains(world, *client.role);
+    UpdateRealmCrownCompanionGains(world, *client.role);
     client.Send(NetMsgDef::S_DianfengReset, QEND::MsgData_sDianfengReset());
 }
 
@@ -476,12 +476,12 @@ void LoadTraining(World& world, Role& role, const engine::Json& json) {
     auto& training = role.featureData.GetOrAdd<RoleTraining>();
     for (const auto& [kind, step] : json.At("steps").Members()) training.steps[kind] = ReadInt(step);
     training.realm = ReadCounts(json.At("realm"));
-    training.invested = ReadNumber(json, "invested");
-    training.spent = ReadNumber(json, "spent");
-    role.look.fashion = ReadNumber(json, "fashion");
+    training.invested = ReadRequiredInt(json, "invested");
+    training.spent = ReadRequiredInt(json, "spent");
+    role.look.fashion = ReadRequiredInt(json, "fashion");
     role.look.rank = RankOf(role);
     training.isCompanionOut = json.Bool("accompanied", false);
-    auto number = [&](const char* name) { return json.Has(name) ? ReadNumber(json, name) : 0; };
+    auto number = [&](const char* name) { return json.Has(name) ? ReadRequiredInt(json, name) : 0; };
     training.chosenMount = number("ride");
     role.look.divine = number("divine");
     role.look.cloak = number("cloak");
@@ -491,7 +491,7 @@ void LoadTraining(World& world, Role& role, const engine::Json& json) {
     }
     // The role's crowns have been read before.
     ReplaceSavedGains(world, role, json.Find("given"), training.chosenGains,
-                      RealmAndCompanionGainsOf(world, role, training));
+                      RealmCrownCompanionGainsOf(world, role, training));
 }
 
 constexpr Handler trainingHandlers[] = {
@@ -533,9 +533,9 @@ void SetRiding(Role& role, bool rides) {
     if (role.client) role.client->Send(NetMsgDef::S_CHANGE_RIDE_STATE, state);
 }
 
-void UpdateRealmAndCompanionGains(const World& world, Role& role) {
+void UpdateRealmCrownCompanionGains(const World& world, Role& role) {
     auto& training = role.featureData.GetOrAdd<RoleTraining>();
-    ReplaceGains(world, role, training.chosenGains, RealmAndCompanionGainsOf(world, role, training));
+    ReplaceGains(world, role, training.chosenGains, RealmCrownCompanionGainsOf(world, role, training));
 }
 
 void LendMount(Role& role, int32_t mount, int64_t seconds) {

@@ -20,7 +20,7 @@ extern const Feature training;
 void SetRiding(Role& role, bool rides);
 // Call this when its companion goes out or comes in, and when its realm or a crown's gift changes: it works out anew
 // what these give.
-void UpdateRealmAndCompanionGains(const World& world, Role& role);
+void UpdateRealmCrownCompanionGains(const World& world, Role& role);
 // Lends the role a mount for so many seconds, which are added to those that it still has.
 void LendMount(Role& role, int32_t mount, int64_t seconds);
 // Returns the stars of the role's magic key.

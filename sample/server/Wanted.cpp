@@ -189,12 +189,12 @@ Json SaveWanted(const Role& role) {
 
 void LoadWanted(World&, Role& role, const Json& json) {
     auto& own = role.featureData.GetOrAdd<RoleWanted>();
-    own.id = ReadNumber(json, "id");
-    own.state = ReadNumber(json, "state");
-    own.beatenCount = ReadNumber(json, "found");
+    own.id = ReadRequiredInt(json, "id");
+    own.state = ReadRequiredInt(json, "state");
+    own.beatenCount = ReadRequiredInt(json, "found");
     own.day = json.At("day").Int();
-    own.finished = ReadNumber(json, "finished");
-    own.score = ReadNumber(json, "score");
+    own.finished = ReadRequiredInt(json, "finished");
+    own.score = ReadRequiredInt(json, "score");
     ReadNumbers(json.At("boxes"), own.boxes);
 }
 
@@ -215,10 +215,10 @@ const Feature wanted{.name = "wanted",
                      .write = SaveWanted,
                      .read = LoadWanted};
 
-void CountWanted(const World& world, Role& role, int32_t monster) {
+void CountWanted(const World& world, Role& role, int32_t monsterId) {
     auto& own = role.featureData.GetOrAdd<RoleWanted>();
     const WantedData* data = FindWantedData(world, own);
-    if (!data || own.state != WANTED_HUNTED || data->monster != monster) return;
+    if (!data || own.state != WANTED_HUNTED || data->monster != monsterId) return;
     if (++own.beatenCount >= data->count) own.state = WANTED_BEATEN;
     if (!role.client) return;  // he hears it when he is back
     QEND::MsgData_sTongJiSubTaskRefresh progress;

@@ -8,6 +8,6 @@ namespace sample {
 
 extern const Feature wanted;
 
-void CountWanted(const World& world, Role& role, int32_t monster);
+void CountWanted(const World& world, Role& role, int32_t monsterId);
 
 }  // namespace sample

@@ -135,7 +135,7 @@ Role World::MakeRole(const std::string& name, int32_t job) {
     role.attributes[QEND::eaProf] = job;
     role.attributes[QEND::eaLevel] = 1;
     role.bagSlotOpensAt = now + data.secondsPerBagSlot;
-    GiveStartItems(*this, role);
+    InitializeBags(*this, role);
     role.attributes[QEND::eaPower] = PowerOf(*this, role.attributes);
     return role;
 }

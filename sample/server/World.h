@@ -68,10 +68,10 @@ struct Entity {
     double baseSpeed = 0;  // metres a second without the buffs that change it
     std::optional<Cast> cast = {};
     std::map<int32_t, double> readyAt = {};  // when each skill is ready; groups of skills have negative numbers
-    double foughtAt = -100;                  // when it last hit or was hit; Recover and ReviveRole set it, too
-    double stunImmuneUntil = 0;              // until then nothing stuns a player again
-    double staggersUntil = 0;                // it does nothing until then, as its attack was broken off
-    double damageShare = 1;                  // the share of its strength with which it strikes
+    double foughtAt = -100;      // when it last hit or was hit; RecoverAfterFight and ReviveRole set it, too
+    double stunImmuneUntil = 0;  // until then nothing stuns a player again
+    double staggersUntil = 0;    // it does nothing until then, as its attack was broken off
+    double damageShare = 1;      // the share of its strength with which it strikes
 
     // Returns who answers for what it does: the id of its owner, or its own.
     int64_t OwnerOrSelfId() const { return owner ? owner : id; }
@@ -146,7 +146,7 @@ struct Role : Entity {
     // Returns whether both are in the same team.
     bool IsTeammateOf(const Role& other) const { return team && team == other.team; }
     // Returns whether the role was taken to this map, and is still there.
-    bool IsVisiting(int32_t id) const { return placeBeforeVisit && place.map == id; }
+    bool IsVisiting(int32_t mapId) const { return placeBeforeVisit && place.map == mapId; }
 
     std::vector<int32_t> learnedSkills;     // ids of skills that it has learned for gold
     std::map<int32_t, double> itemReadyAt;  // when items of each group can be used again ("groupcd" in t_item)

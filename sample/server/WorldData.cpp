@@ -43,7 +43,7 @@ std::vector<int32_t> ParseIds(const Row& cell, const std::string& list) try {
     }
     return ids;
 } catch (const engine::ParseError& failure) {
-    cell.Refuse(std::string(failure.what()) + "; write numbers with commas, such as \"1108,1101\"");
+    cell.ThrowError(std::string(failure.what()) + "; write numbers with commas, such as \"1108,1101\"");
 }
 
 // Returns "103,4" for "103,4#104,2".
@@ -53,7 +53,7 @@ std::string FirstGroup(const std::string& groups) { return groups.substr(0, grou
 int32_t ReadCount(const Row& row, std::string_view column) {
     const int32_t count = row.Int(column, 1);
     if (count > 1000)
-        row.At(column).Refuse("this is " + engine::ToText(row.Number(column)) + ", but can be 1000 at most");
+        row.At(column).ThrowError("this is " + engine::ToText(row.Number(column)) + ", but can be 1000 at most");
     return count;
 }
 
@@ -70,7 +70,7 @@ T ReadEnum(const Row& cell, const std::pair<std::string_view, T> (&words)[count]
     const auto* found = engine::Find(words, word, &std::pair<std::string_view, T>::first);
     if (!found) {
         const auto names = std::views::keys(words);
-        cell.RefuseValue(JoinWithOr({names.begin(), names.end()}));
+        cell.ThrowInvalidValue(JoinWithOr({names.begin(), names.end()}));
     }
     return found->second;
 }
@@ -85,13 +85,13 @@ Attributes ReadAttributes(const Row& row) {
     Attributes attributes;
     auto add = [&](const Row& cell, const std::string& name, double value) {
         const auto* found = engine::Find(names, name, &std::pair<std::string_view, QEND::EStatType>::first);
-        if (!found) cell.Refuse("there is no attribute \"" + name + '"');
+        if (!found) cell.ThrowError("there is no attribute \"" + name + '"');
         attributes[found->second] = value;
     };
     for (const auto& [name, value] : row.Columns()) add(value, name, value.Number());
     for (const Row& gain : row.Items()) {
         const auto parts = gain.Items();
-        if (parts.size() != 2) gain.Refuse("this must be a name and a number, such as {\"Crit\", 8}");
+        if (parts.size() != 2) gain.ThrowError("this must be a name and a number, such as {\"Crit\", 8}");
         add(gain, parts[0].Text(), parts[1].Number());
     }
     return attributes;
@@ -103,9 +103,9 @@ Attributes ReadAttributes(const Row& row) {
 Attributes ReadFighterAttributes(const Row& row) {
     Attributes attributes = ReadAttributes(row);
     if (row && !attributes.contains(QEND::eaMaxHp))
-        row.Refuse("MaxHP is missing; write one above 0, such as MaxHP = 100");
+        row.ThrowError("MaxHP is missing; write one above 0, such as MaxHP = 100");
     if (row && attributes[QEND::eaMaxHp] <= 0)
-        row.Refuse("MaxHP is " + engine::ToText(attributes[QEND::eaMaxHp]) + ", but must be above 0");
+        row.ThrowError("MaxHP is " + engine::ToText(attributes[QEND::eaMaxHp]) + ", but must be above 0");
     attributes[QEND::eaHp] = attributes[QEND::eaMaxHp];
     return attributes;
 }
@@ -157,7 +157,7 @@ DisplacementData ReadDisplacement(const Row& row) {
 Area AreaOfEffect(const Row& effect) {
     constexpr Area areas[] = {Area::Target, Area::Target, Area::Aim, Area::Fan, Area::Line, Area::Around};
     const auto range = static_cast<size_t>(effect.Int("range"));
-    if (range >= std::size(areas)) effect.At("range").RefuseValue("0 to 5");
+    if (range >= std::size(areas)) effect.At("range").ThrowInvalidValue("0 to 5");
     return areas[range];
 }
 
@@ -182,10 +182,10 @@ std::vector<double> ReadHits(const Row& row, const HitTimes& times) {
     auto hits = ReadNumberList(row.At("hits"));
     if (!hits.empty() || !(row.Has("power") || row.Has("buff"))) return hits;
     const int32_t display = row.Int("skillDisplayID");
-    if (display == 0) row.Refuse("this needs a skillDisplayID, or when it hits, in seconds, such as hits = {0.4}");
+    if (display == 0) row.ThrowError("this needs a skillDisplayID, or when it hits, in seconds, such as hits = {0.4}");
     const double* time = engine::Find(times, display);
     if (!time)
-        row.Refuse(
+        row.ThrowError(
             engine::Format("{0} has no <damage hitTime=\"...\"> for its skillDisplayID {1}; add one, or write in "
                            "this row when it hits, in seconds, such as hits = {{0.4}}",
                            hitTimesFile, display));
@@ -244,7 +244,7 @@ SkillData ReadSkill(const Tables& tables, const HitTimes& times, int32_t id, con
     skill.projectileSpeed = row.Number("travels");
     skill.displacement = ReadDisplacement(row.At("sweeps"));
     skill.isMagicKeySkill = row.Bool("ofKey");
-    if (skill.isMagicKeySkill && skill.hits.empty()) row.Refuse("a magic key's skill needs \"power\" or \"buff\"");
+    if (skill.isMagicKeySkill && skill.hits.empty()) row.ThrowError("a magic key's skill needs \"power\" or \"buff\"");
     skill.raises = tables.OptionalId(row, "raises", "t_skill");
     skill.price = row.Price("price");
     skill.gains = ReadAttributes(row.At("gains"));
@@ -291,9 +291,9 @@ FightRules ReadFight(const Tables& tables, const Row& row) {
 ItemData ReadItem(const Tables& tables, const Row& row, bool isWorn) {
     constexpr int32_t money = 3, gem = 6;  // values of the column "main"
     const int32_t slot = isWorn ? row.Int("pos") : -1;
-    if (slot >= QEND::PlayerEquipPos::Count) row.At("pos").RefuseValue("0 to 9");
+    if (slot >= QEND::PlayerEquipPos::Count) row.At("pos").ThrowInvalidValue("0 to 9");
     const int32_t stack = row.Int("repeats", 1);
-    if (stack < 1) row.At("repeats").RefuseValue("1 or more");
+    if (stack < 1) row.At("repeats").ThrowInvalidValue("1 or more");
     return {.maxStack = stack,
             .price = engine::ToInt(row.Price("price")),
             .isMoney = row.Int("main") == money,
@@ -421,20 +421,20 @@ void ReadGoal(const Tables& tables, const Row& row, QuestData& quest) {
     if (!kind) {
         std::vector<std::string> numbers;
         for (const auto& [goal, table] : kinds) numbers.push_back(std::to_string(static_cast<int>(goal)));
-        row.At("kind").RefuseValue(JoinWithOr(numbers) + " on this server");
+        row.At("kind").ThrowInvalidValue(JoinWithOr(numbers) + " on this server");
     }
     Row goals = row.At("questGoals");
     if (goals.Text().find('#') != std::string::npos)
-        goals.Refuse("this has several goals, but on this server a quest can have only one, such as \"103,4\"");
+        goals.ThrowError("this has several goals, but on this server a quest can have only one, such as \"103,4\"");
     auto parts = ParseIds(goals, goals.Text());
     if (quest.goal == Goal::Dungeon) {
-        if (parts.empty()) goals.Refuse("this is empty; write the id of a row of t_dungeon_quest");
+        if (parts.empty()) goals.ThrowError("this is empty; write the id of a row of t_dungeon_quest");
         tables.CheckRowExists(goals, parts[0], "t_dungeon_quest");
         goals = tables.At("t_dungeon_quest").At(parts[0]).At("monster");
         parts = ParseIds(goals, FirstGroup(goals.Text()));  // the game loads the monsters of all groups ahead
     }
     if (quest.goal != Goal::Talk && parts.empty())
-        goals.Refuse("this is empty; write an id and how many, such as \"103,4\"");
+        goals.ThrowError("this is empty; write an id and how many, such as \"103,4\"");
     if (!parts.empty()) quest.targetId = parts[0];
     quest.count = parts.size() > 1 ? parts[1] : 1;
     if (kind->second) tables.CheckRowExists(goals, quest.targetId, kind->second);
@@ -454,7 +454,7 @@ void ReadQuests(const Tables& tables, const char* table, const WorldData& world,
                         .reward = ReadReward(tables, row.At("reward"))};
         ReadGoal(tables, row, quest);
         if (quest.givesItem && quest.goal != Goal::Bring)
-            row.At("given").Refuse("only quests of kind 5 (bring) can have \"given\"");
+            row.At("given").ThrowError("only quests of kind 5 (bring) can have \"given\"");
         if (quest.goal == Goal::Reach || quest.goal == Goal::Dungeon) {
             const Row place = row.At("place");
             quest.place = RequiredMapStart(world, tables, place);
@@ -504,9 +504,9 @@ void ReadGuildRules(const Tables& tables, WorldData& world) {
 // --- Places
 
 engine::Vec2 ReadPoint(const Row& row) {
-    if (!row) row.Refuse("this is missing; write x and z, such as {30, 7}");
+    if (!row) row.ThrowError("this is missing; write x and z, such as {30, 7}");
     const auto numbers = row.Items();
-    if (numbers.size() != 2) row.Refuse("this must be x and z, such as {47, 27}");
+    if (numbers.size() != 2) row.ThrowError("this must be x and z, such as {47, 27}");
     return {numbers[0].Float(), numbers[1].Float()};
 }
 
@@ -527,7 +527,7 @@ ThingData ReadThing(const Tables& tables, const Row& row, int32_t map) {
                               {"cart", "t_kuafubiaoche", QEND::EnEntType_BiaoChe},
                               {"likeness", "t_monster", QEND::EntType_VirtualPlayer}};
     const Kind* kind = engine::FindIf(kinds, [&](const Kind& each) { return row.Has(each.column); });
-    if (!kind) row.Refuse("this needs one of npc, monster, portal, collection, trap, cart, likeness");
+    if (!kind) row.ThrowError("this needs one of npc, monster, portal, collection, trap, cart, likeness");
     ThingData thing{};
     thing.kind = kind->kind;
     thing.config = tables.OptionalId(row, kind->column, kind->table);
@@ -543,7 +543,7 @@ ThingData ReadThing(const Tables& tables, const Row& row, int32_t map) {
     thing.skill = tables.OptionalId(row, "skill", "t_skill");
     const Row data = tables.ReferencedRow(row, kind->column, kind->table);
     if (thing.kind == QEND::EnEntType_Trap && !thing.skill)
-        row.Refuse("a trap needs \"skill\", the id of a row of t_skill");
+        row.ThrowError("a trap needs \"skill\", the id of a row of t_skill");
     if (thing.kind == QEND::EnEntType_GatherObj) {
         thing.item = tables.OptionalId(data, "item", itemTables);
         thing.gatherSeconds = data.Number("cast_time") / 1000;
@@ -564,10 +564,10 @@ std::vector<ThingData> ReadThings(const Tables& tables, const Row& row, int32_t 
 
 // Reads a monster or a likeness that players have to defeat.
 ThingData ReadEnemy(const Tables& tables, const Row& row, int32_t map) {
-    if (!row.Has("monster") && !row.Has("likeness")) row.Refuse("this needs monster or likeness");
+    if (!row.Has("monster") && !row.Has("likeness")) row.ThrowError("this needs monster or likeness");
     ThingData enemy = ReadThing(tables, row, map);
     if (!IsFighter(enemy.kind) || enemy.count < 1)
-        row.Refuse("this must be a monster or a likeness, and count at least 1");
+        row.ThrowError("this must be a monster or a likeness, and count at least 1");
     return enemy;
 }
 
@@ -594,9 +594,9 @@ void ReadWaves(const Tables& tables, const Row& row, DungeonData& dungeon) {
     for (const Row& wave : row.At("waves").Items()) {
         auto& enemies = dungeon.waves.emplace_back();
         for (const Row& enemy : wave.Items()) enemies.push_back(ReadEnemy(tables, enemy, dungeon.start.map));
-        if (enemies.empty()) wave.Refuse("a wave is a list, such as {{monster = 101, at = {9, 9}}}");
+        if (enemies.empty()) wave.ThrowError("a wave is a list, such as {{monster = 101, at = {9, 9}}}");
     }
-    if (dungeon.waves.empty()) row.Refuse("\"waves\" is missing or empty; write who is to be fought");
+    if (dungeon.waves.empty()) row.ThrowError("\"waves\" is missing or empty; write who is to be fought");
 }
 
 // Returns whether a message has room for this chest of the route, or this chapter for resources.
@@ -618,11 +618,11 @@ DungeonData ReadDungeon(const Tables& tables, const Row& row, const Row& layer, 
                         .reward = ReadReward(tables, layer.At("reward")),
                         .waves = {}};
     if (dungeon.kind == DungeonKind::Resources && !FitsInMessage(id / idsPerChapter))
-        row.Refuse("its id is " + std::to_string(id) +
-                   ", but must be a chapter from 1 to 11 with four more digits, such as 10001");
+        row.ThrowError("its id is " + std::to_string(id) +
+                       ", but must be a chapter from 1 to 11 with four more digits, such as 10001");
     auto isSame = [&](const DungeonData& other) { return other.kind == dungeon.kind && other.id == id; };
     if (std::ranges::any_of(world.dungeons, isSame))
-        row.Refuse("another dungeon of this kind has the id " + std::to_string(id) + ", too; each needs its own");
+        row.ThrowError("another dungeon of this kind has the id " + std::to_string(id) + ", too; each needs its own");
     if (layer.Has("at")) dungeon.start = ReadPlace(layer, dungeon.start.map);
     ReadWaves(tables, layer, dungeon);
     const DungeonData first = dungeon;
@@ -643,7 +643,7 @@ void ReadDungeons(const Tables& tables, WorldData& world) {
     }
     world.routeChests = ReadChests(tables, "t_routechest", "points");
     for (const Row& row : tables.At("t_routechest").Items())
-        if (!FitsInMessage(row.Int("id"))) row.At("id").RefuseValue("1 to 11");
+        if (!FitsInMessage(row.Int("id"))) row.At("id").ThrowInvalidValue("1 to 11");
 }
 
 // Reads the activities that have a boss; most have none.
@@ -651,7 +651,7 @@ void ReadActivities(const Tables& tables, WorldData& world) {
     for (const auto& [id, row] : tables.At("t_activity").Rows()) {
         if (!row.Has("boss")) continue;
         const MapData* map = engine::Find(world.maps, id, &MapData::activityId);
-        if (!map) row.Refuse(engine::Format("its boss needs a map; write activity = {0} in a row of t_map", id));
+        if (!map) row.ThrowError(engine::Format("its boss needs a map; write activity = {0} in a row of t_map", id));
         ActivityData& activity = world.activities.emplace_back();
         activity.id = id;
         activity.requiredLevel = row.Int("level", 1);
@@ -666,7 +666,7 @@ void ReadActivities(const Tables& tables, WorldData& world) {
         for (const Row& treasure : row.At("treasures").Items())
             activity.treasures.push_back(ReadReward(tables, treasure));
         if (activity.digsByRank.empty() || activity.treasures.empty())
-            row.Refuse("\"digs\" and \"treasures\" each need at least one entry");
+            row.ThrowError("\"digs\" and \"treasures\" each need at least one entry");
     }
 }
 
@@ -719,7 +719,7 @@ GuestStep ReadGuestStep(const Row& row) {
             step.number = value.Int();
         return step;
     }
-    row.Refuse("this needs one of walk, rest, fight, team, wear, ride, leave, say, buff");
+    row.ThrowError("this needs one of walk, rest, fight, team, wear, ride, leave, say, buff");
 }
 
 GuestData ReadGuest(const Tables& tables, const Row& row, const WorldData& world) {
@@ -735,7 +735,7 @@ GuestData ReadGuest(const Tables& tables, const Row& row, const WorldData& world
                     .title = row.Int("title"),
                     .rank = row.Int("rank")};
     for (const Row& step : row.At("routine").Items()) guest.routine.push_back(ReadGuestStep(step));
-    if (guest.routine.empty()) row.Refuse("\"routine\" is missing or empty");
+    if (guest.routine.empty()) row.ThrowError("\"routine\" is missing or empty");
     return guest;
 }
 

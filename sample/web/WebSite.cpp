@@ -82,7 +82,7 @@ void WebSite::AddPackages(const std::string& folder) {
 void WebSite::AddBundles(const std::string& folder) {
     if (!engine::files::IsFolder(folder)) return;
     const engine::TempFolder packed;
-    auto result = packer::PackForServer(folder, packed.Path(), &QEND::AddGameTypes);
+    auto result = packer::PackForWebServer(folder, packed.Path(), &QEND::AddGameTypes);
     packer::PrintProblems(result);
     if (!result.errors.empty())
         throw std::runtime_error("the server does not start until the errors above are mended in " + folder);

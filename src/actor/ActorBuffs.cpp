@@ -26,17 +26,17 @@ void ActorBuffs::Describe(engine::Type<ActorObj>& type) {
         .Method<&ActorBuffs::RemoveOldestOfKinds>("RemoveBuff")
         .Method<&ActorBuffs::RemoveRandomOfKind>("RemoveSpecialTypeBuff")
         .Method<&ActorBuffs::RestartOrEndMutexBuffs>("ReplaceBuffWithType")
-        .Method<&ActorBuffs::OnServerUpdate>("UpdateBuff")
-        .Method<&ActorBuffs::ResetState>("ResetBuffState")
+        .Method<&ActorBuffs::IgnoreServerUpdate>("UpdateBuff")
+        .Method<&ActorBuffs::IgnoreResetState>("ResetBuffState")
         .Method<&ActorBuffs::OnDeath>("BuffOnDie")
         .Method<&ActorBuffs::OnStealth>("BuffOnStealth")
         .Method<&ActorBuffs::Clear>("ClearBuff")
-        .Method<&ActorBuffs::SetDamageReduction>("SetBuffDamageReduction")
-        .Method<&ActorBuffs::EndDamageReduction>("SetBuffDamageReduction0")
+        .Method<&ActorBuffs::IgnoreDamageReduction>("SetBuffDamageReduction")
+        .Method<&ActorBuffs::IgnoreDamageReductionEnd>("SetBuffDamageReduction0")
         .Method<&ActorBuffs::SetDuelOpponent>("SetBuffDuelActor")
-        .Method<&ActorBuffs::EndDuel>("SetBuffDuelActorNull")
-        .Method<&ActorBuffs::SetDamageTransfer>("SetBuffDamageTransfer")
-        .Method<&ActorBuffs::EndDamageTransfer>("SetBuffDamageTransferNull");
+        .Method<&ActorBuffs::ClearDuelOpponent>("SetBuffDuelActorNull")
+        .Method<&ActorBuffs::IgnoreDamageTransfer>("SetBuffDamageTransfer")
+        .Method<&ActorBuffs::IgnoreDamageTransferEnd>("SetBuffDamageTransferNull");
 }
 
 ActorBuffs::ActorBuffs(ActorObj& actor) : m_actor(&actor) {}
@@ -135,11 +135,11 @@ bool ActorBuffs::RestartOrEndMutexBuffs(int32_t configID, ActorObj*, int32_t tem
     return restarted;
 }
 
-void ActorBuffs::OnServerUpdate(const engine::Ptr<BuffData>& data) {
+void ActorBuffs::IgnoreServerUpdate(const engine::Ptr<BuffData>& data) {
     if (auto buff = data ? Find(data->BufferInstanceID) : nullptr) buff->ResetBuffState();
 }
 
-bool ActorBuffs::ResetState() {
+bool ActorBuffs::IgnoreResetState() {
     return std::ranges::any_of(std::vector(List), [](const auto& buff) { return buff->ResetBuffState(); });
 }
 

@@ -36,23 +36,23 @@ public:
     // Prepares the character for a new buff of this row: one that it has already begins anew, and others of the same
     // kind and "mutex" end. Returns true if one has begun anew and none behind it in the list had to end.
     bool RestartOrEndMutexBuffs(int32_t configID, ActorObj* giver, int32_t tempParameter);
-    void OnServerUpdate(const engine::Ptr<BuffData>& data);
-    bool ResetState();
+    void IgnoreServerUpdate(const engine::Ptr<BuffData>& data);
+    bool IgnoreResetState();
     void OnDeath();
     void OnStealth(bool hides);
     void Clear();
     // Sets `DuelOpponent` for `seconds`. A buff does so, but no fight depends on it.
     void SetDuelOpponent(engine::SceneObject* opponent, float seconds);
-    void EndDuel() { DuelOpponent = nullptr; }
+    void ClearDuelOpponent() { DuelOpponent = nullptr; }
     // Resets everything for the next character with this body.
     void Reset();
 
 private:
     // For scripts, without effect: no hit is reduced or passed on to somebody else.
-    void SetDamageReduction(int32_t, float) {}
-    void EndDamageReduction() {}
-    void SetDamageTransfer(engine::SceneObject*, float) {}
-    void EndDamageTransfer() {}
+    void IgnoreDamageReduction(int32_t, float) {}
+    void IgnoreDamageReductionEnd() {}
+    void IgnoreDamageTransfer(engine::SceneObject*, float) {}
+    void IgnoreDamageTransferEnd() {}
 
     template <class F>
     void ForEach(F&& call);

@@ -116,14 +116,14 @@ void ActorCasts::Describe(engine::Type<ActorObj>& type) {
         .Method<&Casts::RunIntoRange>("RunForAttack")
         .Method<&Casts::BreakCurrentCast>("BreakSkillWhenAttack")
         .Method<&Casts::BreakCurrentCastByHit>("BreakSkillWhenHit")
-        .Method<&Casts::EndCastAndStand>("SkillEnd")
-        .Method<&Casts::ChooseTargets>("ChooseSkillTarget")
-        .Method<&Casts::FindLongRangeSkill>("CheckSkillChange")
+        .Method<&Casts::EndStateAndStand>("SkillEnd")
+        .Method<&Casts::RefreshTargets>("ChooseSkillTarget")
+        .Method<&Casts::FindSkillForFarTarget>("CheckSkillChange")
         .Method<&Casts::ShowSkillScope>("OnShowSkillScope")
         .Method<&Casts::HideSkillScope>("OnHideSkillScope")
         .Method<&Casts::CanCast>("CanCastSkill")
         .Method<&Casts::HasAttackClipPlayedFor>("ComposeSkillCanCastSkill")
-        .Method<&Casts::HasLearnt>("IsHadLearnSkill")
+        .Method<&Casts::AlwaysTrue>("IsHadLearnSkill")
         .Method<&Casts::FindSkillRow>("GetCurSkillDesc")
         .Method<&Casts::CurrentSkillRow>("GetCurSkillDesc")
         .Method<&Casts::ReachOf>("GetSkillAttackDist")
@@ -176,10 +176,10 @@ void ActorCasts::Cast(int32_t skillID) {
         if (casts && canQueue) casts->QueueSkill(skillID);
         return;
     }
-    if (int32_t longRangeSkill = FindLongRangeSkill(skillID); longRangeSkill != -1) skillID = longRangeSkill;
+    if (int32_t longRangeSkill = FindSkillForFarTarget(skillID); longRangeSkill != -1) skillID = longRangeSkill;
     if (m_actor->IsAttacking() && GetShowType(SkillRow(skillID)) == MagicKeySkill) return CastMagicKeySkill(skillID);
 
-    const StateParameter attack = AttackParameter(skillID);
+    const StateParameter attack = MakeAttackRequest(skillID);
     if (!m_actor->RequestChangeState(attack)) {
         // A magic key works even while the character can do nothing itself.
         if (GetShowType(SkillRow(skillID)) == MagicKeySkill) CastMagicKeySkill(skillID);
@@ -200,7 +200,7 @@ void ActorCasts::CastMagicKeySkill(int32_t skillID) {
     SendCast(skillID, row, targets);
 }
 
-StateParameter ActorCasts::AttackParameter(int32_t skillID) const {
+StateParameter ActorCasts::MakeAttackRequest(int32_t skillID) const {
     StateParameter attack(AS_ATTACK, skillID);
     attack.composeSkillDesc = CoreEntry::gGameDBMgr()->GetComposeSkillDesc(CurrentSkillID, skillID);
     attack.isComposeSkill = attack.composeSkillDesc.Stored();
@@ -262,7 +262,7 @@ bool ActorCasts::AcceptCastEndMessage(int32_t skillID) {
 
 void ActorCasts::RepeatCurrentCast() {
     m_actor->CancelScheduled("DelayCastSkill");
-    const StateParameter attack = AttackParameter(CurrentSkillID);
+    const StateParameter attack = MakeAttackRequest(CurrentSkillID);
     m_actor->RequestChangeState(attack);
     MoveToEndOfOrder(attack);
 }
@@ -275,19 +275,15 @@ bool ActorCasts::RunIntoRange(float distance, ActorObj& target) {
     return true;
 }
 
-void ActorCasts::BreakCurrentCast(int32_t skillID) {
-    m_actor->m_AttackState->BreakSkill(StateParameter(AS_STAND, skillID));
-}
-void ActorCasts::BreakCurrentCastByHit(int32_t skillID) {
-    m_actor->m_AttackState->BreakSkill(StateParameter(AS_BEHIT, skillID));
-}
+void ActorCasts::BreakCurrentCast(int32_t) { m_actor->m_AttackState->BreakSkill(StateParameter(AS_STAND)); }
+void ActorCasts::BreakCurrentCastByHit(int32_t) { m_actor->m_AttackState->BreakSkill(StateParameter(AS_BEHIT)); }
 
-void ActorCasts::EndCastAndStand(int32_t) {
+void ActorCasts::EndStateAndStand(int32_t) {
     if (auto state = m_actor->mActorState()) state->Reset();
     m_actor->Stand();
 }
 
-int32_t ActorCasts::FindLongRangeSkill(int32_t skillID) {
+int32_t ActorCasts::FindSkillForFarTarget(int32_t skillID) {
     ActorObj* target = m_actor->GetSelTarget();
     if (!target || (m_actor->IsMainPlayer() && GameTime() - m_lastChangeTime < minChangeInterval)) return -1;
     float reach = Column<float>(SkillRow(skillID), "min_dis");
@@ -317,7 +313,7 @@ void ActorCasts::HideSkillScope(int32_t) {
 
 // --- Targets
 
-void ActorCasts::ChooseTargets() { FindTargets(m_lastCastRow, Targets); }
+void ActorCasts::RefreshTargets() { FindTargets(m_lastCastRow, Targets); }
 
 void ActorCasts::FindTargets(const ConfigRow& skill, std::vector<int64_t>& targets) const {
     targets.clear();

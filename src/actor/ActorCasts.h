@@ -28,7 +28,7 @@ public:
     // Casts a skill, and reports it to the server.
     void Cast(int32_t skillID);
     // Chooses `Targets` anew, for the skill that `Cast` has begun last.
-    void ChooseTargets();
+    void RefreshTargets();
     // Carries out a cast that the server has announced. `x` and `y` are in thousandths of a unit.
     void CastFromServer(int32_t skillID, int64_t casterID, int64_t targetID, double x, double y);
     // Returns whether the server's "cast ended" means the present cast, not an earlier one or another skill. Has to be
@@ -37,10 +37,11 @@ public:
     void CastUnchecked(int32_t skillID);
     // Runs towards the target. Returns false once it is within `distance` and a tenth more.
     bool RunIntoRange(float distance, ActorObj& target);
-    void BreakCurrentCast(int32_t skillID);
-    void BreakCurrentCastByHit(int32_t skillID);
+    // Break off the present cast, whichever skill it is.
+    void BreakCurrentCast(int32_t);
+    void BreakCurrentCastByHit(int32_t);
     // Ends the present state, whichever it is, and lets the character stand. Ignores the skill's id.
-    void EndCastAndStand(int32_t);
+    void EndStateAndStand(int32_t);
     void ShowSkillScope(int32_t skillID);
     void HideSkillScope(int32_t);
 
@@ -63,7 +64,7 @@ public:
 private:
     // Only scripts call these functions.
     ConfigRow FindSkillRow(int32_t skillID) const;
-    bool HasLearnt(int32_t) const { return true; }
+    bool AlwaysTrue(int32_t) const { return true; }
     void RepeatCurrentCast();
     int32_t RandomNormalAttack() const;
     static int32_t NormalAttackSkillID(int32_t step);
@@ -73,10 +74,10 @@ private:
     bool CanCastAfterBreak(int32_t skillID) const;
     // Returns the skill that is cast instead because the target is far away; -1 if there is none, or if it can't be
     // cast now.
-    int32_t FindLongRangeSkill(int32_t skillID);
+    int32_t FindSkillForFarTarget(int32_t skillID);
     // Returns the request for an attack with this skill. After certain other skills, the table turns it into a third
     // one.
-    StateParameter AttackParameter(int32_t skillID) const;
+    StateParameter MakeAttackRequest(int32_t skillID) const;
     // Casts the skill of a magic key beside the owner's own cast, which goes on and keeps its targets.
     void CastMagicKeySkill(int32_t skillID);
     void StartMagicKeyCooldown(int32_t skillID, const ConfigRow& skill);

@@ -57,13 +57,13 @@ int32_t ActorCooldowns::TotalMilliseconds(const ConfigRow& skill) const {
 
 // --- Groups
 
-void ActorCooldowns::StartGroup(int32_t skillID, int32_t groupID, int32_t milliseconds) {
+void ActorCooldowns::StartGroup(int32_t skillID, int32_t serverGroupID, int32_t milliseconds) {
     ConfigRow row = SkillRow(skillID);
     if (!row) return;
     int32_t ownGroupID = row->Get<int32_t>("group_cd_id");
-    if (ownGroupID != groupID)
+    if (ownGroupID != serverGroupID)
         log::Info("服务器技能cd组与客户端cd组不一致skillid:{0} 服务器：groupId:{1}  客户端groupid:{2}", skillID,
-                  groupID, ownGroupID);
+                  serverGroupID, ownGroupID);
     m_groups[ownGroupID] = {skillID, GameTime(), milliseconds};
 }
 

@@ -32,7 +32,7 @@ public:
     void IgnoreClearAll() {}      // for scripts
 
     // The cooldown that the skills of a group share.
-    void StartGroup(int32_t skillID, int32_t groupID, int32_t milliseconds);
+    void StartGroup(int32_t skillID, int32_t serverGroupID, int32_t milliseconds);
     bool IsGroupCooling(int32_t skillID) const;
     float GroupMillisecondsLeft(int32_t skillID) const;
     float GroupStartTime(int32_t skillID) const;

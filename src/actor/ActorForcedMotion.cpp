@@ -55,7 +55,7 @@ void ActorForcedMotion::Describe(engine::Type<ActorObj>& type) {
         .Method<&Motion::StopAndForbidCurveMoves>("CanotCurveMove")
         .Method<&Motion::MayStartCurveMove>("IsCanCurveMove")
         .Method<&Motion::DisableRagdoll>("InitRigidbody")
-        .Method<&Motion::LeaveLimbs>("PlayRigidbodyDeath")
+        .Method<&Motion::IgnoreRagdollDeath>("PlayRigidbodyDeath")
         .Method<&Motion::StartRagdoll>("PlayRigidbodyDeath")
         .Method<&Motion::SwitchColliders<false>>("CancelCollider")
         .Method<&Motion::SwitchColliders<true>>("RecoverCollider");
@@ -117,9 +117,11 @@ void ActorForcedMotion::ReleaseFromCarrier() {
     Carrier = nullptr;
 }
 
-void ActorForcedMotion::KnockBack(ActorObj* attacker, int32_t speed, double x, double y, int32_t time) {
+void ActorForcedMotion::KnockBack(ActorObj* attacker, int32_t speed, double destinationX, double destinationY,
+                                  int32_t time) {
     Vec3 from = m_actor->GetPosition();
-    Vec3 to = CoreEntry::gBaseTool()->GetLineReachablePos(from, {static_cast<float>(x), from.y, static_cast<float>(y)});
+    Vec3 to = CoreEntry::gBaseTool()->GetLineReachablePos(
+        from, {static_cast<float>(destinationX), from.y, static_cast<float>(destinationY)});
     StateParameter behit(AS_BEHIT);
     behit.IsHitBack = true;
     behit.AttackActor = attacker;
@@ -130,10 +132,10 @@ void ActorForcedMotion::KnockBack(ActorObj* attacker, int32_t speed, double x, d
 
 void ActorForcedMotion::FallDown() { AirMotion->StartHitToSky(0.1f, 270); }
 
-void ActorForcedMotion::FlyAway(const std::string& clip, float distance, ActorObj* attacker) {
-    if (!m_flight || !m_actor->IsHadAction(clip)) return;
+void ActorForcedMotion::FlyAway(const std::string& durationClip, float distance, ActorObj* attacker) {
+    if (!m_flight || !m_actor->IsHadAction(durationClip)) return;
     float clipShare = ConfigManager::Instance().Consts().GetValue<float>(432, "fval");
-    m_flight->StartMove(clipShare * m_actor->GetActionLength(clip), distance, attacker);
+    m_flight->StartMove(clipShare * m_actor->GetActionLength(durationClip), distance, attacker);
 }
 
 // --- Along the curves of a clip
@@ -173,7 +175,7 @@ int32_t ActorForcedMotion::StartCurveMoveIfAllowed(const std::string& clip, cons
     return m_lastMoveNumber;
 }
 
-void ActorForcedMotion::EndCurveMove(int32_t number) { CurveMotion->SetExit(number); }
+void ActorForcedMotion::EndCurveMove(int32_t moveNumber) { CurveMotion->SetExit(moveNumber); }
 void ActorForcedMotion::EndCurveMoves() { CurveMotion->SetExit(); }
 
 float ActorForcedMotion::ClipMoveDistance(const std::string& clip) const {

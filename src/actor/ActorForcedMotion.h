@@ -50,11 +50,11 @@ public:
     void ReleaseFromCarrier();
 
     // Throws the character back to a place that the server has named.
-    void KnockBack(ActorObj* attacker, int32_t speed, double x, double y, int32_t time);
+    void KnockBack(ActorObj* attacker, int32_t speed, double destinationX, double destinationY, int32_t time);
     // Lets the character fall after a projectile has carried it.
     void FallDown();
     // Lets a dying character fly away from its attacker.
-    void FlyAway(const std::string& clip, float distance, ActorObj* attacker);
+    void FlyAway(const std::string& durationClip, float distance, ActorObj* attacker);
 
     // Moves the character along the curves of a clip: to a point, or a distance back. The functions with a `param`
     // return a number for EndCurveMove; -1 if the move doesn't begin. StartMove takes (0, 0, 0) for the place to which
@@ -63,7 +63,7 @@ public:
     void MoveAlongClipCurveBack(const std::string& clip, float distance, bool hitBack);
     int32_t StartCurveMove(const std::string& clip, engine::Vec3 destination, const engine::Ptr<CurveMoveParam>& param);
     int32_t StartCurveMoveBack(const std::string& clip, float distance, const engine::Ptr<CurveMoveParam>& param);
-    void EndCurveMove(int32_t number);
+    void EndCurveMove(int32_t moveNumber);
     void EndCurveMoves();
     float ClipMoveDistance(const std::string& clip) const;
     bool MayStartCurveMove() const { return m_mayStartCurveMove; }
@@ -80,7 +80,7 @@ private:
     bool SwitchColliders() {
         return SetCollidersEnabled(enabled);
     }
-    void LeaveLimbs(float) {}  // for scripts
+    void IgnoreRagdollDeath(float) {}  // for scripts
     int32_t StartCurveMoveIfAllowed(const std::string& clip, const engine::Vec3& destination,
                                     const engine::Ptr<CurveMoveParam>& param);
 

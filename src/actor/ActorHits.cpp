@@ -125,14 +125,15 @@ void ActorHits::ApplyHit(const engine::Ptr<BehitParam>& behitParam) {
     m_actor->m_BehitState->PlayBehitSound(m_actor, attacker.Get(), skill);
 }
 
-bool ActorHits::HandleDamage(int32_t hp, int32_t skillID, bool isMainPlayer, const engine::Ptr<BehitParam>& hit) {
+bool ActorHits::HandleDamage(int32_t healthLoss, int32_t skillID, bool isMainPlayer,
+                             const engine::Ptr<BehitParam>& hit) {
     if (!hit || !hit->damgageInfo || !hit->damgageInfo->attackActor) return false;
     engine::Ref<ActorObj> attacker = hit->damgageInfo->attackActor;
     const InWorldRef<ActorObj> victim = m_actor;  // a listener may remove him
-    if (hp < 0) RaiseHitEvent(GE_EVENT_CURE, skillID, attacker.Get());
-    if (hp > 0 && m_actor->Holds().IsProtected) return false;
+    if (healthLoss < 0) RaiseHitEvent(GE_EVENT_CURE, skillID, attacker.Get());
+    if (healthLoss > 0 && m_actor->Holds().IsProtected) return false;
     // The server tells its health. Before that, only a hit that takes all of it at once is known to kill.
-    const bool kills = hp > 0 && m_actor->maxHp() > 0 && hp >= m_actor->maxHp();
+    const bool kills = healthLoss > 0 && m_actor->maxHp() > 0 && healthLoss >= m_actor->maxHp();
     if (!kills)
         RaiseDieEventAtZeroHealth();
     else if (!std::exchange(m_dieEventRaised, true))
@@ -140,13 +141,13 @@ bool ActorHits::HandleDamage(int32_t hp, int32_t skillID, bool isMainPlayer, con
     if (!victim) return false;
     if (hit->damgageInfo->IsClient) return true;
 
-    m_actor->DoDamage(hp, isMainPlayer, hit);
-    auto changeEvent = IntParameter(m_actor->EntityID, static_cast<int32_t>(m_actor->curHp()), hp);
+    m_actor->DoDamage(healthLoss, isMainPlayer, hit);
+    auto changeEvent = IntParameter(m_actor->EntityID, static_cast<int32_t>(m_actor->curHp()), healthLoss);
     SetEventActors(*changeEvent, m_actor, attacker.Get());
     changeEvent->objParameter2 = engine::Ptr<engine::Record>(hit);
     CoreEntry::gEventMgr()->TriggerEvent(GE_DAMAGE_CHANGE, changeEvent);
     if (hit->displayType == DDT_DOUBLE && hit->damgageInfo) {
-        auto doubleDamageEvent = IntParameter(skillID, static_cast<int32_t>(m_actor->curHp()), hp);
+        auto doubleDamageEvent = IntParameter(skillID, static_cast<int32_t>(m_actor->curHp()), healthLoss);
         SetEventActors(*doubleDamageEvent, attacker.Get(), hit->damgageInfo->behitActor.Get());
         CoreEntry::gEventMgr()->TriggerEvent(GE_EVENT_DOUBLEDAMAGE, doubleDamageEvent);
     }

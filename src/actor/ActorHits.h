@@ -30,7 +30,7 @@ public:
     void ApplyHit(const engine::Ptr<BehitParam>& behitParam);
     // Handles a hit, and raises its events. Returns false if the hit doesn't count, or if the character is dead
     // afterwards.
-    bool HandleDamage(int32_t hp, int32_t skillID, bool isMainPlayer, const engine::Ptr<BehitParam>& hit);
+    bool HandleDamage(int32_t healthLoss, int32_t skillID, bool isMainPlayer, const engine::Ptr<BehitParam>& hit);
     // Raises GE_EVENT_DIE once when the character has no health left.
     void RaiseDieEventAtZeroHealth();
     void Die(int32_t skillID, ActorObj* attacker, const engine::Ptr<BehitParam>& hit,

@@ -49,7 +49,8 @@ void ActorHolds::EnterStun(const engine::Ptr<DizzyParam>& param) {
 
 void ActorHolds::EnterFear(const engine::Ptr<FearParam>& param) {
     Fear = param;
-    if (param && param->keepTime != 0 && !m_actor->m_bIsTower) ForceHoldState(AS_FEAR, param, param->Seconds());
+    if (param && param->keepTime != 0 && !m_actor->m_bIsTower)
+        ForceHoldState(AS_FEAR, param, param->SecondsOrInfinity());
 }
 
 void ActorHolds::EnterLimit(const engine::Ptr<LimitParam>& param) {
@@ -66,23 +67,23 @@ void ActorHolds::EnterLimit(const engine::Ptr<LimitParam>& param) {
         const double now = GameTime();
         std::erase_if(m_timedLimits, [now](const auto& other) { return other.second <= now; });
         if (Limit->TakesControl()) {
-            m_timedLimits.emplace_back(param, now + param->Seconds());
+            m_timedLimits.emplace_back(param, now + param->SecondsOrInfinity());
             return;
         }
         m_timedLimits.emplace_back(Limit, now + state->SecondsLeft());
         state->EndHold();
     }
     Limit = param;
-    ForceHoldState(AS_LIMIT, param, param->Seconds());
+    ForceHoldState(AS_LIMIT, param, param->SecondsOrInfinity());
 }
 
 void ActorHolds::EnterSheep(const engine::Ptr<SheepParam>& param) {
     if (!param || m_actor->m_bIsTower || (m_actor->Hits().IsGuardedBoss() && param->iState != 0)) return;
     if (m_actor->m_bStealthState) m_actor->OnStealthState(false, false);
     Sheep = param;
-    if (param->keepTime != 0) return ForceHoldState(AS_SHEEP, param, param->Seconds());
+    if (param->keepTime != 0) return ForceHoldState(AS_SHEEP, param, param->SecondsOrInfinity());
     param->iState = 0;
-    if (m_actor->curActorState() == AS_SHEEP) static_cast<HoldingState*>(m_actor->mActorState().Get())->OnTimeOver();
+    if (m_actor->curActorState() == AS_SHEEP) static_cast<HoldingState*>(m_actor->mActorState().Get())->OnHoldOver();
 }
 
 void ActorHolds::ForceHoldState(ACTOR_STATE state, const engine::Ptr<TimerStateParam>& param, double seconds) {

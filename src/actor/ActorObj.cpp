@@ -186,7 +186,7 @@ void ActorObj::OnDestroyed() {
 
 void ActorObj::Init(int32_t resID, int32_t configID, int64_t serverID, const std::string& strEnterAction, bool isNpc) {
     UnRegisterEvent();
-    ClearBody();
+    ResetForReuse();
     m_skinnedMeshRenderer = FindParts<engine::SkinnedMeshRenderer>(Owner());
     m_materials.clear();
     for (const auto& part : m_skinnedMeshRenderer) m_materials.push_back(part->SharedMaterials());
@@ -226,7 +226,7 @@ void ActorObj::Init(int32_t resID, int32_t configID, int64_t serverID, const std
     if (HeadTypeLogo* logos = HeadTypeLogo::Instance()) logos->OnModelEventUpdate(this);
 }
 
-void ActorObj::ClearBody() {
+void ActorObj::ResetForReuse() {
     CancelAllScheduled();
     Buffs().Clear();
     if (Health) Health->OnRemoveHPBar(true);
@@ -268,7 +268,7 @@ void ActorObj::RecycleObj() {
     // Skill objects and effects on this body would go into its pool with it, and show on its next user.
     for (auto* skill : Owner().FindAllBelow<SkillBase>()) skill->SkillEnd();
     UnRegisterEvent();
-    ClearBody();
+    ResetForReuse();
     if (auto effects = CoreEntry::gGameObjPoolMgr()) effects->RecycleInstancesBelow(Owner());
     mBaseAttr = nullptr;
     // A body in the pool must not be found.
@@ -426,7 +426,8 @@ void ActorObj::EventFunction(GameEvent ge, EventParameter* parameter) {
                                                    : target && subject == &target->Owner();
             if (isTarget) m_nNavIndex = -1;
             bool isOwnDeath = parameter->intParameter == EntityID;
-            if ((isOwnDeath || ge == GE_PLAYER_DEATH) && subject && Buffs().DuelOpponent == subject) Buffs().EndDuel();
+            if ((isOwnDeath || ge == GE_PLAYER_DEATH) && subject && Buffs().DuelOpponent == subject)
+                Buffs().ClearDuelOpponent();
             if (isOwnDeath) Casts().HideSkillScope(0);
             break;
         }

@@ -317,7 +317,7 @@ public:
 
 protected:
     // Returns the character's type: that of its model, unless its own row says otherwise.
-    virtual ActorType ResolveType(ActorType model) const { return model; }
+    virtual ActorType ResolveType(ActorType modelType) const { return modelType; }
     // Shows or hides the character together with its shadow.
     virtual void SetShownWithShadow(bool shown);
     // Lets the character stand if it runs although its agent has stopped.
@@ -337,7 +337,7 @@ private:
     void OnPostInit() {}
     void StopSound() {}
     void OnAttachAnimation(int32_t, const std::string&, bool) {}
-    void SetIsGod(bool) {}
+    void IgnoreIsGod(bool) {}
     bool AlwaysFalse() const { return false; }
     bool IsInFly() const { return true; }
 
@@ -350,7 +350,7 @@ private:
     R CallPart(A... arguments);
 
     // Removes everything that belongs to this character from the body.
-    void ClearBody();
+    void ResetForReuse();
     void RestoreLooks();
 
     void PlaySound(const engine::Ref<engine::AudioSource>& source, const std::string& strClip);

@@ -200,7 +200,7 @@ void ActorObj::HideBody() {
 void ActorObj::ShowBody() {
     m_bodyHidden = false;
     for (SceneObject* child : Owner().Children()) child->SetActive(true);
-    Outfit().RestoreVisibility();
+    Outfit().RestoreMountAndDiscVisibility();
     if (m_blodShadow) m_blodShadow->ChangeShow(m_shadowType);
 }
 
@@ -229,7 +229,7 @@ void ActorObj::SetShadow(SceneObject* go, int32_t modelID, float cameraSize) {
         for (int32_t number = 1; number <= row.particleCount; ++number)
             add(spine, row.particles + std::to_string(number));
     }
-    if (m_blodShadow) m_blodShadow->SetSize(cameraSize);
+    if (m_blodShadow) m_blodShadow->SetShadowProSize(cameraSize);
 
     if (IsMainPlayer()) {
         for (const auto& particles : ParticalList) CommonTools::SetLayer(particles.Get(), defaultLayer);

@@ -91,7 +91,7 @@ void ActorOutfit::Describe(engine::Type<ActorObj>& type) {
         .Property<&Outfit::HasWing>("IsWing")
         .Property<&Outfit::HasCrossbow>("IsZhanNu")
         .Method<&Outfit::Ride>("FuckHorse")
-        .Method<&Outfit::LoadMount>("LoadMountAsync")
+        .Method<&Outfit::LoadAndAttachMount>("LoadMountAsync")
         .Method<&Outfit::Dismount>("GetDownHorse")
         .Method<&Outfit::ChangeWing>("ChangeWing")
         .Method<&Outfit::ChangeCrossbow>("ChangeZhanNu")
@@ -155,12 +155,12 @@ void ActorOutfit::Ride(int32_t skin) {
     Mount.wantedID = skin;
     if (skin == 0) return;
     Mount.worn = true;
-    LoadMount(skin, [actor = InWorldRef(m_actor)](const engine::Value& data) {
+    LoadAndAttachMount(skin, [actor = InWorldRef(m_actor)](const engine::Value& data) {
         if (actor) actor->Outfit().SeatOnMount(engine::FromValue<engine::Ref<SceneObject>>(data).Get());
     });
 }
 
-void ActorOutfit::LoadMount(int32_t skin, const LoadedCallback& onLoaded) {
+void ActorOutfit::LoadAndAttachMount(int32_t skin, const LoadedCallback& onLoaded) {
     Mount.wantedID = skin;
     if (skin == Mount.loadedID && Mount.model) return onLoaded(engine::ToValue(Mount.model));
     RemoveMount();  // nobody rides one while another is loading
@@ -233,18 +233,18 @@ void ActorOutfit::Dismount() {
 
 // --- On its back
 
-void ActorOutfit::ChangeBackPart(Part& part, int32_t id) {
+void ActorOutfit::ChangeBackPart(Part& part, int32_t modelID) {
     part.worn = false;
-    if (id == part.wantedID || IsMorphed()) return;
-    part.wantedID = id;
-    if (id == 0) {
+    if (modelID == part.wantedID || IsMorphed()) return;
+    part.wantedID = modelID;
+    if (modelID == 0) {
         DestroyModel(part.model);
         part.loadedID = 0;
         RestartStandOrRun(*m_actor);
         return MoveHealthBar();
     }
     auto attach = [this, &part](SceneObject* model) { AttachToBack(part, model); };
-    CoreEntry::gSceneLoader()->LoadModelObjectAsync(id, MakeAttachCallback(part, attach), false);
+    CoreEntry::gSceneLoader()->LoadModelObjectAsync(modelID, MakeAttachCallback(part, attach), false);
 }
 
 void ActorOutfit::AttachToBack(Part& part, SceneObject* model) {
@@ -294,23 +294,24 @@ void ActorOutfit::ChangeDisc(int32_t id) {
 
 // --- In its hands
 
-void ActorOutfit::ChangeWeapon(int32_t id) {
-    if (m_actor->mActorType == AT_PET || id == Weapon.wantedID || IsMorphed()) return;
-    if (id == 0) return;  // a profession without weapons has nothing to put into its hands
+void ActorOutfit::ChangeWeapon(int32_t modelID) {
+    if (m_actor->mActorType == AT_PET || modelID == Weapon.wantedID || IsMorphed()) return;
+    if (modelID == 0) return;  // a profession without weapons has nothing to put into its hands
     if (!m_rightHand) m_rightHand = ActorObj::RecursiveFindChild(&m_actor->GetTransform(), "DM_R_Hand");
     if (!m_rightHand) return log::Warning("找不到节点\"DM_R_Hand\"" + m_actor->Owner().Name());
-    Weapon.wantedID = id;
+    Weapon.wantedID = modelID;
     CoreEntry::gSceneLoader()->LoadModelObjectAsync(
-        id, MakeAttachCallback(Weapon, [this, id](SceneObject* weapon) { AttachWeapon(id, weapon); }), false);
+        modelID, MakeAttachCallback(Weapon, [this, modelID](SceneObject* weapon) { AttachWeapon(modelID, weapon); }),
+        false);
 }
 
-void ActorOutfit::AttachWeapon(int32_t id, SceneObject* weapon) {
+void ActorOutfit::AttachWeapon(int32_t modelID, SceneObject* weapon) {
     if (!weapon) {
-        log::Warning("加载武器id:{0}失败", id);
+        log::Warning("加载武器id:{0}失败", modelID);
         Weapon.wantedID = Weapon.loadedID;
         return;
     }
-    m_actor->SetShadow(weapon, id);
+    m_actor->SetShadow(weapon, modelID);
     DestroyModel(Weapon.model);
     DestroyModel(m_leftWeapon);
     if (m_actor->mBaseAttr && m_actor->mBaseAttr->Prof() == dualBladeProfession) {
@@ -331,9 +332,9 @@ void ActorOutfit::AttachWeapon(int32_t id, SceneObject* weapon) {
     for (const auto& held : {Weapon.model, m_leftWeapon}) {
         if (!held) continue;
         held->GetTransform().SetLocalScale({1, 1, 1});
-        ScaleByModelRow(*held, id);
+        ScaleByModelRow(*held, modelID);
     }
-    Weapon.loadedID = id;
+    Weapon.loadedID = modelID;
 }
 
 void ActorOutfit::ChangeClothes(int32_t id) {
@@ -372,11 +373,11 @@ void ActorOutfit::ChangeMagicKey(int32_t id) {
                                                  {scale, scale, scale});
 }
 
-void ActorOutfit::ChangeStars(int32_t stars) {
+void ActorOutfit::ChangeStars(int32_t magicKeyStars) {
     int32_t key = MagicKey.wantedID;
     const MagicKeyDataMgr& keys = MagicKeyDataMgr::Instance();
-    bool changes = keys.GetMagickeyModelByStar(key, Stars) != keys.GetMagickeyModelByStar(key, stars);
-    Stars = stars;
+    bool changes = keys.GetMagickeyModelByStar(key, Stars) != keys.GetMagickeyModelByStar(key, magicKeyStars);
+    Stars = magicKeyStars;
     if (key > 0) {
         auto eventParameter = EventParameter::Get();
         eventParameter->objParameter = engine::ToValue(m_actor);
@@ -399,7 +400,7 @@ void ActorOutfit::ShowAll(bool shown) {
     for (Part* part : {&Mount, &Wing, &MagicKey, &Disc, &Crossbow}) Show(*part, shown);
 }
 
-void ActorOutfit::RestoreVisibility() {
+void ActorOutfit::RestoreMountAndDiscVisibility() {
     // A mount is kept after the ride.
     if (Mount.model) Mount.model->SetActive(Mount.worn && Mount.shown);
     if (Disc.model) Disc.model->SetActive(Disc.shown);

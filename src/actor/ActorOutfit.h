@@ -35,23 +35,23 @@ public:
     bool HasCrossbow() const { return Crossbow.model.Alive(); }
 
     void Ride(int32_t skin);
-    void LoadMount(int32_t skin, const LoadedCallback& onLoaded);
+    void LoadAndAttachMount(int32_t skin, const LoadedCallback& onLoaded);
     void Dismount();
-    void ChangeWing(int32_t id) { ChangeBackPart(Wing, id); }
-    void ChangeCrossbow(int32_t id) { ChangeBackPart(Crossbow, id); }
+    void ChangeWing(int32_t modelID) { ChangeBackPart(Wing, modelID); }
+    void ChangeCrossbow(int32_t modelID) { ChangeBackPart(Crossbow, modelID); }
     void ChangeDisc(int32_t id);
     void ChangeMagicKey(int32_t id);
-    void ChangeStars(int32_t stars);
-    void ChangeWeapon(int32_t id);
-    void ChangeClothes(int32_t id);  // only loads them: SceneLoader::ChangeBody puts somebody into others
+    void ChangeStars(int32_t magicKeyStars);
+    void ChangeWeapon(int32_t modelID);
+    void ChangeClothes(int32_t id);  // only loads them: SceneLoader::RefreshBodyAsync puts somebody into others
     // Takes everything off, for the next character with this body.
     void RemoveAllParts();
 
     // Show shows or hides one part, ShowAll all but the weapon. After everything on the body was switched on,
-    // RestoreVisibility hides the mount and the disc again if they are not to be seen.
+    // RestoreMountAndDiscVisibility hides these two again if they are not to be seen.
     void Show(Part& part, bool shown);
     void ShowAll(bool shown);
-    void RestoreVisibility();
+    void RestoreMountAndDiscVisibility();
     // Puts what hangs on the back of another player onto the layer on which other players are drawn.
     void SetLayerOfBackPart();
     // Moves the bar above the character's head to where the mount or the wings leave room for it.
@@ -70,9 +70,9 @@ private:
     void SeatOnMount(engine::SceneObject* mount);
     void ReturnSeatToBody();
     void RemoveMount();
-    void ChangeBackPart(Part& part, int32_t id);
+    void ChangeBackPart(Part& part, int32_t modelID);
     void AttachToBack(Part& part, engine::SceneObject* model);
-    void AttachWeapon(int32_t id, engine::SceneObject* weapon);
+    void AttachWeapon(int32_t modelID, engine::SceneObject* weapon);
 
     ActorObj* m_actor;
     engine::Ref<engine::SceneObject> m_leftWeapon;

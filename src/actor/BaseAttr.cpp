@@ -57,7 +57,7 @@ void BaseAttr::InitMonsterAttr(const MsgData_sSceneObjectEnterMonster& mes) {
 }
 
 void BaseAttr::InitOtherPlayerAttr(const MsgData_sSceneObjectEnterHuman& record) {
-    Name = PlayerData::PlainName(record.RoleName);
+    Name = PlayerData::NameWithoutServer(record.RoleName);
     SetVIPLevel(record.VipLv);
     Lord = record.GuanZhi;
     SetProf(record.Prof);
@@ -80,7 +80,7 @@ void BaseAttr::InitOtherPlayerAttr(const MsgData_sSceneObjectEnterHuman& record)
 }
 
 void BaseAttr::InitEnterVirtualAttr(const MsgData_sSceneObjectEnterVirtualPlayer& record) {
-    Name = PlayerData::PlainName(record.Name);
+    Name = PlayerData::NameWithoutServer(record.Name);
     SetVIPLevel(0);
     Lord = 0;
     SetProf(record.Job);

@@ -12,7 +12,7 @@ namespace QEND {
 namespace {
 
 void ShowClothes(ActorObj& actor, const BaseAttr&) {
-    if (auto* player = dynamic_cast<OtherPlayer*>(&actor)) CoreEntry::gSceneLoader()->ChangeBody(*player);
+    if (auto* player = dynamic_cast<OtherPlayer*>(&actor)) CoreEntry::gSceneLoader()->RefreshBodyAsync(*player);
 }
 // ChangeWing and ChangeCrossbow mark what he has on as taken off when they get its id again, so they are called for
 // another id only.

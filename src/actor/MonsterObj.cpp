@@ -71,8 +71,8 @@ int32_t MonsterObj::StoryConfigID() const {
     return young != 0 ? young : ConfigID;
 }
 
-ActorType MonsterObj::ResolveType(ActorType model) const {
-    return Column<int32_t>(m_MonsterConfig, "hpCount") > 0 ? AT_BOSS : model;
+ActorType MonsterObj::ResolveType(ActorType modelType) const {
+    return Column<int32_t>(m_MonsterConfig, "hpCount") > 0 ? AT_BOSS : modelType;
 }
 
 void MonsterObj::InitAttr(const MsgData_sSceneObjectEnterMonster& record) {

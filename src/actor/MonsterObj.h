@@ -62,7 +62,7 @@ public:
     float GetDeathDuration() const override;
 
 private:
-    ActorType ResolveType(ActorType model) const override;
+    ActorType ResolveType(ActorType modelType) const override;
     void DestroyFootEffect();
 
     Collider_Type m_colliderType = CT_NONE;

@@ -117,7 +117,7 @@ void MorphMgr::BeginOwnMorph() {
     RideData& rides = RideData::Instance();
     if (rides.mRideState == 1) rides.SendChangeRideStateRequest(0);
     player->Outfit().Dismount();
-    if (!CoreEntry::gSceneLoader()->ChangeBody(*player, morphModelID)) return;
+    if (!CoreEntry::gSceneLoader()->RefreshBodyAsync(*player, morphModelID)) return;
     player = CoreEntry::gActorMgr()->MainPlayer;
     player->GetTransform().SetLocalScale({morphModelScale, morphModelScale, morphModelScale});
     ShowOwnMorphEffects();
@@ -127,7 +127,8 @@ void MorphMgr::BeginOwnMorph() {
 void MorphMgr::EndOwnMorph() {
     engine::Ref<PlayerObj> player = CoreEntry::gActorMgr()->MainPlayer;
     const int32_t model = PlayerData::Instance().GetDressModelID();
-    if (player && !CoreEntry::gSceneLoader()->ChangeBody(*player, model)) log::Warning("加载衣服id:{0}失败", model);
+    if (player && !CoreEntry::gSceneLoader()->RefreshBodyAsync(*player, model))
+        log::Warning("加载衣服id:{0}失败", model);
 }
 
 void MorphMgr::MorphOtherPlayer(int64_t serverID, int32_t changeID) {
@@ -136,7 +137,7 @@ void MorphMgr::MorphOtherPlayer(int64_t serverID, int32_t changeID) {
     if (changeID != 0) sceneObj->attr->Ride = 0;
     sceneObj->attr->MorphID = changeID;
     auto* player = dynamic_cast<OtherPlayer*>(CoreEntry::gActorMgr()->GetPlayerActorByServerID(serverID));
-    if (player) CoreEntry::gSceneLoader()->ChangeBody(*player);
+    if (player) CoreEntry::gSceneLoader()->RefreshBodyAsync(*player);
 }
 
 // --- What is seen of it

@@ -147,7 +147,7 @@ bool NpcMgr::IsHaveNpc(int32_t id) const {
     return !npc || !npc->IsDeath();
 }
 
-void NpcMgr::EndPatrolOf(const engine::SceneObject& body) {
+void NpcMgr::ForgetPatrolOf(const engine::SceneObject& body) {
     auto found = std::ranges::find_if(dicNpc, [&](const auto& npc) { return npc.second.Get() == &body; });
     if (found == dicNpc.end()) return;
     npcMovePath.erase(found->first);

@@ -47,7 +47,7 @@ public:
     // Returns whether the NPC of this row patrols here already, and lives.
     bool IsHaveNpc(int32_t id) const;
     // Forgets the NPC with this body and his route: the body may be somebody else's soon.
-    void EndPatrolOf(const engine::SceneObject& body);
+    void ForgetPatrolOf(const engine::SceneObject& body);
 
     // Forgets them all.
     void Clear();

@@ -41,7 +41,7 @@ void NpcObj::Init(int32_t resID, int32_t configID, int64_t serverID, const std::
 }
 
 void NpcObj::RecycleObj() {
-    NpcMgr::Instance().EndPatrolOf(Owner());
+    NpcMgr::Instance().ForgetPatrolOf(Owner());
     PersonObj::RecycleObj();
 }
 

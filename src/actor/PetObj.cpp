@@ -34,7 +34,7 @@ void PetObj::Init(int32_t resID, int32_t configID, int64_t serverID, const std::
     m_TeamType = 1;
     mActorType = AT_PET;
     m_PetConfig = ConfigManager::Instance().HeroConfig().GetHeroConfig(configID);
-    if (m_PetConfig) ShowRarityHalo();
+    if (m_PetConfig) ApplyScaleAndHalo();
     m_move = Owner().GetOrAddComponent<ServerMoveAgent>();
     m_move->DoInit(this);
     if (Health) Health->OnCreateHPBar();
@@ -49,7 +49,7 @@ void PetObj::RecycleObj() {
     PersonObj::RecycleObj();
 }
 
-void PetObj::ShowRarityHalo() {
+void PetObj::ApplyScaleAndHalo() {
     auto scale = m_PetConfig->Get<float>("scale");
     GetTransform().SetLocalScale({scale, scale, scale});
     engine::Runtime::Current().Destroy(std::exchange(m_rarityHalo, nullptr));

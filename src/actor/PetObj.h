@@ -43,7 +43,7 @@ public:
     float GetDeathDuration() const override { return 1; }
 
 private:
-    void ShowRarityHalo();
+    void ApplyScaleAndHalo();
 
     engine::Ref<engine::BehaviorAgent> m_addedAgent;  // the one that InitPetAgent has added
     ConfigRow m_PetConfig;

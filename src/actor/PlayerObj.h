@@ -55,7 +55,7 @@ public:
     ActorObj* GetNearestActor(const Actors& objList, float& distance, int32_t monsterID = 0) const;
 
     // Called when the rules about whom he may attack have changed: renews the mark under his target.
-    void OnSidesChanged();
+    void UpdateTargetMark();
 
     // Returns whether the last place that he was sent to is one on the ground that was tapped. It stays true when he
     // has arrived.

@@ -80,7 +80,7 @@ struct ActorSnapshot {
 
 }  // namespace
 
-bool SceneLoader::ChangeBody(PlayerObj& player, int32_t modelID) {
+bool SceneLoader::RefreshBodyAsync(PlayerObj& player, int32_t modelID) {
     engine::Ref<PlayerObj> old = &player;
     const ActorSnapshot snapshot(player);
     SceneObject* body = CreateGameObject(modelID);
@@ -98,7 +98,7 @@ bool SceneLoader::ChangeBody(PlayerObj& player, int32_t modelID) {
     return true;
 }
 
-void SceneLoader::ChangeBody(OtherPlayer& player) {
+void SceneLoader::RefreshBodyAsync(OtherPlayer& player) {
     const auto sceneObj = CoreEntry::gSceneObjMgr()->FindRecord(player.ServerID);
     if (!sceneObj || sceneObj->attr != player.mBaseAttr) return;  // in the next map he appears in his new clothes
     const int32_t model = ModelIDOf(*sceneObj);

@@ -61,24 +61,24 @@ void SceneLoader::Describe(engine::Type<SceneLoader>& type) {
         .Method("LoadOtherPlayer", static_cast<Created>(&SceneLoader::LoadOtherPlayer))
         .Method("LoadOtherPlayerAsync", static_cast<CreatedAsync>(&SceneLoader::LoadOtherPlayerAsync));
     type.Method("LoadMonster", &SceneLoader::LoadNow<EnEntType_Monster, MsgData_sSceneObjectEnterMonster>)
-        .Method("LoadMonsterAsync", &SceneLoader::LoadLater<EnEntType_Monster, MsgData_sSceneObjectEnterMonster>)
+        .Method("LoadMonsterAsync", &SceneLoader::LoadAsync<EnEntType_Monster, MsgData_sSceneObjectEnterMonster>)
         .Method("LoadNPC", &SceneLoader::LoadNow<EnEntType_NPC, MsgData_sSceneObjectEnterNPC>)
-        .Method("LoadNPCAsync", &SceneLoader::LoadLater<EnEntType_NPC, MsgData_sSceneObjectEnterNPC>)
+        .Method("LoadNPCAsync", &SceneLoader::LoadAsync<EnEntType_NPC, MsgData_sSceneObjectEnterNPC>)
         .Method("LoadPet", &SceneLoader::LoadNow<EnEntType_Pet, MsgData_sSceneObjectEnterPet>)
-        .Method("LoadPetAsync", &SceneLoader::LoadLater<EnEntType_Pet, MsgData_sSceneObjectEnterPet>)
+        .Method("LoadPetAsync", &SceneLoader::LoadAsync<EnEntType_Pet, MsgData_sSceneObjectEnterPet>)
         .Method("LoadBiaoChe", &SceneLoader::LoadNow<EnEntType_BiaoChe, MsgData_sSceneObjectEnterBiaoChe>)
-        .Method("LoadBiaoCheAsync", &SceneLoader::LoadLater<EnEntType_BiaoChe, MsgData_sSceneObjectEnterBiaoChe>)
+        .Method("LoadBiaoCheAsync", &SceneLoader::LoadAsync<EnEntType_BiaoChe, MsgData_sSceneObjectEnterBiaoChe>)
         .Method("LoadOtherPlayer", &SceneLoader::LoadNow<EnEntType_Player, MsgData_sSceneObjectEnterHuman>)
-        .Method("LoadOtherPlayerAsync", &SceneLoader::LoadLater<EnEntType_Player, MsgData_sSceneObjectEnterHuman>)
+        .Method("LoadOtherPlayerAsync", &SceneLoader::LoadAsync<EnEntType_Player, MsgData_sSceneObjectEnterHuman>)
         .Method("LoadVirtualPlayer",
                 &SceneLoader::LoadNow<EntType_VirtualPlayer, MsgData_sSceneObjectEnterVirtualPlayer>)
         .Method("LoadVirtualPlayerAsync",
-                &SceneLoader::LoadLater<EntType_VirtualPlayer, MsgData_sSceneObjectEnterVirtualPlayer>)
+                &SceneLoader::LoadAsync<EntType_VirtualPlayer, MsgData_sSceneObjectEnterVirtualPlayer>)
         .Method("LoadCollection", &SceneLoader::LoadNow<EnEntType_GatherObj, MsgData_sSceneObjectEnterCollection>)
         .Method("LoadCollectionAsync",
-                &SceneLoader::LoadLater<EnEntType_GatherObj, MsgData_sSceneObjectEnterCollection>)
+                &SceneLoader::LoadAsync<EnEntType_GatherObj, MsgData_sSceneObjectEnterCollection>)
         .Method("LoadStaticObj", &SceneLoader::LoadNow<EnEntType_StaticObj, MsgData_sSceneObjectEnterStaticObj>)
-        .Method("LoadStaticObjAsync", &SceneLoader::LoadLater<EnEntType_StaticObj, MsgData_sSceneObjectEnterStaticObj>)
+        .Method("LoadStaticObjAsync", &SceneLoader::LoadAsync<EnEntType_StaticObj, MsgData_sSceneObjectEnterStaticObj>)
         .Method("LoadTrap", &SceneLoader::LoadNow<EnEntType_Trap, MsgData_sSceneObjectEnterTrap>)
         .Methods<&SceneLoader::LoadCamp, &SceneLoader::LoadStatue, &SceneLoader::LoadStatueGameObject>();
     type.Statics<&SceneLoader::LoadModelObject, &SceneLoader::LoadModelObjectAsync>()

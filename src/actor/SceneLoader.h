@@ -32,13 +32,13 @@ public:
     // Returns whether there is a record, and whether it fits this kind.
     static bool IsRecordOfType(EnEntType type, const Announcement& record);
     // Reads the attributes of an announced object from its record.
-    static void ReadAttributes(SceneObj& sceneObj);
+    static void ReadAnnouncedAttributes(SceneObj& sceneObj);
     // Brings somebody who was announced into the world: at once if `now`, else when his model is loaded and SceneObjMgr
     // still expects him. If he is here already, only what is new about him is taken over.
     SceneObject* Load(const engine::Ptr<SceneObj>& sceneObj, bool now);
     // Brings somebody into the world by his record, once his model is loaded.
     template <EnEntType type, class Record>
-    void LoadLater(const engine::Ptr<Record>& announced) {
+    void LoadAsync(const engine::Ptr<Record>& announced) {
         Load(type, announced, false);
     }
     // Brings somebody into the world by his record, at once. Returns null if nobody comes.
@@ -65,9 +65,9 @@ public:
     // loaded.
 
     // Gives the player the body for his present looks, once it is loaded.
-    void ChangeBody(OtherPlayer& player);
+    void RefreshBodyAsync(OtherPlayer& player);
     // Gives the main player another body at once. Returns false if he keeps the old one.
-    bool ChangeBody(PlayerObj& player, int32_t modelID);
+    bool RefreshBodyAsync(PlayerObj& player, int32_t modelID);
 
     // Makes this character known to the pets that are his, and to the one with this id.
     static void LinkPetsTo(ActorObj& master, int64_t petID = 0);

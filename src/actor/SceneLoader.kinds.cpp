@@ -410,7 +410,7 @@ bool SceneLoader::IsRecordOfType(EnEntType type, const Announcement& record) {
     return record && (!kind || kind->matchesRecord(record));
 }
 
-void SceneLoader::ReadAttributes(SceneObj& sceneObj) {
+void SceneLoader::ReadAnnouncedAttributes(SceneObj& sceneObj) {
     if (const AnnouncedKind* kind = FindKind(sceneObj.ObjType)) kind->read(*sceneObj.attr, *sceneObj.ObjData);
 }
 
@@ -434,10 +434,10 @@ SceneObject* SceneLoader::Load(const engine::Ptr<SceneObj>& sceneObj, bool now) 
         return UpdateExisting(*kind, *existing, *sceneObj);
     if (kind->type == EnEntType_NPC && NpcMgr::Instance().IsHaveNpc(plan.configID)) return nullptr;
     if (existing) {
-        CoreEntry::gSceneObjMgr()->RemoveFromWorld(*existing);
+        CoreEntry::gSceneObjMgr()->RemoveOrPostpone(*existing);
         // A character that is still dying stays for a moment, but its id belongs to the new one.
         if (actor) CoreEntry::gActorMgr()->Unlist(*actor);
-        NpcMgr::Instance().EndPatrolOf(existing->Owner());
+        NpcMgr::Instance().ForgetPatrolOf(existing->Owner());
     }
 
     if (!plan.effect.empty())
@@ -445,7 +445,7 @@ SceneObject* SceneLoader::Load(const engine::Ptr<SceneObj>& sceneObj, bool now) 
     if (now) return SpawnWithBody(*kind, *sceneObj, plan, CreateGameObject(plan.modelID));
     auto loaded = [self = engine::Ref(this), kind, sceneObj, plan](const engine::Value& data) {
         auto body = engine::FromValue<engine::Ref<SceneObject>>(data);
-        const bool expected = CoreEntry::gSceneObjMgr()->IsBodyWanted(sceneObj);
+        const bool expected = CoreEntry::gSceneObjMgr()->IsWaitingForBody(sceneObj);
         // He may have been asked for twice, or have changed his clothes or his shape meanwhile.
         if (expected && !Find(*kind, sceneObj->ObjGuid) && kind->plan(*sceneObj) == plan) {
             self->SpawnWithBody(*kind, *sceneObj, plan, body.Get());

@@ -120,7 +120,7 @@ void ActionCell::ShowEffect(const ActorObj& caster) {
     m_actionEfx = effect->GetOrAddComponent<EfxAttachActionPool>();
     if (DescOrDefaults().shouldAttachToOwner) {
         m_actionEfx->Init(&caster.GetTransform(), life, true);
-        SkillEfx::AttachToBody(*effect, caster);
+        SkillEfx::AttachPartsToBody(*effect, caster);
     } else {
         // The effect follows the skill object; when the cast ends, it stays where it is then (OnUseEnd).
         m_actionEfx->InitRemain(&m_skillBase->GetTransform(), life, true);

@@ -85,7 +85,7 @@ void AutoAIMgr::ChangeAutoFight(bool fight, int32_t reason) {
     SetFightRunning(fight, reason);
 }
 
-void AutoAIMgr::StrikeBack() {
+void AutoAIMgr::StartStrikingBack() {
     if (m_AutoFight) return;
     m_strikesBack = true;
     SetFightRunning(true, 0);

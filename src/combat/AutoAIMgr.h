@@ -19,7 +19,7 @@ public:
     void MoorPhSetAuto(bool value) { ChangeAutoFight(value, 100); }
     // Begins a fight against those who attack the player; it ends when none of them is left. Does nothing while an
     // automatic fight runs.
-    void StrikeBack();
+    void StartStrikingBack();
     bool StrikesBack() const { return m_strikesBack; }
     void NoteNoAttackersLeft() { m_noAttackersLeft = true; }
     // Pauses the automatic fight while the player steers, a film plays or a script wants it. `SuspendDelay` seconds

@@ -372,11 +372,11 @@ void AutoAIFindTarget::FindTarget() {
     }
     if (CoreEntry::gAutoAIMgr()->StrikesBack()) return CoreEntry::gAutoAIMgr()->NoteNoAttackersLeft();
     if (CurrentMap::Instance().IsCrossMap() || !player->MayRun()) return;
-    if (WildQuery() || IsInDungeon()) return QueryNextPosition(*player);
+    if (WildQuery() || IsInDungeon()) return QueryMonstersAtNextPosition(*player);
     LogMgr::LogAI("AutoAIFindTarget.FindTarget Can not find target.");
 }
 
-void AutoAIFindTarget::QueryNextPosition(PlayerObj& player) {
+void AutoAIFindTarget::QueryMonstersAtNextPosition(PlayerObj& player) {
     if (m_QueryList.empty()) {
         m_QueryList = GetSortedEntList(player.GetPosition());
         std::erase_if(m_QueryList, [this](const Vec3& position) {

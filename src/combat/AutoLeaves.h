@@ -152,7 +152,7 @@ private:
     // Selects and returns the nearest attacker of the player: monsters first, then players, then pets. Returns null
     // without one.
     ActorObj* SelectNearestAttacker(PlayerObj& player, float range);
-    void QueryNextPosition(PlayerObj& player);
+    void QueryMonstersAtNextPosition(PlayerObj& player);
 
     engine::Vec3 m_TargetPosition;
     PendingRequest m_query;

@@ -73,7 +73,7 @@ void TimerBasedBuffEffect::OnExit() {
     if (longest > 0)
         state->HoldFor(longest);
     else
-        state->OnTimeOver();
+        state->OnHoldOver();
 }
 
 void LimitControlEffect::Describe(engine::Type<LimitControlEffect>& type) {

@@ -46,7 +46,7 @@ void BuffMgr::RemoveBuff(int64_t buffId, ActorObj* TargetObj) {
 
 void BuffMgr::UpdateBuff(const engine::Ptr<BuffData>& buff) {
     const auto owner = buff ? engine::Find(buffList, buff->BufferInstanceID) : nullptr;
-    if (owner) owner->Buffs().OnServerUpdate(buff);
+    if (owner) owner->Buffs().IgnoreServerUpdate(buff);
 }
 
 }  // namespace QEND

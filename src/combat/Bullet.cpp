@@ -244,9 +244,9 @@ void Bullet::SetTakeAwayTarget(const engine::Ptr<DamageParam>& damageParam, bool
 
 // Returns a character that is taken along; null if something else has freed it, or if the body belongs to another
 // character by now.
-ActorObj* Bullet::FindCarriedActor(int32_t id, const engine::Ref<engine::SceneObject>& body) const {
+ActorObj* Bullet::FindCarriedActor(int32_t entityID, const engine::Ref<engine::SceneObject>& body) const {
     auto* actor = body ? body->GetComponent<ActorObj>() : nullptr;
-    return actor && actor->EntityID == id && actor->ForcedMotion().Carrier == &Owner() ? actor : nullptr;
+    return actor && actor->EntityID == entityID && actor->ForcedMotion().Carrier == &Owner() ? actor : nullptr;
 }
 
 void Bullet::TakeAwayTargets(const Vec3& translation) {

@@ -90,7 +90,7 @@ private:
     bool HasTouched(const engine::Collider& other) const;
     // Returns whether this target was hit before, and notes it as hit.
     bool WasHitElseNote(ActorObj& target);
-    ActorObj* FindCarriedActor(int32_t id, const engine::Ref<engine::SceneObject>& body) const;
+    ActorObj* FindCarriedActor(int32_t entityID, const engine::Ref<engine::SceneObject>& body) const;
 
     // Passed over when physics reports them at the end of the frame.
     std::vector<engine::Ref<engine::Collider>> m_touchedColliders;

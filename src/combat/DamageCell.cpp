@@ -68,7 +68,7 @@ void DamageCell::CalculateDamage() {
                                                  caster->GetTransform());
     SkillEfx::BreakObjectsIfMainPlayer(*caster,
                                        DescOrDefaults().resetSkillWeight >= 1 ? DescOrDefaults().resetSkillWeight : 3,
-                                       [&](engine::Transform& thing) { return IsInEffectArea(*caster, thing, 0.5f); });
+                                       [&](engine::Transform& thing) { return IsInEffectArea(thing, 0.5f); });
     ShakeCamera(*caster, hit);
 }
 
@@ -78,16 +78,16 @@ void DamageCell::ScheduleNextBlow() {
     ScheduleBlow(m_hitTime + DescOrDefaults().damageDiff / m_skillBase->m_speed);
 }
 
-bool DamageCell::IsInEffectArea(ActorObj&, engine::Transform& target, float radius) {
+bool DamageCell::IsInEffectArea(engine::Transform& target, float targetRadius) {
     return CoreEntry::gSkillMgr()->IsSkillDamageRange(Column<int32_t>(m_skillBase->m_skillDesc, "effect_1"),
-                                                      &GetTransform(), &target, radius);
+                                                      &GetTransform(), &target, targetRadius);
 }
 
 bool DamageCell::HitTargets(ActorObj& caster, const ConfigRow& skill) {
     if (!m_bIsAoe) {
         ActorObj* target = caster.GetSelTarget();
         if (!target || !caster.IsSkillAim(skill->Get<int8_t>("faction_limit"), *target) ||
-            !IsInEffectArea(caster, target->GetTransform(), target->GetColliderRadius()))
+            !IsInEffectArea(target->GetTransform(), target->GetColliderRadius()))
             return false;
         HitTarget(*target);
         return true;

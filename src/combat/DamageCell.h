@@ -48,7 +48,7 @@ private:
     void ShowAreaForTesters(const ActorObj& caster);
     void HideArea();
     void ShakeCamera(const ActorObj& caster, bool hit);
-    bool IsInEffectArea(ActorObj& caster, engine::Transform& target, float radius);
+    bool IsInEffectArea(engine::Transform& target, float targetRadius);
 
     engine::Ref<WarningDecel> m_areaMark;
     engine::Ref<EfxAttachActionPool> m_RemainEfx;

@@ -36,7 +36,7 @@ void ISkillCell::ScheduleBlow(float secondsSinceCast) {
     Schedule<&ISkillCell::CalculateDamage>(secondsSinceCast - m_skillBase->SecondsSinceCast());
 }
 
-void ISkillCell::OnSkillOver() {
+void ISkillCell::LandDueBlows() {
     constexpr float rounding = 1e-3f;
     while (m_skillBase && IsScheduled<&ISkillCell::CalculateDamage>() &&
            m_hitTime <= m_skillBase->SkillOverTime + rounding)

@@ -110,7 +110,7 @@ void SkillBase::StartSkill() {
 }
 
 void SkillBase::StartFirstStage() {
-    engine::RunAndLogFailure("the warning of a skill", [&] { ShowWarning(); });
+    engine::RunAndLogFailure("the warning of a skill", [&] { ShowBossWarning(); });
     auto display = FindDisplayDesc();
     if (!display) return SkillEnd();
     if (Column<int32_t>(m_skilleffect, "range") == SingleTarget) m_bIsAoe = false;
@@ -281,7 +281,7 @@ bool SkillBase::IsPresentCast() const {
 }
 
 void SkillBase::SkillAnimationIsOver() {
-    if (IsPresentCast() && m_actor->Enabled() && !SubSkill) m_actor->Casts().EndCastAndStand(0);
+    if (IsPresentCast() && m_actor->Enabled() && !SubSkill) m_actor->Casts().EndStateAndStand(0);
 }
 
 void SkillBase::SkillEnd() {
@@ -292,14 +292,14 @@ void SkillBase::SkillEnd() {
         for (size_t i = 0; i < m_skillCellObjectlist.size(); ++i) {
             const engine::Ref<engine::SceneObject> object = m_skillCellObjectlist[i];
             auto* cell = object ? object->GetComponent<ISkillCell>() : nullptr;
-            if (cell) engine::RunAndLogFailure("the end of a skill", [&] { cell->OnSkillOver(); });
+            if (cell) engine::RunAndLogFailure("the end of a skill", [&] { cell->LandDueBlows(); });
         }
         if (IsOver) return;  // one of them has ended it
     }
     if (caster && caster->Casts().CurrentSkillID == m_skillID) caster->Casts().CurrentSkillID = 0;
     // Back in the pool before the caster casts the next one, maybe with this object.
     ReturnToPool();
-    if (standsAfterwards) caster->Casts().EndCastAndStand(0);
+    if (standsAfterwards) caster->Casts().EndStateAndStand(0);
 }
 
 void SkillBase::BreakPrepareSkill() {

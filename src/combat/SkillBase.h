@@ -134,12 +134,12 @@ private:
     void StartFirstStage();
     void StartCastStage();
     void PlayAction();
-    bool HasSoundsAndEffects() const;
+    bool ShouldPlaySoundsAndEffects() const;
     float ClipLength() const;
     void CreateCells(const std::vector<ISkillCell::Data>& list, bool casting);
     void PreloadCells(const std::vector<ISkillCell::Data>& list, int32_t displayID);
     void CheckSkillCell(ISkillCell& cell);
-    void ShowWarning();
+    void ShowBossWarning();
     void EndWarning();
     bool IsCasterInWorld() const;
     bool IsSubSkillInterrupted() const;

@@ -34,7 +34,7 @@ void SkillBase::PlayAction() {
         m_actor->SetActionTime(m_playParam.action, m_startPlayTimeSet);
         m_actor->SetSkillActionSpeed(m_playParam.action, m_speed, m_skillDesc);
     }
-    if (!HasSoundsAndEffects()) return;
+    if (!ShouldPlaySoundsAndEffects()) return;
     if (AudioCore::GenerateAudio(Column<int32_t>(m_skillDesc, "sound_id"), m_playParam.sound) &&
         !m_playParam.sound.empty())
         m_actor->PlaySound(m_playParam.sound);
@@ -53,7 +53,7 @@ void SkillBase::PlayAction() {
 }
 
 // Returns whether the cast has sounds and effects. Other players and their pets only move.
-bool SkillBase::HasSoundsAndEffects() const {
+bool SkillBase::ShouldPlaySoundsAndEffects() const {
     const auto* pet = dynamic_cast<PetObj*>(m_actor.Get());
     if (pet) return pet->m_MasterActor && pet->m_MasterActor->IsMainPlayer();
     return m_actor->mActorType != AT_REMOTE_PLAYER;
@@ -93,7 +93,7 @@ void SkillBase::PlayActionEfx() {
     }
     transform.SetRotation(caster.Rotation());
     transform.SetLocalScale({1, 1, 1});
-    SkillEfx::AttachToBody(*efxObj, *m_actor);
+    SkillEfx::AttachPartsToBody(*efxObj, *m_actor);
     // After this time its pool may give the effect to another cast.
     Schedule<&SkillBase::ForgetActionEfx>(life);
 }
@@ -118,7 +118,7 @@ void SkillBase::DestroyEfx() {
 
 // --- The warning of a boss
 
-void SkillBase::ShowWarning() {
+void SkillBase::ShowBossWarning() {
     constexpr int32_t maxSubtype = 7;
     if (m_actor->mActorType != AT_BOSS || !m_skilleffect ||
         Column<int32_t>(m_skillDesc, "faction_limit") == FriendlySkill)

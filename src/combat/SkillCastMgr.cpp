@@ -171,12 +171,12 @@ const SkillCastMgr::SkillCDData* SkillCastMgr::FindCooldown(int32_t skillID) con
     return engine::Find(m_skillCDCoolDict, skillID);
 }
 
-const SkillCastMgr::ShareCDData* SkillCastMgr::FindGroupCooldown(int32_t group) const {
-    return engine::Find(m_SkillShareCDMap, group);
+const SkillCastMgr::ShareCDData* SkillCastMgr::FindGroupCooldown(int32_t groupID) const {
+    return engine::Find(m_SkillShareCDMap, groupID);
 }
 
 bool SkillCastMgr::InCDCoolState(int32_t skillId) {
-    return !Player() || IsInCoolDownTime(skillId) || IsInShareCDTime(skillId) || IsCastRequested(skillId);
+    return !Player() || IsInCoolDownTime(skillId) || IsInShareCDTime(skillId) || IsSkillOrGroupRequested(skillId);
 }
 
 void SkillCastMgr::OnAsked(int32_t skillID) {
@@ -190,7 +190,7 @@ void SkillCastMgr::OnAsked(int32_t skillID) {
     m_castRequests.push_back({skillID, skill->Get<int32_t>("group_cd_id"), makeRequest("cd"), makeRequest("group_cd")});
 }
 
-bool SkillCastMgr::IsCastRequested(int32_t skillID) {
+bool SkillCastMgr::IsSkillOrGroupRequested(int32_t skillID) {
     if (m_castRequests.empty()) return false;
     const int32_t group = GetGroup_cd_idBySkillID(skillID);
     return std::ranges::any_of(m_castRequests, [&](const Request& request) {

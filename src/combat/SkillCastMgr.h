@@ -110,11 +110,11 @@ private:
     void RaiseCooldownEvent(int32_t skillID, const ActorObj& player);
     SkillCDData& StartCooldown(int32_t skillID, int32_t milliseconds);
     const SkillCDData* FindCooldown(int32_t skillID) const;
-    const ShareCDData* FindGroupCooldown(int32_t group) const;
+    const ShareCDData* FindGroupCooldown(int32_t groupID) const;
     void OnCleanupUserData(GameEvent ge, EventParameter* parameter);
     void OnCastRefused(const MsgData_sCastMagic& refusal);
     void OnJoystickState(GameEvent ge, EventParameter* parameter);
-    bool IsCastRequested(int32_t skillID);
+    bool IsSkillOrGroupRequested(int32_t skillID);
 
     struct Request {
         int32_t skillID, groupID;

@@ -27,7 +27,7 @@ engine::SkinnedMeshRenderer* BodyMesh(const ActorObj& caster) {
 
 }  // namespace
 
-void SkillEfx::AttachToBody(engine::SceneObject& effect, const ActorObj& caster) {
+void SkillEfx::AttachPartsToBody(engine::SceneObject& effect, const ActorObj& caster) {
     for (auto* part : effect.FindAllBelow<EfxSetAttachPoint>(true)) {
         if (part->m_attachPointEnum == E_None) continue;
         part->Init(true);

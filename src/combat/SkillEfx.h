@@ -11,7 +11,7 @@ class EfxAttachActionPool;
 
 struct SkillEfx {
     // Puts the parts of an effect that belong on the caster's body there, and makes its ghost images copy that body.
-    static void AttachToBody(engine::SceneObject& effect, const ActorObj& caster);
+    static void AttachPartsToBody(engine::SceneObject& effect, const ActorObj& caster);
     // Shows the effect that a blow leaves behind ("remain" in the skill's action row). Returns null if there is none.
     static EfxAttachActionPool* ShowRemainEffect(const ConfigRow& action, const ActorObj* caster,
                                                  engine::Transform& at);

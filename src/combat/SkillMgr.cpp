@@ -164,7 +164,7 @@ void SkillMgr::OnCastEnd(const MsgData_sCastEnd& msg) {
     if (!caster->Casts().AcceptCastEndMessage(msg.SkillID)) return;
     // A caster whose blow was broken off staggers first.
     const auto& cast = caster->m_AttackState->m_curSkillBase;
-    if (!cast || !cast->WasPreparationBroken()) caster->Casts().EndCastAndStand(msg.SkillID);
+    if (!cast || !cast->WasPreparationBroken()) caster->Casts().EndStateAndStand(msg.SkillID);
 }
 
 namespace {
@@ -351,7 +351,7 @@ void SkillMgr::StrikeBackIfIdle(ActorObj& attacker) {
     if (!player->GetNearestActor({&attacker}, reach)) return;
     double idle = RealTime() - fights->LastOPTime();
     const auto& options = fights->Config();
-    if (options->AutoStrikeBack() && idle > options->StrikeBackGapWithIdle()) fights->StrikeBack();
+    if (options->AutoStrikeBack() && idle > options->StrikeBackGapWithIdle()) fights->StartStrikingBack();
 }
 
 void SkillMgr::OnBuffDamage(const engine::Ptr<DamageParam>& damageParam, float, float, float, int32_t) {

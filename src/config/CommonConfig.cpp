@@ -17,7 +17,7 @@ void CommonConfig::Describe(engine::Type<CommonConfig>& type) {
 }
 
 CommonConfig::CommonConfig() {
-    ForEachRow("ConfigData.ChatConfig.Emoji", [&](int32_t id, const engine::Value& emoji) {
+    ForEachNumberedItem("ConfigData.ChatConfig.Emoji", [&](int32_t id, const engine::Value& emoji) {
         if (emoji.GetKind() == engine::Value::Kind::Text) m_CacheEmojiConfig.try_emplace(id, emoji.Text());
     });
     m_FuncOpenOrder = ReadNumbers("ConfigData.CommonConfig.FuncOrder");

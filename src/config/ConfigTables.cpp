@@ -40,7 +40,8 @@ ConfigRow FindTable(std::string_view tablePath) {
     return {table, KeepTablePath(tablePath)};
 }
 
-void ForEachRow(std::string_view tablePath, const std::function<void(int32_t, const engine::Value&)>& callback) {
+void ForEachNumberedItem(std::string_view tablePath,
+                         const std::function<void(int32_t, const engine::Value&)>& callback) {
     auto table = FindTable(tablePath);
     if (!table) return;
     table.Table()->ForEachPair([&](const engine::Value& key, const engine::Value& item) {
@@ -52,7 +53,7 @@ void ForEachRow(std::string_view tablePath, const std::function<void(int32_t, co
 ConfigRows ReadRows(std::string_view tablePath) {
     ConfigRows rows;
     tablePath = KeepTablePath(tablePath);
-    ForEachRow(tablePath, [&](int32_t id, const engine::Value& item) {
+    ForEachNumberedItem(tablePath, [&](int32_t id, const engine::Value& item) {
         auto row = item.GetKind() == engine::Value::Kind::Record ? item.RecordPtr().As<engine::ScriptTable>() : nullptr;
         if (!row) return LogWrongItem(tablePath, id, "table", item);
         rows.try_emplace(id, ConfigRow(std::move(row), tablePath, id));
@@ -60,16 +61,16 @@ ConfigRows ReadRows(std::string_view tablePath) {
     return rows;
 }
 
-std::vector<ConfigRow> ReadRowsOfList(std::string_view tablePath, const engine::Value& list) {
+std::vector<ConfigRow> ConvertListToRows(std::string_view pathForLog, const engine::Value& list) {
     std::vector<ConfigRow> rows;
-    tablePath = KeepTablePath(tablePath);
+    pathForLog = KeepTablePath(pathForLog);
     for (const auto& item : engine::FromValue<std::vector<engine::Value>>(list)) {
         auto index = static_cast<int32_t>(rows.size()) + 1;
         auto row = item.GetKind() == engine::Value::Kind::Record ? item.RecordPtr().As<engine::ScriptTable>() : nullptr;
         if (row)
-            rows.emplace_back(std::move(row), tablePath, index);
+            rows.emplace_back(std::move(row), pathForLog, index);
         else
-            LogWrongItem(tablePath, index, "table", item);
+            LogWrongItem(pathForLog, index, "table", item);
     }
     return rows;
 }
@@ -93,9 +94,9 @@ const ConfigRow& FindRow(const ConfigRows& rows, int32_t id) {
     return found == rows.end() ? none : found->second;
 }
 
-void ForEachRowOrLog(std::string_view tablePath, const ConfigRows& rows,
-                     const std::function<void(int32_t, const ConfigRow&)>& add) {
-    for (const auto& [id, row] : rows) engine::RunAndLogFailure(tablePath, [&] { add(id, row); });
+void ForEachRowOrLog(std::string_view nameForLog, const ConfigRows& rows,
+                     const std::function<void(int32_t, const ConfigRow&)>& callback) {
+    for (const auto& [id, row] : rows) engine::RunAndLogFailure(nameForLog, [&] { callback(id, row); });
 }
 
 }  // namespace QEND

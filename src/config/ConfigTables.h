@@ -48,10 +48,11 @@ using ConfigRows = engine::OrderedMap<int32_t, ConfigRow>;
 // none.
 ConfigRow FindTable(std::string_view tablePath);
 // Calls `callback` for every item of a table whose key is a whole number.
-void ForEachRow(std::string_view tablePath, const std::function<void(int32_t id, const engine::Value& item)>& callback);
+void ForEachNumberedItem(std::string_view tablePath,
+                         const std::function<void(int32_t id, const engine::Value& item)>& callback);
 ConfigRows ReadRows(std::string_view tablePath);
 // Returns the rows of a list in their order. An item that is no row is logged and left out.
-std::vector<ConfigRow> ReadRowsOfList(std::string_view tablePath, const engine::Value& list);
+std::vector<ConfigRow> ConvertListToRows(std::string_view pathForLog, const engine::Value& list);
 // Returns the numbers of a table in their order. An item that is no number is logged and left out.
 std::vector<int32_t> ReadNumbers(std::string_view tablePath);
 
@@ -64,9 +65,9 @@ T Column(const ConfigRow& row, std::string_view name) {
     return row ? row->Get<T>(name) : T{};
 }
 
-// Calls `add` for every row. When it fails, this is logged and the next row follows.
-void ForEachRowOrLog(std::string_view tablePath, const ConfigRows& rows,
-                     const std::function<void(int32_t id, const ConfigRow& row)>& add);
+// Calls `callback` for every row. When it fails, this is logged and the next row follows.
+void ForEachRowOrLog(std::string_view nameForLog, const ConfigRows& rows,
+                     const std::function<void(int32_t id, const ConfigRow& row)>& callback);
 
 }  // namespace QEND
 

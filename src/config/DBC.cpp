@@ -216,8 +216,8 @@ void DBCUtil::Describe(engine::Type<DBCUtil>& type) {
         .Statics<&DBCUtil::ExtractNodeByPrefix>();
 }
 
-std::optional<std::string> DBCUtil::FindField(const Row& node, const std::string& nodeName) {
-    return node && node->HasFields() ? node->SelectFieldByName(nodeName) : std::nullopt;
+std::optional<std::string> DBCUtil::FindField(const Row& row, const std::string& fieldName) {
+    return row && row->HasFields() ? row->SelectFieldByName(fieldName) : std::nullopt;
 }
 
 std::string DBCUtil::ExtractString(const Row& node, const std::string& nodeName, const std::string& defualtVal, bool) {
@@ -242,9 +242,9 @@ std::optional<std::vector<std::string>> DBCUtil::ExtractNodeByPrefix(const Row& 
     return node && node->HasFields() ? node->SelectFieldsByPrefix(prefix) : std::nullopt;
 }
 
-void DBCUtil::LogBadNumber(const DBC_Row& node, const std::string& nodeName, const std::string& field) {
-    log::Info("ExtractNumeric Error node:{0} nodeName:{1} ex:{2} stacktrace:{3}", node.RowIndex, nodeName,
-              "\"" + field + "\" is not a number of this kind", engine::log::CallStack());
+void DBCUtil::LogBadNumber(const DBC_Row& row, const std::string& fieldName, const std::string& text) {
+    log::Info("ExtractNumeric Error node:{0} nodeName:{1} ex:{2} stacktrace:{3}", row.RowIndex, fieldName,
+              "\"" + text + "\" is not a number of this kind", engine::log::CallStack());
 }
 
 }  // namespace QEND

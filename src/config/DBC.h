@@ -136,8 +136,8 @@ public:
     static std::optional<std::vector<std::string>> ExtractNodeByPrefix(const Row& node, const std::string& prefix);
 
 private:
-    static std::optional<std::string> FindField(const Row& node, const std::string& nodeName);
-    static void LogBadNumber(const DBC_Row& node, const std::string& nodeName, const std::string& field);
+    static std::optional<std::string> FindField(const Row& row, const std::string& fieldName);
+    static void LogBadNumber(const DBC_Row& row, const std::string& fieldName, const std::string& text);
 };
 
 // The base of records that are filled from rows.

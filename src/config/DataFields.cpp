@@ -84,13 +84,13 @@ void ReadField(engine::Vec3& to, const XmlElement& element, std::string_view att
     }
 }
 
-void ForEachXmlRowOrLog(const std::string& file, const std::vector<XmlElement>& rows,
-                        const std::function<void(const XmlElement&)>& add) {
+void ForEachXmlRowOrLog(const std::string& fileForLog, const std::vector<XmlElement>& rows,
+                        const std::function<void(const XmlElement&)>& callback) {
     for (const XmlElement& row : rows) {
         try {
-            add(row);
+            callback(row);
         } catch (const engine::ParseError& failure) {
-            log::Error("{0}: line {1}: {2}", file, row.Line(), failure.what());
+            log::Error("{0}: line {1}: {2}", fileForLog, row.Line(), failure.what());
         }
     }
 }

@@ -73,9 +73,9 @@ void ReadField(E& to, const engine::XmlElement& element, std::string_view attrib
 
 // Reads the attributes that stand in `element` itself, or in a child element of this name.
 template <class T>
-void ReadFields(T& record, const engine::XmlElement& element, std::string_view child = {}) {
+void ReadFields(T& record, const engine::XmlElement& element, std::string_view childName = {}) {
     for (const auto& field : T::Fields()) {
-        if (field.form != AttributeForm::None && field.child == child)
+        if (field.form != AttributeForm::None && field.child == childName)
             field.read(record, element, field.attribute, field.form);
     }
 }
@@ -130,9 +130,9 @@ constexpr auto Field(std::string_view name, AttributeForm form = AttributeForm::
     return field;
 }
 
-// Calls `add` for each row of a file. A ParseError is logged with the row's line, and the next row follows.
-void ForEachXmlRowOrLog(const std::string& file, const std::vector<engine::XmlElement>& rows,
-                        const std::function<void(const engine::XmlElement& row)>& add);
+// Calls `callback` for each row of a file. A ParseError is logged with the row's line, and the next row follows.
+void ForEachXmlRowOrLog(const std::string& fileForLog, const std::vector<engine::XmlElement>& rows,
+                        const std::function<void(const engine::XmlElement& row)>& callback);
 
 template <DataRecord T>
 void Describe(engine::Type<T>& type) {

@@ -16,7 +16,9 @@ public:
     // Returns the rows of a table; null while there is no such table. The next call looks again then.
     const ConfigRows* LoadConfig(const std::string& strRaw);
     // Replaces the rows of a table for all callers.
-    void SetConfig(const std::string& strRaw, const ConfigRows& rows) { m_RawConfig.insert_or_assign(strRaw, rows); }
+    void SetConfig(const std::string& tableName, const ConfigRows& rows) {
+        m_RawConfig.insert_or_assign(tableName, rows);
+    }
     const ConfigRow& GetRowData(const std::string& strRaw, int32_t iLine);
 
 private:

@@ -18,9 +18,9 @@ SkillConfig::SkillConfig() {
 
 SkillConfig::IdsByProfession SkillConfig::ReadIdsByProfession(std::string_view tablePath, std::string_view column) {
     IdsByProfession lists;
-    ForEachRow(tablePath, [&](int32_t prof, const engine::Value& entries) {
+    ForEachNumberedItem(tablePath, [&](int32_t prof, const engine::Value& entries) {
         auto& ids = lists[prof].emplace();
-        for (const auto& entry : ReadRowsOfList(tablePath, entries)) ids.push_back(Column<int32_t>(entry, column));
+        for (const auto& entry : ConvertListToRows(tablePath, entries)) ids.push_back(Column<int32_t>(entry, column));
     });
     return lists;
 }

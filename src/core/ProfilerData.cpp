@@ -16,7 +16,7 @@ struct LoadedFiles {
         if (!asset) return;
         names.insert(engine::LowerCase(asset->Name()));
         if (ProfilerData::EnableProfilerSwitch())
-            sizes[name] = static_cast<float>(engine::SizeOf(*asset)) / ProfilerData::M_;
+            sizes[name] = static_cast<float>(engine::MemorySizeOf(*asset)) / ProfilerData::M_;
     }
     ProfilerData::Result Sum() const {
         ProfilerData::Result result{static_cast<int32_t>(sizes.size())};
@@ -85,7 +85,7 @@ ProfilerData::Result ProfilerData::GetMemByType(const engine::TypeInfo& type, co
     for (const auto& asset : engine::Shared<engine::Assets>().Loaded(type)) {
         if (check && !check(asset)) continue;
         ++result.count;
-        result.MB += Megabytes(engine::SizeOf(*asset));
+        result.MB += Megabytes(engine::MemorySizeOf(*asset));
     }
     return result;
 }
@@ -103,7 +103,7 @@ ProfilerData::Result ProfilerData::GetGameObjectMem() {
     for (const engine::SceneObject* object : engine::Runtime::Current().Objects()) {
         if (!object->ActiveInHierarchy()) continue;
         ++result.count;
-        if (!object->Name().empty()) result.MB += Megabytes(engine::SizeOf(*object));
+        if (!object->Name().empty()) result.MB += Megabytes(engine::MemorySizeOf(*object));
     }
     return result;
 }

@@ -130,7 +130,7 @@ std::string Util::GetFileLengthStr(int64_t lengthOfDocument) {
     if (lengthOfDocument < kilo) return std::to_string(lengthOfDocument) + "B";
     auto in = [&](int64_t unit, const char* name) {
         double size = static_cast<double>(lengthOfDocument) / static_cast<double>(unit);
-        return engine::ToText(engine::RoundToEven(size * 100) / 100) + name;
+        return engine::ToText(engine::RoundHalfToEven(size * 100) / 100) + name;
     };
     // Exactly 1024 of a unit stay in that unit.
     return lengthOfDocument <= mega ? in(kilo, "KB") : lengthOfDocument <= giga ? in(mega, "M") : in(giga, "GB");

@@ -48,8 +48,8 @@ void BagInfo::Describe(engine::Type<BagInfo>& type) {
 
 int32_t BagInfo::OpenLastTime() const { return std::max(0, mOpenLastTime - engine::ToInt(RealTime() - mRecordTime)); }
 
-void BagInfo::SetOpenLastTime(int32_t seconds) {
-    mOpenLastTime = seconds;
+void BagInfo::SetOpenLastTime(int32_t secondsLeft) {
+    mOpenLastTime = secondsLeft;
     mRecordTime = RealTime();
 }
 
@@ -225,7 +225,7 @@ void BagData::ShowEquipChange(int32_t id) const {
     if (row && row->Get<int32_t>("pos") <= lastWorn && player) player->ShowEquipChange();
 }
 
-engine::Ptr<BagInfo> BagData::FindBag(int32_t bag) const {
+engine::Ptr<BagInfo> BagData::FindBagOrLog(int32_t bag) const {
     auto found = GetBagInfo(bag);
     if (!found) log::Error("未知背包编号 id:{0}", bag);
     return found;
@@ -245,7 +245,7 @@ BagData::ExchangedItems BagData::Exchange(BagInfo& source, int32_t srcPos, BagIn
 // --- Messages of the server
 
 void BagData::OnBagInfo(MsgData_sQueryItemResult& msg) {
-    auto bag = FindBag(msg.Bag);
+    auto bag = FindBagOrLog(msg.Bag);
     if (!bag) return;
     for (const auto& [pos, item] : bag->ItemInfos()) Unindex(item);
     RemoveAnsweredRequest(NetMsgDef::S_PACK_ITEM_RESULT, {msg.Bag, wholeBag});
@@ -269,7 +269,7 @@ void BagData::OnBagInfo(MsgData_sQueryItemResult& msg) {
 }
 
 void BagData::OnItemAdd(MsgData_sItemAdd& msg) {
-    auto bag = FindBag(msg.Bag);
+    auto bag = FindBagOrLog(msg.Bag);
     if (!bag) return;
     auto item = ItemInfo::GetItemInfoClass(msg.Bag);
     item->Init(msg);
@@ -284,7 +284,7 @@ void BagData::OnItemAdd(MsgData_sItemAdd& msg) {
 }
 
 void BagData::OnItemDel(MsgData_sItemDel& msg) {
-    auto bag = FindBag(msg.Bag);
+    auto bag = FindBagOrLog(msg.Bag);
     auto item = bag ? bag->RemoveItem(msg.Pos) : nullptr;
     if (!item) return;
     Unindex(item);
@@ -293,7 +293,7 @@ void BagData::OnItemDel(MsgData_sItemDel& msg) {
 }
 
 void BagData::OnItemUpdate(MsgData_sItemUpdate& msg) {
-    auto bag = FindBag(msg.Bag);
+    auto bag = FindBagOrLog(msg.Bag);
     auto item = bag ? bag->RemoveItem(msg.Pos) : nullptr;
     if (!item) return;
     Unindex(item);
@@ -310,7 +310,7 @@ void BagData::OnItemUpdate(MsgData_sItemUpdate& msg) {
 void BagData::OnSwapItem(MsgData_sSwapItemResult& msg) {
     log::Info("交换物品回复 srcbag:{0} desbag:{1} srcpos:{2} dstpos:{3}", msg.SrcBag, msg.DstBag, msg.SrcPos,
               msg.DstPos);
-    const bool isDone = CloseExchangeRequest({msg.SrcBag, msg.SrcPos}, {msg.DstBag, msg.DstPos});
+    const bool isDone = CloseRequestAndCheckExchanged({msg.SrcBag, msg.SrcPos}, {msg.DstBag, msg.DstPos});
     if (!isDone && msg.Result == 0) {
         auto source = GetBagInfo(msg.SrcBag), target = GetBagInfo(msg.DstBag);
         if (!source || !target) return;
@@ -336,7 +336,7 @@ void BagData::OnSwapItem(MsgData_sSwapItemResult& msg) {
 void BagData::OnMoShenItemResult(MsgData_sMoShenItemResult& msg) {
     if (msg.Result == 0) {
         for (const auto& move : WithoutGaps(msg.ResultList)) {
-            auto source = FindBag(move->SrcBag), target = FindBag(move->DstBag);
+            auto source = FindBagOrLog(move->SrcBag), target = FindBagOrLog(move->DstBag);
             if (source && target) Exchange(*source, move->SrcPos, *target, move->DstPos);
         }
     }

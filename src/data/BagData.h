@@ -45,7 +45,7 @@ public:
 
     // Seconds until the next slot opens by itself.
     int32_t OpenLastTime() const;
-    void SetOpenLastTime(int32_t seconds);
+    void SetOpenLastTime(int32_t secondsLeft);
 
     // Returns null if the slot is empty.
     engine::Ptr<ItemInfo> GetItemInfo(int32_t pos) const;
@@ -161,7 +161,7 @@ private:
     // Returns an empty bag if `bag` does not exist.
     const BagInfo& GetBagOrEmpty(int32_t bag) const;
     // Returns the bag that a message names; null, with an error in the log, if it does not exist.
-    engine::Ptr<BagInfo> FindBag(int32_t bag) const;
+    engine::Ptr<BagInfo> FindBagOrLog(int32_t bag) const;
     // Takes the record out of mItems, unless another one has its id by now: the server may announce a stack at its new
     // place before it removes it from the old one.
     void Unindex(const engine::Ptr<ItemInfo>& item);
@@ -196,10 +196,10 @@ private:
     void RemoveAnsweredRequest(int32_t answerId, const Slot& slot);
     // Called with the answer to an exchange, which ends its request. Returns true if the bags show the exchange
     // already: the server may answer twice, or after it has told of the items that came and went.
-    bool CloseExchangeRequest(const Slot& slot, const Slot& targetSlot);
+    bool CloseRequestAndCheckExchanged(const Slot& slot, const Slot& targetSlot);
     // Removes the oldest request that has this answer. For answers that name no slot.
     void RemoveOldestRequest(int32_t answerId, int32_t result);
-    void RemoveSoldRequest(int32_t answerId, const MsgData_sSellItemResult& sale);
+    void RemoveSellRequest(int32_t answerId, const MsgData_sSellItemResult& sale);
     std::vector<SlotRequest> m_slotRequests;
 
     std::array<engine::Ptr<BagInfo>, ITEM_BAG_TYPE_NUM> mBags;  // these objects are never replaced

@@ -53,7 +53,7 @@ void BagData::RemoveAnsweredRequest(int32_t answerId, const Slot& slot) {
                   [&](const SlotRequest& request) { return request.answerId == answerId && request.slot == slot; });
 }
 
-bool BagData::CloseExchangeRequest(const Slot& slot, const Slot& targetSlot) {
+bool BagData::CloseRequestAndCheckExchanged(const Slot& slot, const Slot& targetSlot) {
     auto request = std::ranges::find_if(m_slotRequests, [&](const SlotRequest& each) {
         return each.slot == slot && each.targetSlot == targetSlot && each.pending;
     });
@@ -143,7 +143,7 @@ void BagData::OnSplitItem(MsgData_sSplitItemResult& msg) {
     log::Info("拆分物品回复 result:{0}", msg.Result);
 }
 
-void BagData::RemoveSoldRequest(int32_t answerId, const MsgData_sSellItemResult& sale) {
+void BagData::RemoveSellRequest(int32_t answerId, const MsgData_sSellItemResult& sale) {
     if (sale.UID == 0)  // refused
         RemoveOldestRequest(answerId, sale.Result);
     else  // the item may have left its slot already
@@ -151,14 +151,14 @@ void BagData::RemoveSoldRequest(int32_t answerId, const MsgData_sSellItemResult&
 }
 
 void BagData::OnSellItem(MsgData_sSellItemResult& msg) {
-    RemoveSoldRequest(NetMsgDef::S_SELL_ITEM_RESULT, msg);
+    RemoveSellRequest(NetMsgDef::S_SELL_ITEM_RESULT, msg);
     RaiseEvent(GE_BAG_SELLITEM_RESULT, msg.Result);
     log::Info("出售物品回复 result:{0} uid:{1} id:{2} count:{3} flag:{4}", msg.Result, msg.UID, msg.ID, msg.Count,
               msg.Flag);
 }
 
 void BagData::OnFastSellItem(MsgData_sSellItemListResult& msg) {
-    for (const auto& sale : WithoutGaps(msg.ResultList)) RemoveSoldRequest(NetMsgDef::S_FAST_SELL_ITEM_RESULT, *sale);
+    for (const auto& sale : WithoutGaps(msg.ResultList)) RemoveSellRequest(NetMsgDef::S_FAST_SELL_ITEM_RESULT, *sale);
     auto parameter = IntParameter();
     parameter->objParameter = engine::ToValue(&msg);
     RaiseEvent(GE_BAG_FAST_SELL, parameter);

@@ -149,7 +149,7 @@ std::string ChatData::GetParamValue(const std::string& parameter) {
     ConfigManager& tables = ConfigManager::Instance();
 
     if (IsNameType(*type))
-        return fields.size() < 3 ? parameter : EscapeMarkup(PlayerData::PlainName(std::string(field(3))));
+        return fields.size() < 3 ? parameter : EscapeMarkup(PlayerData::NameWithoutServer(std::string(field(3))));
     switch (*type) {
         case CHAT_PARAM_VALUE:
             return std::string(field(2));

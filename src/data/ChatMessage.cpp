@@ -119,7 +119,7 @@ ChatMessage::ChatMessage(const engine::Ptr<MsgData_sChat>& content)
     : mContent(content),
       mShowType(content->SenderID == PlayerData::Instance().RoleID ? Own : Others),
       mSenderID(content->SenderID),
-      mSenderName(EscapeMarkup(PlayerData::PlainName(content->SenderName))),
+      mSenderName(EscapeMarkup(PlayerData::NameWithoutServer(content->SenderName))),
       mText(ToSafeRichText(engine::DecodeUntilZero(engine::BytesOf(content->Text)))),
       mChannel(content->Channel) {
     // Scripts that read the record get the same text. The parts that are not shown needn't be kept.

@@ -20,8 +20,8 @@ int32_t WaterDungeonInfo::rightTime() const {
     return std::max(0, engine::ToInt(mRightTime - double{std::floor(passed)}));
 }
 
-void WaterDungeonInfo::SetRightTime(int32_t seconds) {
-    mRightTime = seconds;
+void WaterDungeonInfo::SetRightTime(int32_t secondsLeft) {
+    mRightTime = secondsLeft;
     Elapsed = static_cast<float>(GameTime());
 }
 

@@ -104,7 +104,7 @@ void GuildData::OnGuildInfo(MsgData_sQueryMyGuildInfo& msg) {
     // the player has left the former guild while he was away
     if (GuildID() != 0 && msg.GuidId != GuildID()) ClearData();
     GuildInfo = engine::Ptr<MsgData_sQueryMyGuildInfo>(&msg);
-    GuildName = PlayerData::PlainName(msg.GuildName);
+    GuildName = PlayerData::NameWithoutServer(msg.GuildName);
     Notice = msg.GuildNotice;
     RaiseEvent(GE_GUILD_INFO);
     if (msg.GuidId == 0) return;
@@ -131,7 +131,7 @@ void GuildData::OnUpdate(MsgData_sUpdateGuildInfo& msg) {
 }
 
 void GuildData::OnUpdateMaster(MsgData_sUpdateGuildMasterName& msg) {
-    RaiseEvent(GE_GUILD_UPDATE_MASTER, EventParameter::Get(PlayerData::PlainName(msg.GuildMasterName)));
+    RaiseEvent(GE_GUILD_UPDATE_MASTER, EventParameter::Get(PlayerData::NameWithoutServer(msg.GuildMasterName)));
 }
 
 void GuildData::OnUpdateNotice(MsgData_sUpdateGuildNotice& msg) {
@@ -141,7 +141,8 @@ void GuildData::OnUpdateNotice(MsgData_sUpdateGuildNotice& msg) {
 
 void GuildData::OnBeInvited(MsgData_sNotifyBeInvitedGuild& msg) {
     auto parameter = LongParameter(msg.InviterId);
-    parameter->stringParameter = PlayerData::PlainName(msg.Name) + "," + PlayerData::PlainName(msg.GuildName);
+    parameter->stringParameter =
+        PlayerData::NameWithoutServer(msg.Name) + "," + PlayerData::NameWithoutServer(msg.GuildName);
     RaiseEvent(GE_GUILD_BE_INVITED, parameter);
 }
 
@@ -245,7 +246,7 @@ int64_t GuildData::MasterID() const {
 
 std::string GuildData::MasterName() const {
     Member master = MasterInfo();
-    return master ? PlayerData::PlainName(master->Name) : "";
+    return master ? PlayerData::NameWithoutServer(master->Name) : "";
 }
 
 int32_t GuildData::GetGuildMemberOnlines() const {

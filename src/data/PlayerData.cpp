@@ -153,7 +153,7 @@ void PlayerData::RegisterNetMsg() {
     for (GameEvent change : {GE_BAG_INFO, GE_BAG_ITEM_ADD, GE_BAG_ITEM_DEL, GE_BAG_ITEM_UPDATE})
         RegisterHandler<&PlayerData::OnBagChange>(change);
     RegisterHandler<&PlayerData::OnCleanupUserData>(GE_CLEANUP_USER_DATA);
-    RegisterManagers();
+    RegisterManagerHandlers();
     CallModelManager("RegisterNetMsg");
 }
 
@@ -275,7 +275,7 @@ std::string PlayerData::GetPlayerName(const std::string& sname, int32_t& server)
     return std::string(after + 1, end);
 }
 
-std::string PlayerData::PlainName(const std::string& fullName) {
+std::string PlayerData::NameWithoutServer(const std::string& fullName) {
     int32_t server = 0;
     return GetPlayerName(fullName, server);
 }

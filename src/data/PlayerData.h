@@ -109,7 +109,7 @@ public:
     // returned as it is, with server 0.
     static std::string GetPlayerName(const std::string& sname, int32_t& server);
     // Returns the name without the number.
-    static std::string PlainName(const std::string& fullName);
+    static std::string NameWithoutServer(const std::string& fullName);
 
     // Returns the model of the player's clothes; 0 if there is none.
     int32_t GetDressModelID() const;
@@ -127,7 +127,7 @@ private:
         return T::Instance();
     }
     static void DescribeManagers(engine::Type<PlayerData>& type);
-    static void RegisterManagers();
+    static void RegisterManagerHandlers();
 
     void OnTeleportFreeTime(MsgData_sTeleportFreeTime& msg);
     void OnInitData(MsgData_sMeInfo& msg);

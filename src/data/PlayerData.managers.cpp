@@ -128,7 +128,7 @@ void PlayerData::DescribeManagers(engine::Type<PlayerData>& type) {
 
 void PlayerData::UnregisterNetMsg() { FunctionData::Instance().UnregisterNetMsg(); }
 
-void PlayerData::RegisterManagers() {
+void PlayerData::RegisterManagerHandlers() {
     for (auto registerManager : registerFunctions) registerManager();
 }
 

@@ -188,8 +188,8 @@ void TaskMgr::RemoveQuest(int32_t id) {
     RebuildQuestIndexes();
 }
 
-void TaskMgr::StopAutoFightIfDone(int32_t state) {
-    if (state == Done && !AutoAI::AutoAIFindTarget::IsInDungeon()) CoreEntry::gAutoAIMgr()->SetAutoFight(false);
+void TaskMgr::StopAutoFightIfDone(int32_t questState) {
+    if (questState == Done && !AutoAI::AutoAIFindTarget::IsInDungeon()) CoreEntry::gAutoAIMgr()->SetAutoFight(false);
 }
 
 void TaskMgr::SendMsg(int32_t enumType, const engine::Ptr<MsgData>& msg, int32_t id) {

@@ -147,7 +147,7 @@ private:
     void RemoveQuest(int32_t id);
     // Makes npcList and taskingList anew.
     void RebuildQuestIndexes();
-    void StopAutoFightIfDone(int32_t state);
+    void StopAutoFightIfDone(int32_t questState);
 
     // Raises GE_CC_TaskUpdate; nothing goes to the server.
     void SendMsg(int32_t enumType, const engine::Ptr<MsgData>& msg, int32_t id);

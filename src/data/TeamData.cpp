@@ -261,7 +261,7 @@ void TeamData::OnInviteRequest(MsgData_sTeamInviteRequest& msg) {
     if (GetInviteJoinInfo(msg.TeamID)) return;
     auto invitation = engine::New<InviteJoinInfo>();
     invitation->TeamID = msg.TeamID;
-    invitation->LeaderName = PlayerData::PlainName(msg.LeaderName);
+    invitation->LeaderName = PlayerData::NameWithoutServer(msg.LeaderName);
     invitation->Type = msg.Type;
     m_inviteJoinInfos.push_back(invitation);
     RaiseEvent(GE_TEAM_INVITE_REQUEST);

@@ -16,8 +16,8 @@ void TreasurebossInfo::Describe(engine::Type<TreasurebossInfo>& type) {
         .Methods<&TreasurebossInfo::GetRemainTime>();
 }
 
-void TreasurebossInfo::SetRemainTimer(int32_t seconds) {
-    mremainTimer = seconds;
+void TreasurebossInfo::SetRemainTimer(int32_t secondsLeft) {
+    mremainTimer = secondsLeft;
     date = engine::DateTime::LocalNow();
 }
 

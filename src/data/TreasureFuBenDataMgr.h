@@ -18,7 +18,7 @@ public:
     int32_t id = 0;
 
     int32_t remainTimer() const { return mremainTimer; }
-    void SetRemainTimer(int32_t seconds);
+    void SetRemainTimer(int32_t secondsLeft);
     int32_t GetRemainTime() const { return SecondsLeft(mremainTimer, date); }
     int32_t mremainTimer = 0;  // seconds that were left at `date`
     engine::DateTime date = engine::DateTime::LocalNow();

@@ -27,24 +27,24 @@ void AttachedEffect::Describe(engine::Type<AttachedEffect>& type) {
 }
 
 void AttachedEffect::Init(engine::Transform* attachObj, float destoryTime, bool isSyncTransform) {
-    AttachTo(attachObj, destoryTime, isSyncTransform, isSyncTransform);
+    PlaceAndScheduleEnd(attachObj, destoryTime, isSyncTransform, isSyncTransform);
 }
 
 void AttachedEffect::InitRemain(engine::Transform* attachObj, float destoryTime, bool isSyncTransform) {
-    AttachTo(attachObj, destoryTime, isSyncTransform, true);
+    PlaceAndScheduleEnd(attachObj, destoryTime, isSyncTransform, true);
 }
 
-void AttachedEffect::AttachTo(engine::Transform* attachObj, float destoryTime, bool isSyncTransform,
-                              bool takesRotation) {
+void AttachedEffect::PlaceAndScheduleEnd(engine::Transform* attachObj, float lifeSeconds, bool follows,
+                                         bool copiesRotation) {
     if (attachObj) {
         m_attachObject = attachObj;
-        m_isSyncTransform = isSyncTransform;
+        m_isSyncTransform = follows;
         m_turn = {};
         GetTransform().SetPosition(attachObj->Position());
-        GetTransform().SetRotation(takesRotation ? attachObj->Rotation() : engine::Quat());
+        GetTransform().SetRotation(copiesRotation ? attachObj->Rotation() : engine::Quat());
     }
     CancelScheduled<&AttachedEffect::AutoDestoryObject>();
-    if (destoryTime != Forever) Schedule<&AttachedEffect::AutoDestoryObject>(destoryTime);
+    if (lifeSeconds != Forever) Schedule<&AttachedEffect::AutoDestoryObject>(lifeSeconds);
 }
 
 void AttachedEffect::OnLateFrame() {
@@ -59,7 +59,7 @@ void AttachedEffect::OnLateFrame() {
     }
 }
 
-void AttachedEffect::ResetSettings() {
+void AttachedEffect::ResetForReuse() {
     CancelScheduled<&AttachedEffect::AutoDestoryObject>();
     m_attachObject = nullptr;
     m_isSyncTransform = false;
@@ -69,7 +69,7 @@ void AttachedEffect::ResetSettings() {
 }
 
 void EfxAttachAction::DestoryObject() {
-    ResetSettings();
+    ResetForReuse();
     engine::Runtime::Current().Destroy(&Owner());
 }
 

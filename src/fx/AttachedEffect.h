@@ -33,10 +33,10 @@ public:
 
 protected:
     // Resets all settings, for the next user of the object.
-    void ResetSettings();
+    void ResetForReuse();
 
 private:
-    void AttachTo(engine::Transform* attachObj, float destoryTime, bool isSyncTransform, bool takesRotation);
+    void PlaceAndScheduleEnd(engine::Transform* attachObj, float lifeSeconds, bool follows, bool copiesRotation);
 
     engine::Ref<engine::Transform> m_attachObject;
     bool m_isSyncTransform = false;

@@ -31,11 +31,11 @@ void BlobShadow::Describe(engine::Type<BlobShadow>& type) {
 
 bool BlobShadow::IsLocalPlayer() const { return m_entity.As<PlayerObj>().Alive(); }
 
-void BlobShadow::UpdateShadowType() { shadowType = SettingManager::Instance().PicSetting() - 1; }
+void BlobShadow::ReadShadowType() { shadowType = SettingManager::Instance().PicSetting() - 1; }
 
 void BlobShadow::Init(Entity* entity, int32_t) {
     m_entity = entity;
-    UpdateShadowType();
+    ReadShadowType();
     if (!blob) {
         blob = MakeShadow("Effect/common/fx_shadow");
         if (!blob) return;
@@ -54,10 +54,10 @@ void BlobShadow::ShadowProCreateOrDestroy(bool create) {
     if (!shadowPro) return;
     BaseTool::ResetTransform(&shadowPro->GetTransform());
     if (auto* lock = shadowPro->GetComponent<CameraLock>()) lock->m_TargetObj = &Owner();
-    if (m_shadowProSize) SetSize(*m_shadowProSize);
+    if (m_shadowProSize) SetShadowProSize(*m_shadowProSize);
 }
 
-void BlobShadow::SetSize(float size) {
+void BlobShadow::SetShadowProSize(float size) {
     m_shadowProSize = size;
     if (!shadowPro) return;
     if (auto* camera = shadowPro->GetComponent<engine::Camera>()) camera->size = size;
@@ -77,7 +77,7 @@ void BlobShadow::HideShadow() {
 }
 
 void BlobShadow::ChangeShow(int32_t) {
-    UpdateShadowType();
+    ReadShadowType();
     ShadowProCreateOrDestroy(shadowType == 2);
     m_isBodyShown ? ShowShadow() : HideShadow();
 }

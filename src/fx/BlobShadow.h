@@ -24,7 +24,7 @@ public:
     void ChangeShow(int32_t type);
     void ShadowProCreateOrDestroy(bool create);
     // Sets how far the better shadow reaches, in units.
-    void SetSize(float size);
+    void SetShadowProSize(float size);
     // Puts the shadow on the ground below the body. From there on it moves with the body.
     void UpdatePostion();
     // Has to be called before the body goes back to its pool.
@@ -34,7 +34,7 @@ public:
 
 private:
     bool IsLocalPlayer() const;
-    void UpdateShadowType();
+    void ReadShadowType();
 
     engine::Ref<Entity> m_entity;
     int32_t shadowType = 1;     // 0 to 2, one less than the picture setting

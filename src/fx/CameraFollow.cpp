@@ -118,7 +118,7 @@ void CameraFollow::EventFunction(GameEvent ge, EventParameter*) {
 }
 
 void CameraFollow::OnLateFrame() {
-    UpdateWorldVisibility();
+    ApplyPendingVisibility();
     ForgetLiftedFingers();
     if (m_cameraShake || m_cameraZoom) return;
     if (!m_bActive) UpdateMainCameraTransform();
@@ -337,15 +337,15 @@ void CameraFollow::UpdateInputCameraDistance() {
 
 void CameraFollow::OnUIChange(GameEvent, EventParameter* parameter) {
     auto panel = parameter ? CoreEntry::gMainPanelMgr()->GetPanelConfig(parameter->stringParameter) : nullptr;
-    if (panel && panel->fullview) HandlePanelChange();
+    if (panel && panel->fullview) RefreshWorldVisibility();
 }
 
-void CameraFollow::HandlePanelChange() {
+void CameraFollow::RefreshWorldVisibility() {
     m_isWorldUpdatePending = true;
-    UpdateWorldVisibility();
+    ApplyPendingVisibility();
 }
 
-void CameraFollow::UpdateWorldVisibility() {
+void CameraFollow::ApplyPendingVisibility() {
     // While "TipShowUI" is open, the world stays shown or hidden as it is.
     if (!m_isWorldUpdatePending || CoreEntry::gMainPanelMgr()->IsShow("TipShowUI")) return;
     m_isWorldUpdatePending = false;

@@ -26,7 +26,7 @@ float PressedDirection(Key more, Key less) {
 }  // namespace
 
 void CameraKeys::Update() {
-    if (Keys().TextFieldFocused()) return;
+    if (Keys().TextFieldFocusedThisFrame()) return;
     Rotate();
     ChangeDistance();
     MoveFocus();

@@ -81,7 +81,7 @@ void CameraLookAtBoss::EventFunction(GameEvent ge, EventParameter*) {
     }
 }
 
-void CameraLookAtBoss::StoreOffsetsToPlayer(const Vec3& bossPosition) {
+void CameraLookAtBoss::WidenViewAndStoreOffsets(const Vec3& bossPosition) {
     distanceSnapTime = 1;
     distwithplayer = 20;
     // The boss may leap before OnLateFrame has found the player.
@@ -92,12 +92,12 @@ void CameraLookAtBoss::StoreOffsetsToPlayer(const Vec3& bossPosition) {
     player2monster = player - bossPosition;
 }
 
-void CameraLookAtBoss::MonsterDeathProcedure() { StoreOffsetsToPlayer(m_monsterOldPositon); }
+void CameraLookAtBoss::MonsterDeathProcedure() { WidenViewAndStoreOffsets(m_monsterOldPositon); }
 
 void CameraLookAtBoss::NotFoundMonsterProcedure() {
     if (!m_monstertransform) CameraBossProcedure::FindBossOrFollowPlayer(m_monstertransform);
     if (m_monstertransform) m_monsterOldPositon = m_monstertransform->Position();
-    StoreOffsetsToPlayer(m_monsterOldPositon);
+    WidenViewAndStoreOffsets(m_monsterOldPositon);
 }
 
 void CameraLookAtBoss::OnLateFrame() {
@@ -109,7 +109,7 @@ void CameraLookAtBoss::OnLateFrame() {
     }
 }
 
-void CameraLookAtBoss::MoveTo(const Vec3& goal, float springSeconds, bool alsoVertical) {
+void CameraLookAtBoss::StepTowards(const Vec3& goal, float springSeconds, bool alsoVertical) {
     currentX = StepSpring(currentX, goal.x, xVelocity, springSeconds);
     if (alsoVertical) currentY = StepSpring(currentY, goal.y, yVelocity, springSeconds);
     currentZ = StepSpring(currentZ, goal.z, zVelocity, springSeconds);
@@ -121,7 +121,7 @@ void CameraLookAtBoss::LookAtFixedHeight(const Vec3& place) {
     GetTransform().LookAt({place.x, lookHeight, place.z});
 }
 
-void CameraLookAtBoss::LeaveCloseRange(float turnDegrees) {
+void CameraLookAtBoss::StartFollowingOrCircling(float turnDegrees) {
     if (std::abs(turnDegrees) < maxBehindAngle) {
         sta = ST::SmoothDamp;
         return;
@@ -140,13 +140,13 @@ engine::Transform& CameraLookAtBoss::UpdateMainCameraTransform() {
     float turnDegrees = std::remainder(Heading(toPlayer) - Heading(toCamera), 360.0f);  // the shorter way round
     switch (sta) {
         case ST::SmoothDamp:
-            MoveTo(player + Unit(toPlayer) * distwithplayer, distanceSnapTime);
+            StepTowards(player + Unit(toPlayer) * distwithplayer, distanceSnapTime);
             LookAtFixedHeight(boss);
             if (isPlayerNear) sta = ST::EnterMinDist;
             break;
         case ST::EnterMinDist:
             if (!isPlayerNear)
-                LeaveCloseRange(turnDegrees);
+                StartFollowingOrCircling(turnDegrees);
             else if (isCameraTooNear)
                 sta = ST::CameraBossCorrect;
             break;
@@ -154,8 +154,8 @@ engine::Transform& CameraLookAtBoss::UpdateMainCameraTransform() {
             // Two degrees for each sixtieth of a second. The spring's time grows with the frame, too, so that a long
             // frame turns the camera as far as several short ones.
             const float frames = 60 * FrameTime(), step = (turnDegrees < 0 ? -2 : 2) * frames;
-            MoveTo(boss + engine::FromAngleAxis(step, engine::axis::Up) * (camera - boss), instantMoveTime * frames,
-                   false);
+            StepTowards(boss + engine::FromAngleAxis(step, engine::axis::Up) * (camera - boss),
+                        instantMoveTime * frames, false);
             LookAtFixedHeight(boss);
             if (std::abs(turnDegrees) < maxBehindAngle) sta = ST::SmoothDamp;
             break;
@@ -164,16 +164,16 @@ engine::Transform& CameraLookAtBoss::UpdateMainCameraTransform() {
             sta = ST::SmoothDamp;
             break;
         case ST::CameraBossCorrect:
-            MoveTo(boss + Unit(toCamera) * distwithcamera, instantMoveTime);
+            StepTowards(boss + Unit(toCamera) * distwithcamera, instantMoveTime);
             LookAtFixedHeight(boss);
             if (isCameraTooNear) break;
             if (isPlayerNear)
                 sta = ST::EnterMinDist;
             else
-                LeaveCloseRange(turnDegrees);
+                StartFollowingOrCircling(turnDegrees);
             break;
         case ST::BossToSky:
-            MoveTo(player + cmaera2player, distanceSnapTime);
+            StepTowards(player + cmaera2player, distanceSnapTime);
             LookAtFixedHeight(player - player2monster);
             break;
         case ST::BossToSkyEnd:

@@ -46,7 +46,9 @@ void CheckSwitchScreen::Describe(engine::Type<CheckSwitchScreen>& type) {
 
 engine::Ref<CheckSwitchScreen> CheckSwitchScreen::instance() { return engine::Shared<ScreenState>().checker; }
 
-void CheckSwitchScreen::OnScreenScaled(float share) { engine::Shared<ScreenState>().resolutionScale *= share; }
+void CheckSwitchScreen::MultiplyResolutionScale(float factor) {
+    engine::Shared<ScreenState>().resolutionScale *= factor;
+}
 
 void CheckSwitchScreen::OnCreated() {
     using engine::Orientation;

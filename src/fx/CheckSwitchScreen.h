@@ -14,9 +14,9 @@ public:
     // Returns the only object of this class; null before the first scene.
     static engine::Ref<CheckSwitchScreen> instance();
 
-    // Has to be called when the game draws with only this share of the pixels that it had. The host goes on measuring
+    // Has to be called when the screen's width and height in pixels change by this factor. The host goes on measuring
     // in pixels of the display.
-    static void OnScreenScaled(float share);
+    static void MultiplyResolutionScale(float factor);
 
     // The size of the cutout in pixels of the display, for a phone held upright. Its height reaches into the game's
     // picture from the side.

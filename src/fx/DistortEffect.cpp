@@ -118,7 +118,7 @@ void DistortEffectPreview::OnBeforeDrawing() {
     ReturnTextureToPool(cameraRenderTexture);
     const auto* ownCamera = GetComponent<Camera>();
     if (!IsDistortionOn() || !ownCamera || !compositeMaterial() || !SeesDistortion(*ownCamera)) return;
-    engine::Vec2 pixels = ownCamera->PixelSize();
+    engine::Vec2 pixels = ownCamera->SizeInPixels();
     cameraRenderTexture = RenderTexture::Borrow(static_cast<int32_t>(pixels.x), static_cast<int32_t>(pixels.y), 16);
     DrawDistortLayer(*ownCamera, cameraRenderTexture);
 }

@@ -10,7 +10,7 @@ void EfxAttachActionPool::Describe(engine::Type<EfxAttachActionPool>& type) {
 }
 
 void EfxAttachActionPool::DestoryObject() {
-    ResetSettings();
+    ResetForReuse();
     CoreEntry::gGameObjPoolMgr()->RecycleOrDestroyEffect(&Owner());
 }
 

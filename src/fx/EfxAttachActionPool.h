@@ -12,7 +12,7 @@ public:
     // Returns the effect to its pool now.
     void DestoryObject() override;
     // Called whenever the effect goes back to its pool.
-    void OnReturned() { ResetSettings(); }
+    void OnReturned() { ResetForReuse(); }
 };
 
 }  // namespace QEND

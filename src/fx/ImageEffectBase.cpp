@@ -29,7 +29,7 @@ engine::Camera& GetOrAddShaderCamera(engine::Ref<engine::SceneObject>& cameraObj
                                      const engine::Ptr<engine::RenderTexture>& target) {
     if (!cameraObject) {
         cameraObject = engine::Runtime::Current().Create("ShaderCamera");
-        cameraObject->SetHidden(true);
+        cameraObject->SetHiddenFromTools(true);
     }
     auto& camera = *cameraObject->GetOrAddComponent<engine::Camera>();
     camera.SetEnabled(false);
@@ -45,7 +45,7 @@ void ReturnTextureToPool(engine::Ptr<engine::RenderTexture>& texture) {
     texture = nullptr;
 }
 
-engine::Ptr<engine::RenderTexture> BorrowScreenTexture() {
+engine::Ptr<engine::RenderTexture> BorrowScreenSizedTexture() {
     const auto& device = engine::Shared<engine::Device>();
     return engine::RenderTexture::Borrow(device.screenWidth, device.screenHeight, 16);
 }

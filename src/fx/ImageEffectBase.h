@@ -23,7 +23,7 @@ engine::Camera& GetOrAddShaderCamera(engine::Ref<engine::SceneObject>& cameraObj
 // Returns a borrowed texture, and sets `texture` to null.
 void ReturnTextureToPool(engine::Ptr<engine::RenderTexture>& texture);
 // Borrows a texture of the size of the screen.
-engine::Ptr<engine::RenderTexture> BorrowScreenTexture();
+engine::Ptr<engine::RenderTexture> BorrowScreenSizedTexture();
 
 class ImageEffectBase : public engine::ImageEffect {
 public:

@@ -30,7 +30,7 @@ void MobileBlur::OnDo() {
     if (!isOpenBlur || !ownCamera) return;
     ReturnTextureToPool(cameraRenderTexture);
     int32_t halvings = std::clamp(downsample, 0, 16);
-    engine::Vec2 pixels = ownCamera->PixelSize();
+    engine::Vec2 pixels = ownCamera->SizeInPixels();
     auto scaled = [&](float size) { return std::max(static_cast<int32_t>(size) >> halvings, 1); };
     cameraRenderTexture = RenderTexture::Borrow(scaled(pixels.x), scaled(pixels.y), 16);
 

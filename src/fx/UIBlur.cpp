@@ -19,7 +19,7 @@ void UIBlur::OnFirstFrame() { SetShaderPath("Custom/BlendColor"); }
 void UIBlur::OnEnabled() {
     auto* camera = GetComponent<engine::Camera>();
     if (accumTexture || !camera) return;
-    accumTexture = BorrowScreenTexture();
+    accumTexture = BorrowScreenSizedTexture();
     camera->target = accumTexture;
     camera->Render();
 }

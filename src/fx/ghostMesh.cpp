@@ -16,13 +16,13 @@ void ghostMesh::Describe(engine::Type<ghostMesh>& type) {
 }
 
 void ghostMesh::OnEnabled() {
-    StopCopying();
+    StopAndForgetMeshes();
     Schedule<&ghostMesh::Restart>(0);
 }
 
-void ghostMesh::OnDisabled() { StopCopying(); }
+void ghostMesh::OnDisabled() { StopAndForgetMeshes(); }
 
-void ghostMesh::StopCopying() {
+void ghostMesh::StopAndForgetMeshes() {
     CancelAllScheduled();
     for (auto& mesh : characterMesh) mesh = nullptr;
 }

@@ -31,7 +31,7 @@ public:
     void OnDisabled() override;
 
 private:
-    void StopCopying();
+    void StopAndForgetMeshes();
 
     float m_fCurrentTime = 0;
 };

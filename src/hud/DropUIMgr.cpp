@@ -118,10 +118,10 @@ void DropUIMgr::OnEvent() {
 void DropUIMgr::OnBeginSceneLoad(GameEvent, EventParameter*) {
     for (const auto& label : std::vector(mDropTextList)) RecycleDropText(label.Get());
     mDropTextList.clear();
-    items.StopAndHide();
-    gold.StopAndHide();
-    tips.StopAndHide();
-    flyingEffects.StopAndHide();
+    items.StopAndHideAll();
+    gold.StopAndHideAll();
+    tips.StopAndHideAll();
+    flyingEffects.StopAndHideAll();
     mProcessFlyTips.clear();
 }
 
@@ -180,7 +180,7 @@ void DropUIMgr::FadeOverlappingNames() {
             names.Add(label->GetTransform(), text->GetComponent<engine::Text>(), label->Owner(),
                       -static_cast<float>(label->quality));
     }
-    names.FadeOverlapping();
+    names.FadeOverlappingAndClear();
 }
 
 // --- Flights
@@ -220,7 +220,7 @@ void DropUIMgr::DoBagTween() {
 }
 
 void DropUIMgr::RecycleDropFlyItem(DropFlyItem* item, bool isDone) {
-    if (items.StopAndHide(item) && isDone) ShowArrival(*item);
+    if (items.StopAndHideAll(item) && isDone) ShowArrival(*item);
 }
 
 void DropUIMgr::ShowArrival(const DropFlyItem& item) {

@@ -104,9 +104,9 @@ void FixedFlyManager::InitFixedFly() {
     for (auto& pool : texts) pool.ForgetAll();
 }
 
-engine::Transform* FixedFlyManager::FindParent(engine::Ref<engine::Transform>& cached, const char* name) {
+engine::Transform* FixedFlyManager::FindParent(engine::Ref<engine::Transform>& cached, const char* childName) {
     FlyTextManager* flyTexts = cached ? nullptr : FlyTextManager::flyText();
-    if (engine::Transform* root = flyTexts ? flyTexts->FlyTextRoot() : nullptr) cached = root->FindChild(name);
+    if (engine::Transform* root = flyTexts ? flyTexts->FlyTextRoot() : nullptr) cached = root->FindChild(childName);
     return cached.Get();
 }
 
@@ -198,7 +198,7 @@ void FixedFlyManager::UpdateFixedText(FixedFlyItem* item, double now) {
 
 void FixedFlyManager::Recycle(FixedFlyItem* item) {
     for (auto& pool : texts) {
-        if (pool.StopAndHide(item)) item->Recycle();
+        if (pool.StopAndHideAll(item)) item->Recycle();
     }
 }
 

@@ -86,7 +86,7 @@ private:
         double lastShownTime = 0;
     };
 
-    static engine::Transform* FindParent(engine::Ref<engine::Transform>& cached, const char* name);
+    static engine::Transform* FindParent(engine::Ref<engine::Transform>& cached, const char* childName);
     static void Add(TextQueue& queue, const std::string& text, FixedFlyType type);
     void ShowNextIfDue(TextQueue& queue);
 

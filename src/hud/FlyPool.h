@@ -82,13 +82,13 @@ public:
     }
 
     // Stops an object where it is. Returns false if it was not under way.
-    bool StopAndHide(T* item) {
+    bool StopAndHideAll(T* item) {
         if (!item || std::erase(active, engine::Ref<T>(item)) == 0) return false;
         HideForReuse(*item);
         return true;
     }
     // Stops all objects where they are.
-    void StopAndHide() {
+    void StopAndHideAll() {
         for (const auto& item : std::exchange(active, {})) {
             if (item) HideForReuse(*item);
         }

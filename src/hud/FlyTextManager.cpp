@@ -133,7 +133,7 @@ bool FlyTextManager::LoadSrv(IModuleServer& server) {
 void FlyTextManager::InitializeSrv() {
     RegisterHandler<&FlyTextManager::OnFlyTextEvent>(GE_FLYTEXT, *this);
     RegisterHandler<&FlyTextManager::OnSkillEffect>(GE_SC_SKILLEFFECT, *this);
-    RegisterHandler<&FlyTextManager::OnHealthUpdate>(GE_HPBAR_UPDATE, *this);
+    RegisterHandler<&FlyTextManager::RememberHealth>(GE_HPBAR_UPDATE, *this);
     InitFlyText();
 }
 
@@ -171,7 +171,7 @@ int64_t FlyTextManager::CheckHP(ActorObj* actor, int64_t damage) const {
     return std::max(damage, std::min<int64_t>(0, healthLeft - static_cast<int64_t>(actor->mBaseAttr->MaxHP())));
 }
 
-void FlyTextManager::OnHealthUpdate(GameEvent, EventParameter* parameter) {
+void FlyTextManager::RememberHealth(GameEvent, EventParameter* parameter) {
     if (!parameter || parameter->objParameter.GetKind() != engine::Value::Kind::Record) return;
     const auto health = parameter->objParameter.RecordPtr().As<ActorHealth>();
     if (!health || !health->Actor) return;

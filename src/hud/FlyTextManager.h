@@ -43,7 +43,7 @@ public:
     int64_t CheckHP(ActorObj* actor, int64_t damage) const;
     // Notes the health that somebody had before: the message about the health that a hit leaves may come before that
     // about the hit.
-    void OnHealthUpdate(GameEvent ge, EventParameter* parameter);
+    void RememberHealth(GameEvent ge, EventParameter* parameter);
     bool CheckMask(int32_t flags, EFFECTMASK bit) const { return (flags & bit) != 0; }
     bool CheckPetSkillDamage() const { return GetShowType(skillCfg) == PetSkill; }
 

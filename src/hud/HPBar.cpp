@@ -170,10 +170,10 @@ void HPBar::Init(engine::SceneObject* owner, float healthShare, int32_t, bool an
     ChangeHeroTitle("");
     if (ValueImage && !animated) ValueImage->SetSprite(templateFillSprite);
     ShowFrame(!self && (templateHasFrame || kind == AT_REMOTE_PLAYER || kind == AT_MECHANICS));
-    ShowName(*actor);
+    ShowNameAndTitle(*actor);
 }
 
-void HPBar::ShowName(ActorObj& actor) {
+void HPBar::ShowNameAndTitle(ActorObj& actor) {
     const BaseAttr& attr = *actor.mBaseAttr;
     if (self) {
         InitPKStatus(PlayerData::Instance().CurPKState);

@@ -66,7 +66,7 @@ public:
     void ChangeHeroTitle(const std::string& strIcon);
     void SetNameTextValue(const std::string& rgb);
     void SetHpImageType(bool isPk);
-    float HealthShare() const { return m_CurValue; }
+    float Value() const { return m_CurValue; }
 
     void OnCreated() override;
     void OnFrame() override { UpdateHPShow(); }
@@ -83,7 +83,7 @@ protected:
     float m_AniSpeed = 0;   // the share by which the trailing fill shrinks in a second
 
 private:
-    void ShowName(ActorObj& actor);
+    void ShowNameAndTitle(ActorObj& actor);
     void ShowFrame(bool shown);
     void ShowTitle(int32_t titleId);
 

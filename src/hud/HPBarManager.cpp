@@ -283,7 +283,7 @@ void HPBarManager::FadeOverlappingNames() {
             addOrHide(*label, *label->NameText, isOwnKey, labelRank + label->GetTransform().LocalPosition().z);
         }
     }
-    names.FadeOverlapping();
+    names.FadeOverlappingAndClear();
 }
 
 // --- Names of plants and magic keys

@@ -36,7 +36,7 @@ void HeadTypeLogo::Describe(engine::Type<HeadTypeLogo>& type) {
 
 // --- One mark
 
-engine::Transform& HeadLogoItem::MarkAnchorOf(const ActorObj& actor) {
+engine::Transform& HeadLogoItem::FindMarkAnchor(const ActorObj& actor) {
     engine::Transform* node = actor.GetTransform().FindChild("E_top");
     return node ? *node : actor.GetTransform();
 }
@@ -46,7 +46,7 @@ void HeadLogoItem::Set(ActorObj* actor, int32_t npcId, int64_t _sId) {
     obj = actor;
     configId = npcId;
     serverId = _sId;
-    pointNode = &MarkAnchorOf(*actor);
+    pointNode = &FindMarkAnchor(*actor);
     Owner().SetName(std::to_string(npcId));
     GetTransform().SetPosition(pointNode->Position());
     RefreshShowState();
@@ -82,7 +82,7 @@ void HeadTypeLogo::MakeMark(ActorObj& actor) {
     if (!logoPrefab) return;
     engine::SceneObject* mark = engine::Runtime::Current().Copy(logoPrefab->Root());
     // The mark is scaled like its NPC.
-    mark->GetTransform().SetParent(&HeadLogoItem::MarkAnchorOf(actor));
+    mark->GetTransform().SetParent(&HeadLogoItem::FindMarkAnchor(actor));
     mark->GetTransform().SetLocalScale({1, 1, 1});
     mark->GetTransform().SetParent(grid ? &grid->GetTransform() : nullptr);
     mark->SetActive(true);

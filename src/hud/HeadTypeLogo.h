@@ -31,7 +31,7 @@ public:
     void Remove();
 
     // Returns the place of the mark: the node "E_top" of the body, else the actor itself.
-    static engine::Transform& MarkAnchorOf(const ActorObj& actor);
+    static engine::Transform& FindMarkAnchor(const ActorObj& actor);
 
     void UpdatePosition() override;
 };

@@ -121,7 +121,7 @@ void SkillButtonImpl::ShowCountdown(bool shown) {
     if (m_TextCDCountDown) m_TextCDCountDown->SetEnabled(shown);
 }
 
-void SkillButtonImpl::StartCountdown(int32_t seconds) {
+void SkillButtonImpl::ShowCountdownSeconds(int32_t seconds) {
     m_LastShowCD = seconds;
     if (m_TextCDCountDown) m_TextCDCountDown->SetText(std::to_string(seconds));
     ShowCountdown(true);
@@ -425,7 +425,7 @@ void SkillButtonImpl::OnSkillCoolDown(int32_t entityId) {
     PlayerObj* player = Player();
     if (player && player->EntityID == entityId) {
         totalTime = static_cast<float>(cooldown.iCDCoolTime / 1000);
-        StartCountdown(cooldown.iCDCoolTime / 1000);
+        ShowCountdownSeconds(cooldown.iCDCoolTime / 1000);
     }
     fBeginTime = GameTime();
 }
@@ -437,7 +437,7 @@ void SkillButtonImpl::OnSkillCoolDown(int32_t entityId, int32_t castSkillId) {
         return;
     const int32_t seconds = castSkill->Get<int32_t>("group_cd") / 1000;
     totalTime = static_cast<float>(seconds);
-    StartCountdown(seconds);
+    ShowCountdownSeconds(seconds);
     fBeginTime = GameTime();
 }
 
@@ -445,7 +445,7 @@ void SkillButtonImpl::OnCancleSkillCool() {
     SkillCastMgr::SkillCDData cooldown;
     if (!CastManager() || !CastManager()->GetSkillCDData(m_nPlayerID, skillID, cooldown)) return;
     totalTime = 0;
-    StartCountdown(0);
+    ShowCountdownSeconds(0);
     ShowCountdown(false);
 }
 

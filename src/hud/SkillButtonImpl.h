@@ -96,7 +96,7 @@ private:
     bool IsAttackButton() const { return buttonindex == Attack || buttonindex == TransformedAttack; }
     static void SetShown(const engine::Ref<engine::Transform>& effect, bool shown);
     void ShowCountdown(bool shown);
-    void StartCountdown(int32_t seconds);
+    void ShowCountdownSeconds(int32_t seconds);
     void SetShadeFill(float share);
     void SetBallFill(float share);
     void OnPointerClick(SceneObject* obj);

@@ -36,7 +36,7 @@ void ActorAnimation::OnFrame() {
     PlayChosenClip(0);
 }
 
-void ActorAnimation::PlayChosenClip(float offset) {
+void ActorAnimation::PlayChosenClip(float startTime) {
     CancelScheduled<&ActorAnimation::PlayDefaultAnimation>();
     const auto& clips = anim->States();
     const auto chosen = static_cast<size_t>(engine::ToInt(Action));
@@ -44,7 +44,7 @@ void ActorAnimation::PlayChosenClip(float offset) {
     const ClipState& clip = *clips[chosen];
     using Wrap = engine::AnimationClip::Wrap;
     if (clip.wrap != Wrap::Loop && clip.wrap != Wrap::PingPong)
-        Schedule<&ActorAnimation::PlayDefaultAnimation>(clip.Length() - offset);
+        Schedule<&ActorAnimation::PlayDefaultAnimation>(clip.Length() - startTime);
     anim->Play(clip.Name());
 }
 

@@ -95,7 +95,7 @@ engine::Vec3 AnimationCurveBase::GetCurveMoveEndPosition(const std::string& clip
         log::Info("can't find " + clipName + " curve data");
         return {};
     }
-    return m_actor->GetPosition() + m_actor->GetTransform().Rotation() * CurvePath::RecordedEnd(*data);
+    return m_actor->GetPosition() + m_actor->GetTransform().Rotation() * CurvePath::RecordedEndOffset(*data);
 }
 
 }  // namespace QEND

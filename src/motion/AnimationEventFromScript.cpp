@@ -37,11 +37,11 @@ AnimationEventFromScript::Event AnimationEventFromScript::Add(const engine::Type
     if (animator->Length() > 0)
         AddAnEvent(event, functionName, time == atItsEnd ? animator->Length() : time);
     else
-        StartTask(AddLater(event, functionName, time));
+        StartTask(AddAtFrameEnd(event, functionName, time));
     return event;
 }
 
-engine::Task AnimationEventFromScript::AddLater(Event event, std::string functionName, float time) {
+engine::Task AnimationEventFromScript::AddAtFrameEnd(Event event, std::string functionName, float time) {
     co_await engine::EndOfFrame();
     if (animator) AddAnEvent(event, functionName, time == atItsEnd ? animator->Length() : time);
 }

@@ -37,7 +37,7 @@ public:
 private:
     static constexpr float atItsEnd = -1;
     // An animator knows its clip at the end of its first frame.
-    engine::Task AddLater(Event event, std::string functionName, float time);
+    engine::Task AddAtFrameEnd(Event event, std::string functionName, float time);
 
     engine::Ref<engine::Animator> animator;
     engine::Ptr<engine::AnimationClip> mainClip;

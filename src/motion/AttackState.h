@@ -37,7 +37,7 @@ protected:
     void Exit(const StateParameter& next) override { BreakSkill(next); }
 
 private:
-    void RaiseFlySkillEvent();
+    void RaiseOwnSpiritSkillEvent();
 
     ConfigRow m_curSkillDesc;  // none for an unknown skill
 };

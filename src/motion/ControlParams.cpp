@@ -12,7 +12,7 @@ void TimerStateParam::Describe(engine::Type<TimerStateParam>& type) {
     type.Constructor<>().ScriptOnlyFields<&TimerStateParam::keepTime, &TimerStateParam::iState>();
 }
 
-double TimerStateParam::Seconds() const {
+double TimerStateParam::SecondsOrInfinity() const {
     return keepTime > 0 ? keepTime * 0.001 : std::numeric_limits<double>::infinity();
 }
 

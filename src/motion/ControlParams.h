@@ -17,7 +17,7 @@ struct TimerStateParam : engine::Record {
     int32_t iState = 0;  // not 0 while it holds the character
 
     // Returns the time in seconds; infinity if it lasts until somebody ends it.
-    double Seconds() const;
+    double SecondsOrInfinity() const;
 };
 
 struct LimitParam : TimerStateParam {

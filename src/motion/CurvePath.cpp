@@ -84,7 +84,7 @@ CurvePath::CurvePath(const CurveData& data, const Vec3& from, const engine::Quat
     }
 }
 
-Vec3 CurvePath::RecordedEnd(const CurveData& data) {
+Vec3 CurvePath::RecordedEndOffset(const CurveData& data) {
     const std::array<Keys, 3> keys = RecordedKeys(data);
     auto last = [](const Keys& axis) { return axis.empty() ? 0 : axis.back().value; };
     return {last(keys[0]), last(keys[1]), last(keys[2])};

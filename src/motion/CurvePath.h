@@ -23,7 +23,7 @@ public:
     float Duration() const { return axes_[0].LastTime(); }
 
     // Returns the end of the way as it was recorded, seen from its start.
-    static engine::Vec3 RecordedEnd(const CurveData& data);
+    static engine::Vec3 RecordedEndOffset(const CurveData& data);
 
 private:
     std::array<engine::Curve, 3> axes_;

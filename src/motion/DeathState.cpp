@@ -103,7 +103,7 @@ void DeathState::Enter() {
 
     if (LeavesCorpse(actor)) {
         RaiseDeathEvents();
-        LeaveCorpse();
+        ShowCorpseThenHide();
     } else if (IsPlayer(actor)) {
         Schedule<&DeathState::PlayerDeathEventDelay>(actor.GetActionLength(m_dieAction));
         CoreEntry::gEventMgr()->TriggerEvent(GE_TASK_HERONUM);
@@ -149,7 +149,7 @@ void DeathState::RaiseDeathEvents() {
     if (actor.m_TeamType == 3) events->TriggerEvent(GE_TASK_KILLNUM);
 }
 
-void DeathState::LeaveCorpse() {
+void DeathState::ShowCorpseThenHide() {
     ActorObj& actor = *m_actor;
     const float length = actor.GetActionLength(m_dieAction);
     if (actor.ForcedMotion().FirstRagdollPart) {

@@ -38,7 +38,7 @@ protected:
 private:
     std::string ChooseClipAndKnockBack();
     void RaiseDeathEvents();
-    void LeaveCorpse();
+    void ShowCorpseThenHide();
     // Switches the colliders, the obstacles and the shadow of the body off, or on again.
     void SetPassable(bool passable);
     engine::Task ShowChestAndReportKill();

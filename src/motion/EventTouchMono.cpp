@@ -149,7 +149,7 @@ void EventTouchMono::RememberTappedObject(SceneObject& object) {
 
 void EventTouchMono::UpdatePendingTap() {
     if (m_goalAfterBlow && !IsInBlow(Player()->curActorState()))
-        TapGround(*std::exchange(m_goalAfterBlow, std::nullopt));
+        HandleGroundTap(*std::exchange(m_goalAfterBlow, std::nullopt));
     if (!m_tappedObject) return;
     // Somebody else may have taken what he goes for, or has sent him elsewhere.
     const auto restPath = Player()->GetRestPathPos();
@@ -177,23 +177,23 @@ void EventTouchMono::Tap(SceneObject& object, const Vec3& point) {
     m_goalAfterBlow.reset();
     const std::string& tag = object.Tag();
     if (tag.empty()) {
-        if (object.Layer() == engine::LayerNumber("ground")) TapGround(point);
+        if (object.Layer() == engine::LayerNumber("ground")) HandleGroundTap(point);
         return;
     }
     cancelAuto = false;
     if (tag != "npc" && tag != "collect" && tag != "monster" && tag != "boss" && tag != "player") return;
     RaiseEvent(GE_CC_MyTakeAction, EventParameter::Get());
     if (tag == "npc")
-        TapNpc(object, point);
+        HandleNpcTap(object, point);
     else if (tag == "collect")
-        TapCollection(object);
+        HandleCollectionTap(object);
     else
-        TapTarget(object, point);
+        HandleTargetTap(object, point);
 }
 
 // --- The ground
 
-void EventTouchMono::TapGround(const Vec3& point) {
+void EventTouchMono::HandleGroundTap(const Vec3& point) {
     PlayerObj& player = *Player();
     const ACTOR_STATE state = player.curActorState();
     auto autoFight = CoreEntry::gAutoAIMgr();
@@ -219,7 +219,7 @@ void EventTouchMono::TapGround(const Vec3& point) {
 
 // --- Somebody
 
-void EventTouchMono::TapNpc(SceneObject& object, const Vec3& point) {
+void EventTouchMono::HandleNpcTap(SceneObject& object, const Vec3& point) {
     auto* npc = object.FindAbove<ActorObj>();
     if (!npc) return;
     const ConfigRow& row = ConfigManager::Instance().Actor().GetNPCConfig(npc->ConfigID);
@@ -233,7 +233,7 @@ void EventTouchMono::TapNpc(SceneObject& object, const Vec3& point) {
     npc->SelectNpc(npc, true);
 }
 
-void EventTouchMono::TapTarget(SceneObject& object, const Vec3& point) {
+void EventTouchMono::HandleTargetTap(SceneObject& object, const Vec3& point) {
     PlayerObj& player = *Player();
     auto* target = object.FindAbove<ActorObj>();
     if (!target || target->IsInStealthState(&player)) return;
@@ -262,7 +262,7 @@ bool EventTouchMono::WalkIfTooFar(SceneObject& object, const Vec3& point) {
 
 // --- Gathering
 
-void EventTouchMono::TapCollection(SceneObject& object) {
+void EventTouchMono::HandleCollectionTap(SceneObject& object) {
     auto* point = object.FindAbove<CollectionObj>();
     if (!point || point->Type() == CollectionType::ME || point->Type() == CollectionType::FRIEND) return;
     const ConfigRow& row = CollectionRow(*point);

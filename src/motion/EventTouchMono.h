@@ -39,10 +39,10 @@ private:
     // Remembers what was tapped while the player walks there. When he arrives, the tap is carried out.
     void RememberTappedObject(engine::SceneObject& object);
     void UpdatePendingTap();
-    void TapGround(const engine::Vec3& point);
-    void TapNpc(engine::SceneObject& object, const engine::Vec3& point);
-    void TapTarget(engine::SceneObject& object, const engine::Vec3& point);
-    void TapCollection(engine::SceneObject& object);
+    void HandleGroundTap(const engine::Vec3& point);
+    void HandleNpcTap(engine::SceneObject& object, const engine::Vec3& point);
+    void HandleTargetTap(engine::SceneObject& object, const engine::Vec3& point);
+    void HandleCollectionTap(engine::SceneObject& object);
     // Returns true if the object is too far away to talk. The player walks there then.
     bool WalkIfTooFar(engine::SceneObject& object, const engine::Vec3& point);
     void SendGather() const;

@@ -101,14 +101,14 @@ void MovingState::Enter() {
     const int32_t skillID = m_actor->Casts().CurrentSkillID;
     const bool castsOnTheWay = skillID > 0 && IsUninterruptible(SkillRow(skillID));
     m_castClip = castsOnTheWay ? Column<std::string>(SkillMgr::GetSkillActon(skillID), "animation") : "";
-    PlayWalkClip();
+    PlayWalkClipAfterCast();
 }
 
 void MovingState::FrameUpdate() {
-    if (!m_castClip.empty()) PlayWalkClip();
+    if (!m_castClip.empty()) PlayWalkClipAfterCast();
 }
 
-void MovingState::PlayWalkClip() {
+void MovingState::PlayWalkClipAfterCast() {
     if (!m_castClip.empty() && m_actor->IsPlayingAction(m_castClip)) return;
     m_castClip.clear();
     const bool strolls = StoryMgr::IsInStory() && m_actor->Casts().CurrentSkillID <= 0;

@@ -68,7 +68,7 @@ protected:
     void Enter() override;
 
 private:
-    void PlayWalkClip();
+    void PlayWalkClipAfterCast();
 
     std::string m_castClip;  // the clip of a skill that it casts on the way; empty: none
 };

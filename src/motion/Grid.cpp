@@ -64,14 +64,14 @@ void Grid::SetBlockedAreas(std::span<const engine::Footprint> areas) {
 
 Node Grid::NodeAt(int32_t x, int32_t y) const {
     Node node{x, y, false};
-    node.canWalk = Inside(node) && CellOf(node) == 0;
+    node.canWalk = Inside(node) && BlockFlagsOf(node) == 0;
     return node;
 }
 
 Node Grid::GetNodeByPosition(const engine::Vec2& position) const {
-    Node node = NodeAt(engine::Clamp(CellIndexOf(position.x), 0, width_ - 1),
-                       engine::Clamp(CellIndexOf(position.y), 0, height_ - 1));
-    node.position = CornerOf(node);
+    Node node = NodeAt(engine::Clamp(IndexAlongAxis(position.x), 0, width_ - 1),
+                       engine::Clamp(IndexAlongAxis(position.y), 0, height_ - 1));
+    node.position = MinCornerOf(node);
     return node;
 }
 
@@ -96,7 +96,7 @@ bool Grid::Crosses(const Node& a, const Node& b, uint8_t blockMask) const {
         if (toSide < fromSide && (side - cell) * nodeSize_ < nearly) --cell;
         const auto step = static_cast<int32_t>(at);
         Node node = alongX ? NodeAt(step, cell) : NodeAt(cell, step);
-        if (Inside(node) && (CellOf(node) & blockMask) != 0) return true;
+        if (Inside(node) && (BlockFlagsOf(node) & blockMask) != 0) return true;
     }
     return false;
 }

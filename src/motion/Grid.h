@@ -34,7 +34,9 @@ public:
     float nodeSize() const { return nodeSize_; }
 
     // Returns the node at a place. A place less than one cell below 0 still belongs to the first node.
-    Node NodeAt(const engine::Vec3& position) const { return NodeAt(CellIndexOf(position.x), CellIndexOf(position.z)); }
+    Node NodeAt(const engine::Vec3& position) const {
+        return NodeAt(IndexAlongAxis(position.x), IndexAlongAxis(position.z));
+    }
     Node NodeAt(int32_t x, int32_t y) const;
     bool Inside(const Node& node) const { return node.x >= 0 && node.x < width_ && node.y >= 0 && node.y < height_; }
     // Returns the node at a place; beside the grid, the nearest one at its border.
@@ -44,7 +46,7 @@ public:
     }
 
     // Returns x and z of the node's corner with the least of both; MiddleOf those of its middle.
-    engine::Vec2 CornerOf(const Node& node) const { return PointIn(node, 0); }
+    engine::Vec2 MinCornerOf(const Node& node) const { return PointIn(node, 0); }
     engine::Vec2 MiddleOf(const Node& node) const { return PointIn(node, 0.5f); }
 
     // Blocks these areas. All other ground is as the file says again.
@@ -69,12 +71,12 @@ private:
     static constexpr uint8_t blocked = 1, blockedByArea = 2;
 
     bool Crosses(const Node& a, const Node& b, uint8_t blockMask) const;
-    uint8_t CellOf(const Node& node) const {
+    uint8_t BlockFlagsOf(const Node& node) const {
         return cells_[static_cast<size_t>(node.y) * static_cast<size_t>(width_) + static_cast<size_t>(node.x)];
     }
-    int32_t CellIndexOf(float x) const { return engine::ToInt(x * reciprocalSize_); }
-    engine::Vec2 PointIn(const Node& node, float share) const {
-        return engine::Vec2{static_cast<float>(node.x) + share, static_cast<float>(node.y) + share} * nodeSize_;
+    int32_t IndexAlongAxis(float coordinate) const { return engine::ToInt(coordinate * reciprocalSize_); }
+    engine::Vec2 PointIn(const Node& node, float fraction) const {
+        return engine::Vec2{static_cast<float>(node.x) + fraction, static_cast<float>(node.y) + fraction} * nodeSize_;
     }
 
     int32_t width_ = 0, height_ = 0;

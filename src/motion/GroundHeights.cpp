@@ -24,7 +24,7 @@ void GroundHeights::Reset(const Grid* grid) {
 // Forgets all heights if the ground has changed: a lift has moved, or a bridge has come.
 void GroundHeights::ClearIfGroundChanged() {
     constexpr int32_t ground = engine::LayerMask({"ground"});
-    const uint64_t changes = engine::Shared<engine::Physics>().ChangeCount(ground);
+    const uint64_t changes = engine::Shared<engine::Physics>().CollidersVersion(ground);
     if (std::exchange(groundChanges_, changes) == changes) return;
     unwalkableHeights_.clear();
     std::ranges::fill(heights_, unknown);

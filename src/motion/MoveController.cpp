@@ -53,7 +53,7 @@ bool MoveController::MovePosition(const Vec3& destination) {
         return false;
     }
     pointList.assign(path.begin() + 1, path.end());
-    GoTo(path.front());
+    StartStraightWalk(path.front());
     SetStatus(MoveStatus::Running);
     actorObj->SetAutoPathFind(true);
     return true;
@@ -96,10 +96,10 @@ Vec3 MoveController::FindStickGoal() {
 void MoveController::Stop() {
     IMoveAgent::Stop();
     pointList.clear();
-    if (m_lastSentPose != ServerPose()) SendPosition();
+    if (m_lastSentPose != PoseInServerUnits()) SendPosition();
 }
 
-std::array<int32_t, 3> MoveController::ServerPose() const {
+std::array<int32_t, 3> MoveController::PoseInServerUnits() const {
     const Vec3 position = GetTransform().Position();
     return {ToServer(position.x), ToServer(position.z), ToServer(engine::ToRadians(GetTransform().Angles().y))};
 }
@@ -108,7 +108,7 @@ void MoveController::SendPosition() {
     if (!actorObj || !actorObj->IsMainPlayer()) return;
     m_lastSentPose.reset();  // whoever asks for it has reason to doubt that the server knows
     if (status == MoveStatus::Running) return SendMoveTo(GetTransform().Position(), currentDestination);
-    m_lastSentPose = ServerPose();
+    m_lastSentPose = PoseInServerUnits();
     const auto [x, z, facing] = *m_lastSentPose;
     Send<MsgData_cMoveStop>(x, z, facing);
 }
@@ -159,7 +159,7 @@ void MoveController::StopTongJiNpcTask() {
     CoreEntry::gEventMgr()->TriggerEvent(GE_STOP_TONGJJ_MOVE_POS);
 }
 
-void MoveController::GoTo(const Vec3& point) {
+void MoveController::StartStraightWalk(const Vec3& point) {
     currentDestination = point;
     moveDirection = engine::Unit(point - GetTransform().Position());
     actorObj->FaceTo(point);
@@ -214,16 +214,16 @@ void MoveController::Walk(float distance) {
         if (distanceLeft >= distance && distanceLeft > arrivalDistance)
             return PlaceOnGround(engine::Lerp(position, currentDestination, distance / distanceLeft));
         PlaceOnGround(currentDestination);
-        if (pointList.empty()) return Arrive();
+        if (pointList.empty()) return HandleArrival();
         // The rest of the step leads towards the next point.
         distance = std::max(distance - distanceLeft, 0.0f);
         Vec3 next = pointList.front();
         pointList.pop_front();
-        GoTo(next);
+        StartStraightWalk(next);
     }
 }
 
-void MoveController::Arrive() {
+void MoveController::HandleArrival() {
     Stop();
     m_patrolGoal.reset();
     if (actorObj->mActorType == AT_NPC)

@@ -47,11 +47,11 @@ protected:
 
 private:
     // Returns the place and the direction as the server gets them.
-    std::array<int32_t, 3> ServerPose() const;
+    std::array<int32_t, 3> PoseInServerUnits() const;
     // Called at the end of the way.
-    void Arrive();
+    void HandleArrival();
     // Begins to walk straight to a point, and tells the server.
-    void GoTo(const engine::Vec3& point);
+    void StartStraightWalk(const engine::Vec3& point);
     // Makes one step along the way.
     void Walk(float distance);
     // Looks for the way anew: something has thrown him off it, or a door has opened or closed.

@@ -24,7 +24,7 @@ void TimerState::Enter() {
 }
 
 void TimerState::ResetTimer() {
-    if (Param) HoldAtLeast(Param->Seconds());
+    if (Param) HoldAtLeast(Param->SecondsOrInfinity());
 }
 
 void TimerState::FrameUpdate() {

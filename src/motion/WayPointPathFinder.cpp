@@ -75,7 +75,7 @@ std::vector<Vec3> WayPointPathFinder::FindPath(const Vec3& srcPosition, const Ve
         if (wayPoints.size() > 1 && sees(destination, *wayPoints[wayPoints.size() - 2])) wayPoints.pop_back();
         for (const WayPoint* point : wayPoints) goTo(grid->GetNodeByPosition(point->pos), point->pos);
     }
-    goTo(destination, grid->CornerOf(destination));
+    goTo(destination, grid->MinCornerOf(destination));
     return isReachable ? path : std::vector<Vec3>();
 }
 

@@ -9,15 +9,15 @@ namespace QEND {
 
 void LatencyEstimate::Describe(engine::Type<LatencyEstimate>& type) {
     type.Constructor<>()
-        .Method("ServerTimeRequest", &LatencyEstimate::RequestNow)
-        .Method("ServerTimeResponse", &LatencyEstimate::ResponseNow)
+        .Method("ServerTimeRequest", &LatencyEstimate::NoteRequest)
+        .Method("ServerTimeResponse", &LatencyEstimate::NoteResponse)
         .Methods<&LatencyEstimate::Reset>()
         .Properties<&LatencyEstimate::ServerTime, &LatencyEstimate::RTT, &LatencyEstimate::Latency>();
 }
 
-void LatencyEstimate::RequestNow() { ServerTimeRequest(GameTime()); }
+void LatencyEstimate::NoteRequest() { ServerTimeRequest(GameTime()); }
 
-void LatencyEstimate::ResponseNow(uint64_t serverMilliseconds) { ServerTimeResponse(GameTime(), serverMilliseconds); }
+void LatencyEstimate::NoteResponse(uint64_t serverMilliseconds) { ServerTimeResponse(GameTime(), serverMilliseconds); }
 
 void LatencyEstimate::ServerTimeResponse(double now, uint64_t serverMilliseconds) {
     auto roundTrip = static_cast<uint16_t>(std::clamp(std::round((now - currentClientTime) * 1000), 0.0, 65535.0));

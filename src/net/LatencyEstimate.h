@@ -25,8 +25,8 @@ public:
 
 private:
     // Scripts call these: the time is GameTime().
-    void RequestNow();
-    void ResponseNow(uint64_t serverMilliseconds);
+    void NoteRequest();
+    void NoteResponse(uint64_t serverMilliseconds);
 
     uint64_t serverTime = 0;
     uint16_t lastRTT = 0;  // the first round trip measured, in milliseconds; it makes up a fifth of each later estimate

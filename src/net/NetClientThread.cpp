@@ -46,9 +46,9 @@ void NetClientThread::update() {
     m_updatedUntil += static_cast<double>(passes) * PassInterval;
 
     if (m_reconnect) m_reconnect->Update();
-    if (std::exchange(m_prepareConnect, false)) StartAttempt();
+    if (std::exchange(m_prepareConnect, false)) StartAttemptOrFail();
     if (m_connector) return SuperviseAttempt();
-    if (m_isConnectted) CheckConnection();
+    if (m_isConnectted) UpdateConnection();
     dispatchMsg(passes * MessagesPerPass);
 }
 
@@ -68,7 +68,7 @@ void NetClientThread::ConnectAsyncWithIp() {
     log::Info("ConnectAsyncWithIp m_prepareConnect = true ip:{0} port:{1}", m_serverIP, m_serverPort);
 }
 
-void NetClientThread::StartAttempt() {
+void NetClientThread::StartAttemptOrFail() {
     if (tryCount == AttemptsPerConnect) return ConnectFailed();
     m_packetUtil = PacketUtil::FromSetting(ClientSetting::Instance().GetStringValue("PacketKey").value_or(""));
     if (!m_packetUtil) {
@@ -111,10 +111,10 @@ void NetClientThread::ConnectFailed() {
 
 // --- Watching over the connection
 
-void NetClientThread::CheckConnection() {
+void NetClientThread::UpdateConnection() {
     // This look at the socket is right only before the receive thread runs. That thread takes the bytes away, so
     // "nothing to read" no longer means that the connection has ended.
-    const bool ended = !m_receiver && m_tcpClient->WaitForData({}) && m_tcpClient->AvailableBytes() == 0;
+    const bool ended = !m_receiver && m_tcpClient->WaitUntilReadable({}) && m_tcpClient->AvailableBytes() == 0;
     if (m_tcpClient->IsConnected() && !ended) {
         checkCounter = 0;
         if (!m_receiver) StartThreads();

@@ -81,11 +81,11 @@ public:
     engine::Ptr<NetReconnect> m_reconnect;  // null on the login page
 
 private:
-    void StartAttempt();
+    void StartAttemptOrFail();
     void SuperviseAttempt();
     void connectOK(const ConnectThread& attempt);
     void ConnectFailed();
-    void CheckConnection();
+    void UpdateConnection();
     void StartThreads();
     void QueuePacket(int16_t cmd, std::span<const uint8_t> body);
 

@@ -193,10 +193,11 @@ void NetReconnect::ShowDialogWhenLoaded(std::function<void()> dialog) {
     dialog();
 }
 
-void NetReconnect::GiveUpWithDialog(const char* text, const char* button) {
+void NetReconnect::GiveUpWithDialog(const char* textKey, const char* buttonKey) {
     m_stage = Stage::Connected;
     ShowDialogWhenLoaded([=, this] {
-        Game().ShowTipSinginDlg("CS.NetClientThread.334.0", text, {button, {this, &NetReconnect::onBtnGotoLogin}});
+        Game().ShowTipSinginDlg("CS.NetClientThread.334.0", textKey,
+                                {buttonKey, {this, &NetReconnect::onBtnGotoLogin}});
     });
 }
 

@@ -64,7 +64,7 @@ private:
     // Shows a dialog, at once or after the map has loaded.
     void ShowDialogWhenLoaded(std::function<void()> dialog);
     // Shows a dialog with one button, which leads to the login.
-    void GiveUpWithDialog(const char* text, const char* button);
+    void GiveUpWithDialog(const char* textKey, const char* buttonKey);
     void HideOwnDialogs();
 
     bool IsTipsDialogShow() const;

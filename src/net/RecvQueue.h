@@ -20,10 +20,11 @@ public:
         std::span<const uint8_t> body;
     };
 
-    // AddMessages takes all whole messages out of the receive thread's stream, HandOver passes them on together. While
-    // 4 MB or more wait for the main thread, HandOver waits, and so the server has to. AddMessages returns the number
-    // of bytes it has taken, and fails as RecvBuffer::Read does; the messages before a damaged one are kept.
+    // Takes all whole messages out of the receive thread's stream, and returns the number of bytes taken, which are
+    // overwritten. Fails as RecvBuffer::Read does; the messages before a damaged one are kept.
     size_t AddMessages(const PacketUtil& util, std::span<uint8_t> stream);
+    // Passes the added messages on together. While 4 MB or more wait for the main thread, this call waits, and so the
+    // server has to.
     void PassToMainThread(std::stop_token stop);
 
     // Called on the main thread: gets the oldest message, or returns false. The body is valid until the next call.

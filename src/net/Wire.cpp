@@ -5,9 +5,9 @@
 
 namespace QEND::wire {
 
-size_t CheckedCount(const NetReadBuffer& buffer, int64_t count, size_t elementSize) {
+size_t CheckedCount(const NetReadBuffer& buffer, int64_t count, size_t minElementSize) {
     if (count <= 0) return 0;
-    if (static_cast<size_t>(count) > buffer.Left() / elementSize)
+    if (static_cast<size_t>(count) > buffer.Left() / minElementSize)
         throw MsgError(engine::Format("{0} elements are more than the {1} bytes left can hold", count, buffer.Left()));
     return static_cast<size_t>(count);
 }

@@ -14,8 +14,8 @@
 namespace QEND::wire {
 
 // Returns the number of elements to read; 0 for a negative count. Fails with MsgError when so many elements, of at
-// least `elementSize` bytes each, don't fit the rest of the message.
-size_t CheckedCount(const NetReadBuffer& buffer, int64_t count, size_t elementSize);
+// least `minElementSize` bytes each, don't fit the rest of the message.
+size_t CheckedCount(const NetReadBuffer& buffer, int64_t count, size_t minElementSize);
 // Returns the number of elements to write; 0 for a negative count. Fails with MsgError when the list has fewer.
 size_t CheckedCount(int64_t count, size_t available);
 
@@ -41,8 +41,8 @@ void PackNumbers(NetWriteBuffer& buffer, int64_t count, const std::vector<T>& nu
 }
 
 template <class T>
-void UnpackList(NetReadBuffer& buffer, int64_t count, size_t elementSize, std::vector<engine::Ptr<T>>& list) {
-    size_t length = CheckedCount(buffer, count, elementSize);
+void UnpackList(NetReadBuffer& buffer, int64_t count, size_t minElementSize, std::vector<engine::Ptr<T>>& list) {
+    size_t length = CheckedCount(buffer, count, minElementSize);
     list.clear();
     list.reserve(length);
     while (list.size() < length) {

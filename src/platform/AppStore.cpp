@@ -19,7 +19,7 @@ void AppStore::GoOn() const {
     if (auto* mask = runtime.Find("paymoneywaittingmask(Clone)")) runtime.Destroy(mask);
 }
 
-void AppStore::ShowResult(const engine::Ref<engine::SceneObject>& resultTemplate) const {
+void AppStore::ReplaceMaskWithResult(const engine::Ref<engine::SceneObject>& resultTemplate) const {
     GoOn();
     if (!resultTemplate) return;
     const engine::Transform& transform = resultTemplate->GetTransform();
@@ -33,7 +33,7 @@ std::string AppStore::HttpGet(const std::string& address, const std::string& que
                               {.contentType = "text/html;charset=UTF-8",
                                .responseTimeout = std::chrono::seconds(1),
                                .totalTimeout = std::chrono::seconds(1)});
-    return answer.ReadText(maxLength);
+    return answer.ReadAllText(maxLength);
 }
 
 }  // namespace QEND

@@ -17,16 +17,16 @@ public:
     engine::Ref<engine::SceneObject> buyfail, buysuccess, NetFail, ReOver;
 
     void GoOn() const;
-    void GoOnSuccess() const { ShowResult(buysuccess); }
-    void GoOnFail() const { ShowResult(buyfail); }
-    void GoOnRestore() const { ShowResult(ReOver); }
-    void CheckNet() const { ShowResult(NetFail); }
+    void GoOnSuccess() const { ReplaceMaskWithResult(buysuccess); }
+    void GoOnFail() const { ReplaceMaskWithResult(buyfail); }
+    void GoOnRestore() const { ReplaceMaskWithResult(ReOver); }
+    void CheckNet() const { ReplaceMaskWithResult(NetFail); }
 
     // Returns the answer of a website. Waits for it, but no longer than a second. Fails with HttpError.
     static std::string HttpGet(const std::string& address, const std::string& query);
 
 private:
-    void ShowResult(const engine::Ref<engine::SceneObject>& resultTemplate) const;
+    void ReplaceMaskWithResult(const engine::Ref<engine::SceneObject>& resultTemplate) const;
 };
 
 }  // namespace QEND

@@ -54,7 +54,7 @@ std::string ProductId(const PaymentOrder& order) { return GoodsColumn(order, "io
 std::string ProductName(const PaymentOrder& order) { return GoodsColumn(order, "commodity_name"); }
 std::string ProductDescription(const PaymentOrder& order) { return GoodsColumn(order, "description"); }
 std::string LocalisedProductDescription(const PaymentOrder& order) { return MyLoc::Cfg(ProductDescription(order)); }
-std::string ShopId(const PaymentOrder& order) { return GoodsColumn(order, "buy_id"); }
+std::string ProductBuyId(const PaymentOrder& order) { return GoodsColumn(order, "buy_id"); }
 std::string Price(const PaymentOrder& order) { return engine::ToText(PriceInCents(order) / 100); }
 std::string PriceWithoutCents(const PaymentOrder& order) {
     return std::to_string(static_cast<int64_t>(PriceInCents(order) / 100));

@@ -52,7 +52,7 @@ std::string ProductId(const PaymentOrder& order);
 std::string ProductName(const PaymentOrder& order);
 std::string ProductDescription(const PaymentOrder& order);
 std::string LocalisedProductDescription(const PaymentOrder& order);
-std::string ShopId(const PaymentOrder& order);
+std::string ProductBuyId(const PaymentOrder& order);
 std::string Price(const PaymentOrder& order);              // "6.5"
 std::string PriceWithoutCents(const PaymentOrder& order);  // "6"
 

@@ -20,7 +20,7 @@ constexpr HostField pomPayment[] = {{"productName", facts::ProductName},
                                     {"roleVipLevel", facts::RoleVipLevel},
                                     {"partnerId", facts::PartnerId},
                                     {"description", facts::LocalisedProductDescription},
-                                    {"shopId", facts::ShopId},
+                                    {"shopId", facts::ProductBuyId},
                                     {"serverTime", facts::ServerTime},
                                     {"notifyUrl", NotifyUrl},
                                     {"price", facts::Price}};

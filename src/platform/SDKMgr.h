@@ -132,7 +132,7 @@ private:
     void RegisterHandlers();
     void submitData(int32_t submitType);
     // Reports the event only once for each role on this device.
-    void TrackOnce(const char* keyPrefix, const char* event);
+    void TrackOncePerRole(const char* keyPrefix, const char* event);
 
     bool m_hasRegisteredHandlers = false;
     engine::Ref<SdkBase> thirdPartySDK;

@@ -82,13 +82,13 @@ void SDKMgr::GE_PLAYER_LV(GameEvent, EventParameter*) {
 
 void SDKMgr::GE_PLAYER_POWER(GameEvent, EventParameter* parameter) {
     if (parameter && parameter->longParameter < NotablePlayerPower && parameter->longParameter1 >= NotablePlayerPower)
-        TrackOnce("PLAYER_POWER_", "Reach Achievement_5");
+        TrackOncePerRole("PLAYER_POWER_", "Reach Achievement_5");
 }
 
 void SDKMgr::GE_MODLE_POWER_CHANGE(GameEvent, EventParameter* parameter) {
     if (!parameter || parameter->longParameter < NotableModelPower) return;
-    if (parameter->intParameter == WeaponPower) TrackOnce("WEAPON_POWER_", "Reach Achievement_1");
-    if (parameter->intParameter == MountPower) TrackOnce("HORSE_POWER_", "Reach Achievement_2");
+    if (parameter->intParameter == WeaponPower) TrackOncePerRole("WEAPON_POWER_", "Reach Achievement_1");
+    if (parameter->intParameter == MountPower) TrackOncePerRole("HORSE_POWER_", "Reach Achievement_2");
 }
 
 void SDKMgr::GE_PLAYER_VIP(GameEvent, EventParameter*) {
@@ -123,7 +123,7 @@ void SDKMgr::TrackEvent(int32_t operation, int32_t value) {
             if (value < 2 || value > 6) return;
             return sdk->TrackEvent(engine::Format("Complete Chapter_{0}", value - 1));
         case OPERATE_DATA_TYPE::EQUIP_POWER:
-            if (value >= NotableEquipPower) TrackOnce("EQUIP_POWER_", "Reach Achievement_6");
+            if (value >= NotableEquipPower) TrackOncePerRole("EQUIP_POWER_", "Reach Achievement_6");
             return;
         case OPERATE_DATA_TYPE::GUIDE:
             return sdk->TrackEvent("Complete Tutorial");
@@ -132,7 +132,7 @@ void SDKMgr::TrackEvent(int32_t operation, int32_t value) {
     }
 }
 
-void SDKMgr::TrackOnce(const char* keyPrefix, const char* event) {
+void SDKMgr::TrackOncePerRole(const char* keyPrefix, const char* event) {
     auto sdk = FindAdapter<KestrupSDK>();
     if (!sdk) return;
     std::string key = keyPrefix + facts::RoleId({});

@@ -220,7 +220,7 @@ void ABDependsLoad::ReleaseAllAssetBundle() {
     engine::Shared<engine::Assets>().UnloadUnused();
 }
 
-engine::Task ABDependsLoad::ReleaseIdleBundles() {
+engine::Task ABDependsLoad::KeepReleasingIdleBundles() {
     for (;;) {
         co_await engine::Seconds(releaseTime);
         const double now = QEND::RealTime();
@@ -239,6 +239,8 @@ engine::Task ABDependsLoad::ReleaseIdleBundles() {
     }
 }
 
-void ABDependsLoad::StartReleasingIdleBundles() { QEND::MonoInstance::Instance().StartTask(ReleaseIdleBundles()); }
+void ABDependsLoad::StartReleasingIdleBundles() {
+    QEND::MonoInstance::Instance().StartTask(KeepReleasingIdleBundles());
+}
 
 }  // namespace Bundle

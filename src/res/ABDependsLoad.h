@@ -74,7 +74,7 @@ private:
     const Build* FindBuild(const std::string& bundlePath) const;
     engine::Ptr<AssetBundleData> FindOrOpenBundle(const std::string& name);
     bool IsNeededByOpenBundle(const std::string& name) const;
-    engine::Task ReleaseIdleBundles();
+    engine::Task KeepReleasingIdleBundles();
 
     Build m_downloaded, m_packaged;
     std::unordered_map<std::string, engine::Ptr<AssetBundleData>> abLoadDict;

@@ -111,11 +111,11 @@ std::vector<std::string> Downloads::OtherVersionFolders() {
     return m_otherVersionFolders;
 }
 
-bool Downloads::HasPackage(int32_t id, const std::string& digest) {
+bool Downloads::HasPackage(int32_t id, const std::string& publishedDigest) {
     ReadRecordsIfNeeded();
     auto found = m_packages.find(id);
     return found != m_packages.end() &&
-           (found->second.digest.empty() || engine::EqualIgnoringCase(found->second.digest, digest));
+           (found->second.digest.empty() || engine::EqualIgnoringCase(found->second.digest, publishedDigest));
 }
 
 void Downloads::AddPackageRecord(const CLoadedPackageInfo& package) {
@@ -165,8 +165,8 @@ void Downloads::RemovePackageRecordsWithFile(const std::string& path) {
 
 std::string Downloads::PackageFileListName(int32_t id) { return "/package_" + std::to_string(id) + ".files"; }
 
-std::string Downloads::FindIntactFile(const std::string& path,
-                                      const std::function<bool(const std::string& file)>& isIntact) {
+std::string Downloads::FindFileDeletingDamaged(const std::string& path,
+                                               const std::function<bool(const std::string& file)>& isIntact) {
     if (m_isReadingSettings) return {};
     ReadRecordsIfNeeded();
     for (const char* folder : {ContentFolder, PackageFolder}) {
@@ -184,7 +184,7 @@ std::string Downloads::FindIntactFile(const std::string& path,
     return {};
 }
 
-void CreateParentFolder(const std::string& path) {
+void ForceCreateParentFolder(const std::string& path) {
     const std::string folder = files::FolderOf(path);
     for (std::string ancestor = folder; !ancestor.empty() && !files::IsFolder(ancestor);
          ancestor.resize(ancestor.rfind('/'))) {
@@ -194,7 +194,7 @@ void CreateParentFolder(const std::string& path) {
 }
 
 void PrepareFilePlace(const std::string& path) {
-    CreateParentFolder(path);
+    ForceCreateParentFolder(path);
     if (files::IsFolder(path)) files::DeleteFolder(path);
 }
 

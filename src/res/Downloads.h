@@ -31,13 +31,15 @@ public:
     // Returns the version in the program's own settings, whatever the downloaded settings say.
     const std::string& ProgramVersion();
     // Returns the text for the record of newer content, such as "1.5,1001".
-    std::string FormatContentRecord(int32_t version) { return ProgramVersion() + ',' + std::to_string(version); }
+    std::string FormatContentRecord(int32_t contentVersion) {
+        return ProgramVersion() + ',' + std::to_string(contentVersion);
+    }
     // Returns the version of the newer content; 0 when there is none, or when files are missing.
     int32_t ContentVersion();
 
     // Returns false also when the site has the package with another digest now, or when a file was missing at the start
     // of the game.
-    bool HasPackage(int32_t id, const std::string& digest);
+    bool HasPackage(int32_t id, const std::string& publishedDigest);
     void AddPackageRecord(const CLoadedPackageInfo& package);
     std::vector<int32_t> PackageIds();
     // Returns the name of the list of a package's files, in the folder of packages. Its lines begin with "/".
@@ -47,7 +49,8 @@ public:
 
     // Returns the downloaded file with this path below one of the folders; empty when there is none. `isIntact` checks
     // the file. A damaged one is deleted, and the content or the package to which it belongs will be downloaded again.
-    std::string FindIntactFile(const std::string& path, const std::function<bool(const std::string& file)>& isIntact);
+    std::string FindFileDeletingDamaged(const std::string& path,
+                                        const std::function<bool(const std::string& file)>& isIntact);
 
     // Returns the folders that another version of the program has filled. Their files aren't used, and may be deleted.
     std::vector<std::string> OtherVersionFolders();
@@ -74,7 +77,7 @@ private:
 
 // Both make the folder for the file `path`, on any thread, and delete a file that stands in the place of a folder.
 // PrepareFilePlace also deletes a folder that stands in the place of the file.
-void CreateParentFolder(const std::string& path);
+void ForceCreateParentFolder(const std::string& path);
 void PrepareFilePlace(const std::string& path);
 
 }  // namespace QEND

@@ -142,7 +142,7 @@ std::string FileHelper::SearchFilePath(const std::string& manifest, const std::s
         return {};
     }
     const std::string file = manifest + "/" + subpath, data = Util::DataPath();
-    if (std::string path = Downloads::Instance().FindIntactFile(file, &IsIntact); !path.empty()) {
+    if (std::string path = Downloads::Instance().FindFileDeletingDamaged(file, &IsIntact); !path.empty()) {
         log::Info("SearchFilePath: {0}", path);
         return path;
     }

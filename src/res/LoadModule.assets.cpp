@@ -27,10 +27,10 @@ std::string AssetNameOf(const std::string& path) { return std::string(engine::Fi
 
 template <class T>
 engine::Ptr<T> LoadModule::LoadAssetNow(const std::string& path, const std::string& name, AssetType assetType,
-                                        bool bCheck) {
+                                        bool isOptional) {
     engine::Value found;
     auto keepAsset = [&](const engine::Value& asset) { found = asset; };
-    LoadAssetFromBundle(path, name, engine::TypeOf<T>(), keepAsset, false, assetType, bCheck);
+    LoadAssetFromBundle(path, name, engine::TypeOf<T>(), keepAsset, false, assetType, isOptional);
     return engine::FromValue<engine::Ptr<T>>(found);
 }
 
@@ -47,8 +47,9 @@ void LoadModule::LoadPrefabAsync(const std::string& strPath, LoadedCallback onLo
     LoadAssetInBackground<engine::Template>(strPath, AssetNameOf(strPath), AssetType::Template, std::move(onLoaded));
 }
 
-engine::Ptr<engine::TextAsset> LoadModule::LoadTextAsset(const std::string& strPath, AssetType assetType, bool bCheck) {
-    return LoadAssetNow<engine::TextAsset>(strPath, AssetNameOf(strPath), assetType, bCheck);
+engine::Ptr<engine::TextAsset> LoadModule::LoadTextAsset(const std::string& strPath, AssetType assetType,
+                                                         bool isOptional) {
+    return LoadAssetNow<engine::TextAsset>(strPath, AssetNameOf(strPath), assetType, isOptional);
 }
 void LoadModule::LoadTextAssetAsync(const std::string& strPath, AssetType assetType, LoadedCallback onLoaded) {
     LoadAssetInBackground<engine::TextAsset>(strPath, AssetNameOf(strPath), assetType, std::move(onLoaded));
@@ -85,7 +86,7 @@ engine::Ptr<engine::Texture> LoadModule::LoadTexture(const std::string& strPath)
 
 void LoadModule::LoadAssetFromBundle(const std::string& path, const std::string& assetName,
                                      const engine::TypeInfo& type, LoadedCallback onLoaded, bool async,
-                                     AssetType assetType, bool bCheck) {
+                                     AssetType assetType, bool isOptional) {
     if (path.empty() || assetName.empty()) {
         log::Warning("资源路径不能为空---");
         if (onLoaded) onLoaded({});
@@ -94,8 +95,8 @@ void LoadModule::LoadAssetFromBundle(const std::string& path, const std::string&
     if (!AppConst::UseAssetBundle) return LoadAsset(path, std::move(onLoaded), type, false, assetType);
     log::Info("LoadAssetFromBundle, bundle:{0}, asset:{1}", path, assetName);
 
-    auto finish = [path, assetName, onLoaded, bCheck](const engine::Value& asset) {
-        if (asset.IsNone() && !bCheck && !MayBeMissing(path))
+    auto finish = [path, assetName, onLoaded, isOptional](const engine::Value& asset) {
+        if (asset.IsNone() && !isOptional && !MayBeMissing(path))
             log::Error("LoadAssetFromBundle, path:{0},name:{1}, asset is null", path, assetName);
         if (onLoaded) onLoaded(asset);
     };

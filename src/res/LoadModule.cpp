@@ -116,7 +116,7 @@ bool LoadModule::MayBeMissing(const std::string& path) {
     return engine::StartsWithIgnoringCase(path, "ui/atlas/" + language + "/");
 }
 
-bool LoadModule::IsOnDevice(const std::string& path) const {
+bool LoadModule::IsFullyOnDevice(const std::string& path) const {
     const std::string name = FileHelper::CheckBundleName(path);
     auto manifest = m_manifests.find(GetManifestType(name));
     std::vector<std::string> needed;

@@ -75,7 +75,7 @@ public:
     bool ManifestHasBundleInfo(const std::string& abName) const;
     // Returns whether the bundle for a path is on this device, with all its dependencies: packages may not have been
     // downloaded yet.
-    bool IsOnDevice(const std::string& path) const;
+    bool IsFullyOnDevice(const std::string& path) const;
     // Returns whether this bundle is in a manifest, but not yet on this device.
     bool IsAwaitingDownload(const std::string& abName) const;
     // Returns false when the bundle for a path was loaded without a dependency. Then it is worth loading its assets
@@ -88,8 +88,9 @@ public:
 
     engine::Ptr<engine::Template> LoadPrefab(const std::string& strPath);
     void LoadPrefabAsync(const std::string& strPath, LoadedCallback onLoaded);
-    // With `bCheck`, a missing asset isn't logged.
-    engine::Ptr<engine::TextAsset> LoadTextAsset(const std::string& strPath, AssetType assetType, bool bCheck = false);
+    // With `isOptional`, a missing asset isn't logged.
+    engine::Ptr<engine::TextAsset> LoadTextAsset(const std::string& strPath, AssetType assetType,
+                                                 bool isOptional = false);
     void LoadTextAssetAsync(const std::string& strPath, AssetType assetType, LoadedCallback onLoaded);
     engine::Ptr<engine::Material> LoadMaterial(const std::string& strPath);
     void LoadMaterialAsync(const std::string& strPath, LoadedCallback onLoaded);
@@ -102,7 +103,7 @@ public:
 
     // Loads an asset by its name, out of the bundle for `path`.
     void LoadAssetFromBundle(const std::string& path, const std::string& assetName, const engine::TypeInfo& type,
-                             LoadedCallback onLoaded, bool async, AssetType assetType, bool bCheck = false);
+                             LoadedCallback onLoaded, bool async, AssetType assetType, bool isOptional = false);
     // Loads an asset from its source file.
     void LoadAsset(const std::string& path, LoadedCallback onLoaded, const engine::TypeInfo& type, bool async,
                    AssetType assetType);
@@ -146,7 +147,7 @@ private:
 
     template <class T>
     engine::Ptr<T> LoadAssetNow(const std::string& path, const std::string& name, AssetType assetType,
-                                bool bCheck = false);
+                                bool isOptional = false);
     template <class T>
     void LoadAssetInBackground(const std::string& path, const std::string& name, AssetType assetType,
                                LoadedCallback onLoaded);

@@ -91,10 +91,10 @@ void ResourceLoader::LoadPrefabAsync(const std::string& path, LoadedCallback onL
 }
 
 engine::Ptr<engine::TextAsset> ResourceLoader::LoadTextAsset(const std::string& strPath, AssetType assetType,
-                                                             bool bCheck) {
-    if (auto loadModule = LoadModule::Instance()) return loadModule->LoadTextAsset(strPath, assetType, bCheck);
+                                                             bool isOptional) {
+    if (auto loadModule = LoadModule::Instance()) return loadModule->LoadTextAsset(strPath, assetType, isOptional);
     auto asset = engine::Shared<engine::Assets>().Find(strPath).As<engine::TextAsset>();
-    if (!asset && !bCheck) log::Error("no text asset " + strPath);
+    if (!asset && !isOptional) log::Error("no text asset " + strPath);
     return asset;
 }
 void ResourceLoader::LoadTextAssetAsync(const std::string& strPath, AssetType assetType, LoadedCallback onLoaded) {

@@ -38,11 +38,11 @@ public:
     engine::Ptr<engine::Template> LoadPrefab(const std::string& path);
     // Calls back with the template at this path, but doesn't keep it.
     void LoadPrefabAsync(const std::string& path, LoadedCallback onLoaded);
-    // With `bCheck`, a missing text isn't logged. As long as there is no LoadModule, texts are taken from the open
+    // With `isOptional`, a missing text isn't logged. As long as there is no LoadModule, texts are taken from the open
     // bundles.
-    engine::Ptr<engine::TextAsset> LoadTextAsset(const std::string& strPath, AssetType assetType, bool bCheck);
-    engine::Ptr<engine::TextAsset> LoadTextAsset(const std::string& strPath, bool bCheck = false) {
-        return LoadTextAsset(strPath, AssetType::Txt, bCheck);
+    engine::Ptr<engine::TextAsset> LoadTextAsset(const std::string& strPath, AssetType assetType, bool isOptional);
+    engine::Ptr<engine::TextAsset> LoadTextAsset(const std::string& strPath, bool isOptional = false) {
+        return LoadTextAsset(strPath, AssetType::Txt, isOptional);
     }
     void LoadTextAssetAsync(const std::string& strPath, AssetType assetType, LoadedCallback onLoaded);
     engine::Ptr<engine::Material> LoadMaterial(const std::string& strPath);

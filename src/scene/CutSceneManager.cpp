@@ -250,7 +250,7 @@ void CutSceneManager::OnAniStart(engine::Sequencer& sequence) {
     if (auto autoAI = CoreEntry::gAutoAIMgr()) autoAI->SetPaused(AutoAIMgr::Film, true);
     if (const auto& player = CoreEntry::gActorMgr()->MainPlayer) {
         // Ends whatever holds the player: frightened, he would run about in the film.
-        if (auto* holdingState = dynamic_cast<HoldingState*>(player->mActorState().Get())) holdingState->OnTimeOver();
+        if (auto* holdingState = dynamic_cast<HoldingState*>(player->mActorState().Get())) holdingState->OnHoldOver();
         player->StopMove(true);
     }
     RaiseEvent(GE_CC_StoryStart);

@@ -133,7 +133,7 @@ void Elevator::OnLateFrame() {
         UpdateWaitForRiders();
 }
 
-bool Elevator::IsStandingNear(const ActorObj& actor, const engine::Vec3& place, float maxDistance) {
+bool Elevator::IsNear(const ActorObj& actor, const engine::Vec3& place, float maxDistance) {
     const engine::Vec3 offset = actor.GetPosition() - place;
     return std::hypot(offset.x, offset.z) < maxDistance && std::abs(offset.y) < 2 * stepHeight;
 }
@@ -153,7 +153,7 @@ void Elevator::UpdateWaitForRiders() {
     // In a lift that leads back, a player who waits at the other end calls it.
     const auto wantsRide = [&](const ActorObj& player) {
         if (!m_bLoop && CoreEntry::gActorMgr()->MainPlayer != &player) return false;
-        return Carries(player) || (m_bLoop && IsStandingNear(player, OtherEndPosition(), m_fRadius));
+        return Carries(player) || (m_bLoop && IsNear(player, OtherEndPosition(), m_fRadius));
     };
     if (!isAnyPlayer(wantsRide)) {
         m_bReset = true;
@@ -166,7 +166,7 @@ void Elevator::UpdateWaitForRiders() {
     const bool isSomebodyComing = isAnyPlayer([&](const ActorObj& player) {
         const float maxDistance =
             IsWalkingTowards(player, floorPosition) ? approachDistance : m_fRadius + besideDistance;
-        return IsStandingNear(player, floorPosition, maxDistance) && !Carries(player);
+        return IsNear(player, floorPosition, maxDistance) && !Carries(player);
     });
     // If only other players want to ride, their clients announce the start. This one waits 4 seconds longer, and starts
     // by itself only if nothing has come.

@@ -54,7 +54,7 @@ private:
     // Finds out who stands on the floor. `maxHeightAboveFeet` is for those who have not ridden so far. Returns true if
     // the main player has just got on.
     bool UpdateRidersAndCheckPlayerBoarded(float maxHeightAboveFeet);
-    static bool IsStandingNear(const ActorObj& actor, const engine::Vec3& place, float maxDistance);
+    static bool IsNear(const ActorObj& actor, const engine::Vec3& place, float maxDistance);
     static bool IsWalkingTowards(const ActorObj& actor, const engine::Vec3& place);
     void UpdateWaitForRiders();
     // Begins a ride that was due `lateSeconds` ago, so that clients with different frame rates show it alike.

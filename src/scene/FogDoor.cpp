@@ -38,15 +38,15 @@ void FogDoor::OnFirstFrame() {
     m_throughDirection = m_volume.box.extent.x < m_volume.box.extent.z ? engine::Vec3{1, 0, 0} : engine::Vec3{0, 0, 1};
 }
 
-void FogDoor::TrackPlayer(const engine::Vec3& place) {
+void FogDoor::StartChangeOnCrossing(const engine::Vec3& localPlace) {
     constexpr float maxStep = 5;
-    const engine::Vec3 lastPlace = m_lastPlayerPosition.value_or(place);
-    m_lastPlayerPosition = place;
+    const engine::Vec3 lastPlace = m_lastPlayerPosition.value_or(localPlace);
+    m_lastPlayerPosition = localPlace;
     const float before = engine::Dot(lastPlace - m_volume.box.center, m_throughDirection),
-                after = engine::Dot(place - m_volume.box.center, m_throughDirection);
+                after = engine::Dot(localPlace - m_volume.box.center, m_throughDirection);
     if ((before > 0) == (after > 0)) return;
-    if (engine::Distance(lastPlace, place) < maxStep) {
-        const engine::Vec3 crossing = engine::Lerp(lastPlace, place, before / (before - after));
+    if (engine::Distance(lastPlace, localPlace) < maxStep) {
+        const engine::Vec3 crossing = engine::Lerp(lastPlace, localPlace, before / (before - after));
         if (!m_volume.box.Touches({crossing, {0.5f, 2, 0.5f}})) return;  // he has walked past the door
     } else if (!m_isEnter) {
         return;  // a player who was moved from far away, as after a fall, has not gone in; he can only have got out
@@ -80,7 +80,8 @@ void FogDoor::StartChange(bool entering) {
 }
 
 void FogDoor::OnFrame() {
-    if (const auto& player = CoreEntry::gActorMgr()->MainPlayer) TrackPlayer(m_volume.ToBoxAxes(player->GetPosition()));
+    if (const auto& player = CoreEntry::gActorMgr()->MainPlayer)
+        StartChangeOnCrossing(m_volume.ToBoxAxes(player->GetPosition()));
     if (!m_startChange || !m_renderManager) return;
     const auto elapsed = static_cast<float>(GameTime() - m_startTime);
     const float progress = m_needTime > 0 ? std::min(elapsed / m_needTime, 1.0f) : 1;

@@ -35,9 +35,9 @@ private:
     // Returns the fog to which this door's change leads.
     FogState TargetFog() const;
 
-    // Notes on which side of the door the player is, also when he has got another body. `place` is seen from the door,
-    // like the places below.
-    void TrackPlayer(const engine::Vec3& place);
+    // Notes on which side of the door the player is, also when he has got another body, and starts the change when he
+    // has walked through. `localPlace` is seen from the door, like the places below.
+    void StartChangeOnCrossing(const engine::Vec3& localPlace);
 
     FogState m_frontFog;         // the fog in front of the door, as it was when the player went in
     FogState m_startFog;         // the fog at the beginning of the change

@@ -228,7 +228,7 @@ void SceneObjMgr::HandleAnnouncement(const Announcement& record) {
     CacheSceneObj(type, record->Guid, record);
 }
 
-int32_t SceneObjMgr::OtherPlayerCount() const {
+int32_t SceneObjMgr::AdmittedOtherPlayerCount() const {
     // Players who were let in but are not here yet: it isn't their turn, or their bodies are still loading.
     auto comingCount = static_cast<int32_t>(std::ranges::count_if(mSceneDataList, [&](const auto& sceneObj) {
         return sceneObj->ObjType == EnEntType_Player &&
@@ -242,7 +242,7 @@ bool SceneObjMgr::HasToWait(const MsgData_sSceneObjectEnterHuman& player) const 
     const auto knownRecord = FindRecord(player.Guid);
     if (TeamData::Instance().IsInTeam(player.Guid)) return false;
     if (knownRecord && knownRecord->stage != SceneObj::Unannounced) return knownRecord->stage == SceneObj::Postponed;
-    return OtherPlayerCount() >= CreateMaxPlayer();
+    return AdmittedOtherPlayerCount() >= CreateMaxPlayer();
 }
 
 engine::Ptr<SceneObj> SceneObjMgr::FindRecord(int64_t id) const {
@@ -283,7 +283,7 @@ engine::Ptr<SceneObj> SceneObjMgr::StoreAnnouncement(EnEntType type, int64_t id,
     sceneObj->ObjData = record;
     sceneObj->dead = dead;
     sceneObj->destination.reset();
-    SceneLoader::ReadAttributes(*sceneObj);
+    SceneLoader::ReadAnnouncedAttributes(*sceneObj);
     return sceneObj;
 }
 
@@ -292,7 +292,7 @@ engine::Ptr<SceneObj> SceneObjMgr::CacheSceneObj(EnEntType type, int64_t guid, c
     if (!sceneObj->ObjData) return sceneObj;
     // Somebody who is here already only takes over what is new about him.
     if (sceneObj->stage == SceneObj::InWorld)
-        LoadIntoWorld(sceneObj);
+        StartArrival(sceneObj);
     else
         sceneObj->stage = SceneObj::Queued;
     return sceneObj;
@@ -309,11 +309,11 @@ SceneObjMgr::Announcement SceneObjMgr::GetEntityData(int64_t serverID) const {
     return sceneObj ? sceneObj->ObjData : nullptr;
 }
 
-bool SceneObjMgr::IsBodyWanted(const engine::Ptr<SceneObj>& sceneObj) const {
+bool SceneObjMgr::IsWaitingForBody(const engine::Ptr<SceneObj>& sceneObj) const {
     return sceneObj->stage == SceneObj::BodyLoading && engine::Contains(mSceneDataList, sceneObj);
 }
 
-ActorObj* SceneObjMgr::FindActor(int64_t id) const {
+ActorObj* SceneObjMgr::FindArrivedActor(int64_t id) const {
     // The body may be of somebody whom the server has not announced. On the way to another map only the player counts,
     // who still has his old body.
     const bool hasBody =
@@ -337,16 +337,16 @@ void SceneObjMgr::UpdateObjMove(int64_t guid, int32_t x, int32_t y, int32_t dir)
     sceneObj->destination.reset();
 }
 
-void SceneObjMgr::StoreDestination(int64_t id, int32_t x, int32_t y) {
+void SceneObjMgr::StoreDestination(int64_t id, int32_t serverX, int32_t serverY) {
     const auto sceneObj = FindExpectedRecord(id);
     if (!sceneObj) return;
     const auto& from = *sceneObj->ObjData;
     // Somebody who appears soon is seen to walk there. Somebody who has to wait longer will have arrived.
     if (sceneObj->stage != SceneObj::Postponed) {
-        const engine::Vec3 place = CommonTools::ServerPosToClient(x, y);
+        const engine::Vec3 place = CommonTools::ServerPosToClient(serverX, serverY);
         sceneObj->destination = engine::Vec2{place.x, place.z};
-    } else if (x != from.PosX || y != from.PosY) {
-        UpdateObjMove(id, x, y, ToServer(std::atan2(x - 1.0 * from.PosX, y - 1.0 * from.PosY)));
+    } else if (serverX != from.PosX || serverY != from.PosY) {
+        UpdateObjMove(id, serverX, serverY, ToServer(std::atan2(serverX - 1.0 * from.PosX, serverY - 1.0 * from.PosY)));
     }
 }
 
@@ -366,11 +366,11 @@ void SceneObjMgr::OnChangeDir(MsgData_sOtherChangeDir& change) {
     if (sceneObj && std::isfinite(change.Dir)) sceneObj->ObjData->Dir = ToServer(change.Dir);
 }
 
-void SceneObjMgr::StorePendingMessage(int64_t id, GameEvent gameEvent, int64_t subjectID,
-                                      const engine::Ptr<MsgData>& message, double expiryTime) {
+void SceneObjMgr::StoreMessageUntilArrival(int64_t id, GameEvent gameEvent, int64_t subjectID,
+                                           const engine::Ptr<MsgData>& message, double expiryTime) {
     // A character's body gets the message itself. On the way to the next map the player still has his old body: the
     // message is kept for the new one.
-    if (FindActor(id) && (bSceneLoaded || m_mainPlayerRecord->stage == SceneObj::InWorld)) return;
+    if (FindArrivedActor(id) && (bSceneLoaded || m_mainPlayerRecord->stage == SceneObj::InWorld)) return;
     auto& messages = FindOrAddRecord(id)->pendingMessages;
     std::erase_if(messages, [&, now = GameTime()](const SceneObj::PendingMessage& old) {
         return (old.gameEvent == gameEvent && old.subjectID == subjectID) || old.expiryTime <= now;
@@ -380,8 +380,8 @@ void SceneObjMgr::StorePendingMessage(int64_t id, GameEvent gameEvent, int64_t s
 
 void SceneObjMgr::OnAddBuff(MsgData_sAddBuffer& buff) {
     if (const auto sceneObj = FindRecord(buff.TargetID); sceneObj && sceneObj->dead) return;  // the dead have no buffs
-    StorePendingMessage(buff.TargetID, GE_SC_ADDBUFF, buff.BufferInstanceID, engine::New<MsgData_sAddBuffer>(buff),
-                        buff.Life > 0 ? GameTime() + buff.Life / 1000.0 : neverExpires);
+    StoreMessageUntilArrival(buff.TargetID, GE_SC_ADDBUFF, buff.BufferInstanceID, engine::New<MsgData_sAddBuffer>(buff),
+                             buff.Life > 0 ? GameTime() + buff.Life / 1000.0 : neverExpires);
 }
 
 void SceneObjMgr::OnAddBuffs(MsgData_sAddBufferList& buffs) {
@@ -399,8 +399,8 @@ void SceneObjMgr::OnAddBuffs(MsgData_sAddBufferList& buffs) {
 void SceneObjMgr::OnDelBuff(MsgData_sDelBuffer& removal) {
     // The player's screen may still show his buff, so its end is kept as well.
     const bool isMainPlayer = FindRecord(removal.TargetID) == m_mainPlayerRecord;
-    StorePendingMessage(removal.TargetID, GE_SC_ADDBUFF, removal.BufferInstanceID,
-                        isMainPlayer ? engine::Ptr<MsgData>(&removal) : nullptr);
+    StoreMessageUntilArrival(removal.TargetID, GE_SC_ADDBUFF, removal.BufferInstanceID,
+                             isMainPlayer ? engine::Ptr<MsgData>(&removal) : nullptr);
 }
 
 void SceneObjMgr::DeliverMessage(const SceneObj::PendingMessage& pending) {
@@ -429,13 +429,13 @@ void SceneObjMgr::FinishArrival(Entity& entity, SceneObj& sceneObj) {
 // --- One object in each frame
 
 void SceneObjMgr::OnFrame() {
-    UpdateReviveQuestion();
+    RepeatReviveQuestionIfDue();
     if (!bSceneLoaded) return;
-    RemoveDeadBodies();
-    QueueWaitingPlayers();
+    FinishPostponedRemovals();
+    AdmitWaitingPlayers();
     auto next = FindNearestQueued();
     for (int32_t dueCount = next ? UpdateDueCreationCount() : 0; next && dueCount > 0; --dueCount) {
-        LoadIntoWorld(next);
+        StartArrival(next);
         next = FindNearestQueued();
     }
 }
@@ -470,7 +470,7 @@ engine::Ptr<SceneObj> SceneObjMgr::FindNearestQueued() const {
     return nearest;
 }
 
-void SceneObjMgr::LoadIntoWorld(const engine::Ptr<SceneObj>& sceneObj) {
+void SceneObjMgr::StartArrival(const engine::Ptr<SceneObj>& sceneObj) {
     sceneObj->PlayerData = nullptr;
     engine::RunAndLogFailure("the arrival of an announced object", [&] {
         if (sceneObj->ObjType != EnEntType_Item) {
@@ -514,23 +514,23 @@ void SceneObjMgr::OnLeaveScene(MsgData_sSceneObjectLeaveNotify& leave) {
             if (isInWorld) RaiseIDEvent(GE_OBJ_ITEM_LEAVE, id);
             return;
         case EnEntType_GatherObj:
-            if (Entity* point = entities->GetCollectionByServerID(id)) RemoveFromWorld(*point);
+            if (Entity* point = entities->GetCollectionByServerID(id)) RemoveOrPostpone(*point);
             return;
         case EnEntType_StaticObj:
-            if (Entity* portal = entities->GetPortalByServerID(id)) RemoveFromWorld(*portal);
+            if (Entity* portal = entities->GetPortalByServerID(id)) RemoveOrPostpone(*portal);
             return;
         case EnEntType_Trap:
-            if (Entity* trap = entities->GetTrapByServerID(id)) RemoveFromWorld(*trap);
+            if (Entity* trap = entities->GetTrapByServerID(id)) RemoveOrPostpone(*trap);
             return;
         default:
             break;
     }
-    if (ActorObj* actor = actors->GetActorByServerID(id)) RemoveFromWorld(*actor);
+    if (ActorObj* actor = actors->GetActorByServerID(id)) RemoveOrPostpone(*actor);
 }
 
 // Lets the next player who waits come as soon as there is room. Members of the own team come in any case.
-void SceneObjMgr::QueueWaitingPlayers() {
-    bool hasRoom = OtherPlayerCount() < CreateMaxPlayer();
+void SceneObjMgr::AdmitWaitingPlayers() {
+    bool hasRoom = AdmittedOtherPlayerCount() < CreateMaxPlayer();
     for (const auto& sceneObj : mSceneDataList) {
         const bool isWaiting = sceneObj->stage == SceneObj::Postponed && sceneObj->PlayerData;
         if (!isWaiting || (!hasRoom && !TeamData::Instance().IsInTeam(sceneObj->ObjGuid))) continue;
@@ -546,14 +546,14 @@ void SceneObjMgr::OnLeaveDisapper(MsgData_sSceneObjectDISAPPEA& leave) {
         // Somebody new with the id of a dead body may be on his way. The message is about him only if the body was told
         // to go before.
         const bool wasAlreadyDead = actor && actor->IsDeath() && !engine::Contains(mLeaveCache, engine::Ref(actor));
-        if (actor && (IsDying(*actor) || actor->ListedAs() == ActorList::Monsters)) RemoveFromWorld(*actor);
+        if (actor && (IsDying(*actor) || actor->ListedAs() == ActorList::Monsters)) RemoveOrPostpone(*actor);
         // A monster that is still to come would appear and never go.
         if (const auto sceneObj = FindRecord(id); sceneObj && !wasAlreadyDead && sceneObj->ObjType == EnEntType_Monster)
             RemoveRecord(id);
     }
 }
 
-void SceneObjMgr::RemoveFromWorld(Entity& entity) {
+void SceneObjMgr::RemoveOrPostpone(Entity& entity) {
     auto* actor = dynamic_cast<ActorObj*>(&entity);
     if (!actor) {
         CoreEntry::gEntityMgr()->Unlist(entity);
@@ -576,7 +576,7 @@ void SceneObjMgr::RemoveFromWorld(Entity& entity) {
     if (isOtherPlayer) RaiseIDEvent(GE_OTHERPLAYER_LEAVE, id);
 }
 
-void SceneObjMgr::RemoveDeadBodies() {
+void SceneObjMgr::FinishPostponedRemovals() {
     for (size_t i = 0; i < mLeaveCache.size();) {
         engine::Ref<ActorObj> actor = mLeaveCache[i];
         if (actor && IsDying(*actor)) {
@@ -584,14 +584,14 @@ void SceneObjMgr::RemoveDeadBodies() {
             continue;
         }
         mLeaveCache.erase(mLeaveCache.begin() + static_cast<ptrdiff_t>(i));
-        if (actor) engine::RunAndLogFailure("removing a dead character", [&] { RemoveFromWorld(*actor); });
+        if (actor) engine::RunAndLogFailure("removing a dead character", [&] { RemoveOrPostpone(*actor); });
     }
 }
 
 // --- Deaths
 
 void SceneObjMgr::OnObjectDead(MsgData_sObjDeadInfo& death) {
-    ActorObj* body = FindActor(death.ID);
+    ActorObj* body = FindArrivedActor(death.ID);
     const auto sceneObj = body ? FindRecord(death.ID) : FindOrAddRecord(death.ID);
     // Players are revived where they lie, and their looks may change until then. Others are announced anew.
     if (sceneObj && (sceneObj->ObjType == EnEntType_None || sceneObj->ObjType == EnEntType_Player ||

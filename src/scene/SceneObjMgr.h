@@ -96,12 +96,12 @@ public:
     // Takes over the announcement of somebody, and returns his record.
     engine::Ptr<SceneObj> StoreAnnouncement(EnEntType type, int64_t id, const Announcement& record);
     // Returns whether his body is still being loaded, and wanted.
-    bool IsBodyWanted(const engine::Ptr<SceneObj>& sceneObj) const;
+    bool IsWaitingForBody(const engine::Ptr<SceneObj>& sceneObj) const;
     // Called once his body is here. It gets the messages that were kept for it, and walks on.
     void FinishArrival(Entity& entity, SceneObj& sceneObj);
     void FinishArrival(Entity& entity) { FinishArrival(entity, *FindOrAddRecord(entity.ServerID)); }
     // Removes somebody from the world; a dying character only when his death is over.
-    void RemoveFromWorld(Entity& entity);
+    void RemoveOrPostpone(Entity& entity);
     // Shows the statues of this map, if it has any.
     void PlaceStatues();
 
@@ -126,28 +126,29 @@ private:
     // are announced later.
     void PostponeMonsters();
     bool HasToWait(const MsgData_sSceneObjectEnterHuman& player) const;
-    int32_t OtherPlayerCount() const;
+    int32_t AdmittedOtherPlayerCount() const;
     // Returns the record with this id, and makes one if there is none.
     engine::Ptr<SceneObj> FindOrAddRecord(int64_t id);
     // Returns the body that gets the server's messages about this id; null while it is still to come.
-    ActorObj* FindActor(int64_t id) const;
+    ActorObj* FindArrivedActor(int64_t id) const;
     // Returns the record of somebody who was announced and is not here yet; null for others.
     engine::Ptr<SceneObj> FindExpectedRecord(int64_t id) const;
     void RemoveRecord(int64_t id);
     int32_t UpdateDueCreationCount();  // how many may be created in this frame
     engine::Ptr<SceneObj> FindNearestQueued() const;
-    void LoadIntoWorld(const engine::Ptr<SceneObj>& sceneObj);
+    void StartArrival(const engine::Ptr<SceneObj>& sceneObj);
     void KillActor(ActorObj& actor, const MsgData_sObjDeadInfo& death);
-    void RemoveDeadBodies();
-    void QueueWaitingPlayers();
+    void FinishPostponedRemovals();
+    void AdmitWaitingPlayers();
 
     // --- Messages about somebody who is not here yet
 
     // Keeps a message for somebody who has no body yet. It replaces the earlier one about the same thing; without a
     // message that one is dropped.
-    void StorePendingMessage(int64_t id, GameEvent gameEvent, int64_t subjectID, const engine::Ptr<MsgData>& message,
-                             double expiryTime = std::numeric_limits<double>::infinity());
-    void StoreDestination(int64_t id, int32_t x, int32_t y);
+    void StoreMessageUntilArrival(int64_t id, GameEvent gameEvent, int64_t subjectID,
+                                  const engine::Ptr<MsgData>& message,
+                                  double expiryTime = std::numeric_limits<double>::infinity());
+    void StoreDestination(int64_t id, int32_t serverX, int32_t serverY);
     void OnMoveTo(MsgData_sOtherMoveTo& move);
     void OnMonsterMoveTo(MsgData_sMonsterMoveTo& move);
     void OnChangePos(MsgData_sChangePos& change);
@@ -170,7 +171,7 @@ private:
     void ReviveActor(ActorObj& actor);
     void OnPlayerDeath(GameEvent ge, EventParameter* parameter);
     // Asks the player again how he wants to be revived, while he lies dead and nothing has come of it.
-    void UpdateReviveQuestion();
+    void RepeatReviveQuestionIfDue();
     // The player's team, guild or fighting mode has changed.
     void OnSidesChanged(GameEvent ge, EventParameter* parameter);
     void OnTriggerTrap(MsgData_sTriggerTrap& trigger);

@@ -74,7 +74,7 @@ void SceneObjMgr::RegisterUpdateHandlers() {
 // --- Figures and states
 
 void SceneObjMgr::OnRoleAttrInfo(MsgData_sRoleAttrInfoNotify& info) {
-    ActorObj* actor = FindActor(info.RoleID);
+    ActorObj* actor = FindArrivedActor(info.RoleID);
     if (!actor) {
         BaseAttr& pendingAttributes = *FindOrAddRecord(info.RoleID)->attr;
         for (const auto& attr : info.AttrList) {
@@ -89,13 +89,13 @@ void SceneObjMgr::OnRoleAttrInfo(MsgData_sRoleAttrInfoNotify& info) {
 }
 
 void SceneObjMgr::OnStateChanged(MsgData_sStateChanged& change) {
-    StorePendingMessage(change.RoleID, GE_STATE_CHANGED, change.State, engine::Ptr<MsgData>(&change));
-    ActorObj* actor = FindActor(change.RoleID);
+    StoreMessageUntilArrival(change.RoleID, GE_STATE_CHANGED, change.State, engine::Ptr<MsgData>(&change));
+    ActorObj* actor = FindArrivedActor(change.RoleID);
     if (actor && actor->mBaseAttr) actor->mBaseAttr->SetUnitBit(change.State, change.IsSet != 0);
 }
 
 void SceneObjMgr::OnSceneObjHongyanLevel(MsgData_sSceneObjHoneYanLevel& level) {
-    if (ActorObj* actor = FindActor(level.RoleID)) return actor->UpdatePetAttr(level);
+    if (ActorObj* actor = FindArrivedActor(level.RoleID)) return actor->UpdatePetAttr(level);
     const auto sceneObj = FindRecord(level.RoleID);
     const auto pet = sceneObj ? sceneObj->ObjData.As<MsgData_sSceneObjectEnterPet>() : nullptr;
     if (!pet) return;
@@ -109,7 +109,7 @@ void SceneObjMgr::OnSceneObjHongyanLevel(MsgData_sSceneObjHoneYanLevel& level) {
 void SceneObjMgr::OnPlayerShowChanged(MsgData_sPlayerShowChanged& change) {
     const Look* look = FindLook(change.Type);
     if (!look) return;
-    ActorObj* actor = FindActor(change.RoleID);
+    ActorObj* actor = FindArrivedActor(change.RoleID);
     const auto attributes = actor ? actor->mBaseAttr : FindOrAddRecord(change.RoleID)->attr;
     if (!attributes) return;
     (*attributes).*look->attribute = look->type == MODEL_CHANGE_UNEQUIP_TITLE ? 0 : change.Value;
@@ -128,7 +128,7 @@ void SceneObjMgr::CheckPlayerIsChangeClothes(int32_t type) {
     map.PlayerInitPos = map.PlayerLastPos();
     const int32_t model = PlayerData::Instance().GetDressModelID();
     if (model == 0) return;  // the body comes with his profile (OnProfile)
-    if (!CoreEntry::gSceneLoader()->ChangeBody(*player, model)) log::Warning("加载衣服id:{0}失败", model);
+    if (!CoreEntry::gSceneLoader()->RefreshBodyAsync(*player, model)) log::Warning("加载衣服id:{0}失败", model);
     // The server expects the same message as when the player comes into the map.
     Send<MsgData_cMainPlayerEnterScene>(map.EnterType);
     RaiseEvent(GE_CC_AUTO_TASK, nullptr);
@@ -143,7 +143,8 @@ void SceneObjMgr::OnProfile(GameEvent ge, EventParameter* parameter) {
     if (!player || CoreEntry::gMorphMgr()->IsMorphing()) return;
     const int32_t model = PlayerData::Instance().GetDressModelID();
     auto loader = CoreEntry::gSceneLoader();
-    if (model == player->resid || !loader->ChangeBody(*player, model)) StartTask(loader->ChangePlayerShow(player));
+    if (model == player->resid || !loader->RefreshBodyAsync(*player, model))
+        StartTask(loader->ChangePlayerShow(player));
 }
 
 void SceneObjMgr::OnRideInfo(GameEvent, EventParameter*) {
@@ -205,7 +206,7 @@ void SceneObjMgr::OnRevive(MsgData_sRevive& revive) {
                 GE_PLAYER_HP);  // the server's message about his health brings no change any more, and so no event
         }
     }
-    if (ActorObj* actor = FindActor(revive.RoleID)) {
+    if (ActorObj* actor = FindArrivedActor(revive.RoleID)) {
         if (hasPlace)
             MoveDispatcher::Instance().PutAtServerPosition(
                 *actor, {static_cast<float>(revive.PosX), static_cast<float>(revive.PosY)});
@@ -313,7 +314,7 @@ void SceneObjMgr::OnPlayerDeath(GameEvent, EventParameter* parameter) {
 
 // Asks again if nothing has come of the question or of his answer: the connection was lost, the server has refused, or
 // another question has replaced this one.
-void SceneObjMgr::UpdateReviveQuestion() {
+void SceneObjMgr::RepeatReviveQuestionIfDue() {
     if (m_lastReviveQuestionTime == 0) return;
     if (!IsPlayerDead() || !bSceneLoaded) {
         m_lastReviveQuestionTime = 0;
@@ -339,7 +340,7 @@ void SceneObjMgr::OnSidesChanged(GameEvent, EventParameter*) {
     for (const auto& player : CoreEntry::gActorMgr()->GetAllPlayerActors()) {
         if (player && player->Health) player->Health->OnPKModeStatus();
     }
-    if (const auto& mainPlayer = CoreEntry::gActorMgr()->MainPlayer) mainPlayer->OnSidesChanged();
+    if (const auto& mainPlayer = CoreEntry::gActorMgr()->MainPlayer) mainPlayer->UpdateTargetMark();
 }
 
 // --- Things
@@ -365,7 +366,7 @@ bool SceneObjMgr::AcceptOrDeferCampEvent(GameEvent ge, const EventParameter& par
 
 void SceneObjMgr::OnCampEnter(GameEvent ge, EventParameter* parameter) {
     if (!parameter || !AcceptOrDeferCampEvent(ge, *parameter)) return;
-    if (CampObj* oldCamp = FindCamp(parameter)) RemoveFromWorld(*oldCamp);
+    if (CampObj* oldCamp = FindCamp(parameter)) RemoveOrPostpone(*oldCamp);
     const float size = parameter->floatParameter;
     engine::Vec3 place = CommonTools::ServerPosToClient(parameter->intParameter1, parameter->intParameter2);
     engine::SceneObject* mark =
@@ -376,7 +377,7 @@ void SceneObjMgr::OnCampEnter(GameEvent ge, EventParameter* parameter) {
 
 void SceneObjMgr::OnCampLeave(GameEvent ge, EventParameter* parameter) {
     if (!parameter || !AcceptOrDeferCampEvent(ge, *parameter)) return;
-    if (CampObj* camp = FindCamp(parameter)) RemoveFromWorld(*camp);
+    if (CampObj* camp = FindCamp(parameter)) RemoveOrPostpone(*camp);
 }
 
 void SceneObjMgr::OnCampUpdate(GameEvent ge, EventParameter* parameter) {

@@ -29,7 +29,7 @@ Vec3 GroundPositionBelow(const engine::Transform& transform) {
 
 float RunningTime(const engine::SequenceEvent& event) {
     const auto* sequence = event.Sequence();
-    return sequence ? sequence->RunningTime() : 0;
+    return sequence ? sequence->ElapsedSeconds() : 0;
 }
 
 bool IsInStoryState(const ActorObj& actor) {
@@ -62,7 +62,7 @@ ActorObj* StoryActorEvent::FindActorAndNotePose() {
 void StoryActorEvent::OnStop() {
     const int32_t entityID = std::exchange(m_entityID, 0);
     if (!IsInWorld(actor) || actor->EntityID != entityID || actor->IsDeath()) return;
-    const bool moved = HasMoved();
+    const bool moved = HasLastMovedActor();
     if (moved && actor->IsRunning()) actor->StopMove(true);
     if (IsInStoryState(*actor) || (moved && actor->IsRunning())) actor->Stand();
     if (auto* npc = dynamic_cast<NpcObj*>(actor.Get()); npc && npc->m_bAutoMove != m_previousAutoMove) {
@@ -100,7 +100,7 @@ void StorySetPositoin::OnFire() {
         moveController->SendMoveTo(position - Vec3{1, 0, 1}, position);
 }
 
-bool StorySetPositoin::HasMoved() const {
+bool StorySetPositoin::HasLastMovedActor() const {
     return DstPos && StoryMgr::IsMoveTo(actor->GetTransform().Position(), GroundPositionBelow(*DstPos));
 }
 
@@ -117,7 +117,7 @@ void StoryMoveTo::OnFire() {
     m_isWalking = actor->MoveToPos(dstPos, true);
     fireTime = RunningTime(*this);
     log::TraceWarning("寻路开始 : {0},   {1}", actor->Owner().Name(), fireTime);
-    if (m_arrivalTask.Ended()) m_arrivalTask = StartTask(AwaitArrival());
+    if (m_arrivalTask.Ended()) m_arrivalTask = StartTask(StandOnArrival());
 }
 
 // Nobody watches any more whether he arrives. If he does so later, he is not put into AS_STORY_STAND.
@@ -127,7 +127,7 @@ void StoryMoveTo::OnStop() {
     m_isWalking = false;
 }
 
-engine::Task StoryMoveTo::AwaitArrival() {
+engine::Task StoryMoveTo::StandOnArrival() {
     const InWorldRef<ActorObj> walker = actor.Get();
     do {
         co_await engine::EndOfFrame();
@@ -140,7 +140,7 @@ engine::Task StoryMoveTo::AwaitArrival() {
     actor->RequestChangeState(StateParameter(AS_STORY_STAND));
 }
 
-bool StoryMoveTo::HasMoved() const {
+bool StoryMoveTo::HasLastMovedActor() const {
     return m_isWalking || StoryMgr::IsMoveTo(actor->GetTransform().Position(), dstPos);
 }
 
@@ -170,7 +170,7 @@ void StoryGameObjectMoveTo::OnFire() {
     fireTime = RunningTime(*this);
     log::TraceWarning("{0} sets out at {1}", AffectedObject->Name(), fireTime);
     m_isWalking = true;
-    if (m_arrivalTask.Ended()) m_arrivalTask = StartTask(AwaitArrival());
+    if (m_arrivalTask.Ended()) m_arrivalTask = StartTask(StandOnArrival());
 }
 
 void StoryGameObjectMoveTo::OnStop() {
@@ -180,7 +180,7 @@ void StoryGameObjectMoveTo::OnStop() {
     Loop("stand");
 }
 
-engine::Task StoryGameObjectMoveTo::AwaitArrival() {
+engine::Task StoryGameObjectMoveTo::StandOnArrival() {
     do {
         co_await engine::EndOfFrame();
         if (!IsInWorld(AffectedObject)) co_return;

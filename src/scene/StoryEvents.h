@@ -30,7 +30,7 @@ protected:
 
 private:
     // Returns whether this event has moved the character, and nothing else since.
-    virtual bool HasMoved() const { return false; }
+    virtual bool HasLastMovedActor() const { return false; }
 
     int32_t m_entityID = 0;  // the EntityID of his present stay in the world; 0 without one
     bool m_previousAutoMove = false;
@@ -61,7 +61,7 @@ public:
     void OnFire() override;
 
 private:
-    bool HasMoved() const override;
+    bool HasLastMovedActor() const override;
 };
 
 // Makes a character walk to a place and wait there.
@@ -76,8 +76,8 @@ public:
     void OnStop() override;
 
 private:
-    bool HasMoved() const override;
-    engine::Task AwaitArrival();
+    bool HasLastMovedActor() const override;
+    engine::Task StandOnArrival();
 
     engine::Vec3 dstPos;
     float fireTime = 0;  // the sequence's time at which he set out, in seconds
@@ -99,7 +99,7 @@ public:
     void OnStop() override;
 
 private:
-    engine::Task AwaitArrival();
+    engine::Task StandOnArrival();
     void Loop(const char* clip) const;
 
     engine::Vec3 dst, angle;

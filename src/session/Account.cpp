@@ -253,7 +253,7 @@ std::string Account::FetchExtranetAddress() const {
                                .userAgent = "Mozilla/5.0",
                                .responseTimeout = AddressTimeout,
                                .totalTimeout = AddressTimeout});
-    std::string text = answer.ReadText(maxAnswerBytes);
+    std::string text = answer.ReadAllText(maxAnswerBytes);
     static const engine::Pattern ip(R"([0-9]{1,3}(\.[0-9]{1,3}){3})");
     auto match = ip.Find(text);
     return match ? std::string(match->Text()) : "";

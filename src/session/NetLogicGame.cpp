@@ -103,8 +103,8 @@ void NetLogicGame::onConnectedGame(bool isSuccessfull, const NetEndPoint&) {
     BindRelays(FeatureRelays());
 }
 
-void NetLogicGame::RaiseConnectProgress(int32_t info) {
-    engine::RunAndLogFailure("GE_CONNECTINFO", [&] { RaiseEvent(GE_CONNECTINFO, info); });
+void NetLogicGame::RaiseConnectProgress(int32_t progress) {
+    engine::RunAndLogFailure("GE_CONNECTINFO", [&] { RaiseEvent(GE_CONNECTINFO, progress); });
 }
 
 void NetLogicGame::BindRelays(std::span<const Relay> relays) {

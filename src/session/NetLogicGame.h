@@ -113,7 +113,7 @@ private:
 
     void Connect(const std::string& host, int32_t port);
     void HandleConnectionClosed();
-    static void RaiseConnectProgress(int32_t info);
+    static void RaiseConnectProgress(int32_t progress);
     static void BindRelays(std::span<const Relay> relays);
     void SendCallBackStaticTrigger(int64_t serverID);
     static bool FitsOrLogsError(const std::string& text, size_t width);

@@ -101,7 +101,7 @@ void UIGM::OnDestroyed() {
 
 void UIGM::SendBtnClick() {
     if (!mInput) return;
-    const std::string text = engine::StripMarkup(mInput->GetText());
+    const std::string text = engine::StripBracketMarkup(mInput->GetText());
     if (text.empty()) return;
     log::Info("input: {0}", text);
     LogToBuff(DEBUG_GM, LOG_NULL, text);

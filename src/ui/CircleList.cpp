@@ -40,7 +40,7 @@ void CircleList::ResetItemPosition() {
     SetPosiztionByDistance();
 }
 
-void CircleList::UpdateSpacing() {
+void CircleList::RespaceAndPlaceItems() {
     bool fixed = IsFixIntervalAngle && IntervalAngle != 0;
     auto count = static_cast<float>(std::max<size_t>(1, mItemTransformList.size()));
     mDeltaAngle = fixed ? ToRadians(IntervalAngle) : circle / count;
@@ -56,19 +56,19 @@ void CircleList::InsertChild(Item& item, size_t index) {
 
 void CircleList::BatchAddItem(const Items& items) {
     for (const auto& item : items) InsertChild(*item, mItemTransformList.size());
-    UpdateSpacing();
+    RespaceAndPlaceItems();
 }
 
 void CircleList::InsertItem(int32_t index, Item& item) {
     InsertChild(item, std::min(static_cast<size_t>(std::max(index, 0)), mItemTransformList.size()));
-    UpdateSpacing();
+    RespaceAndPlaceItems();
 }
 
 void CircleList::RemoveItem(Item* item) {
     std::erase(mItemTransformList, engine::Ref<Item>(item));
     std::erase(mAssistmItemTransformList, engine::Ref<Item>(item));
     if (item) engine::Runtime::Current().Destroy(&item->Owner());
-    UpdateSpacing();
+    RespaceAndPlaceItems();
 }
 
 void CircleList::SetPosiztionByDistance() {

@@ -51,7 +51,7 @@ public:
 
 private:
     void InsertChild(Item& item, size_t index);
-    void UpdateSpacing();
+    void RespaceAndPlaceItems();
     void SetPosiztionByDistance();
 
     Items mItemTransformList;

@@ -68,7 +68,7 @@ void LCellView::FillCell(int32_t idx, SceneObject* node) const {
     if (FillCellFunction fill = onCellHandle) engine::RunAndLogFailure(Owner().Name(), [&] { fill(idx, node); });
 }
 
-void LCellView::SnapToCell(Vec2 cellPosition, Vec2 nextCellPosition, Vec2 viewEdge, float speed) {
+void LCellView::SnapToNearerCell(Vec2 cellPosition, Vec2 nextCellPosition, Vec2 viewEdge, float speed) {
     Vec2 offsetFromEdge = getContentOffset() - viewEdge;
     float toCell = engine::Length(offsetFromEdge + cellPosition),
           toNextCell = engine::Length(offsetFromEdge + nextCellPosition);
@@ -155,7 +155,7 @@ void LTableView::onDraggingScrollEnded() {
         Vec2 cellPosition = cellPositionFromIndex(cellBeginIndexFromOffset(offset));
         Vec2 nextCellPosition = cellPosition + (IsHorizontal() ? Vec2{cellsSize.x, 0} : Vec2{0, -cellsSize.y});
         Vec2 viewEdge = IsHorizontal() ? Vec2{} : Vec2{0, View().Size().y};
-        SnapToCell(cellPosition, nextCellPosition, viewEdge, autoRelocateSpeed);
+        SnapToNearerCell(cellPosition, nextCellPosition, viewEdge, autoRelocateSpeed);
     }
     LScrollView::onDraggingScrollEnded();
 }
@@ -256,8 +256,8 @@ void LGridView::OnEnabled() {
     if (m_isFilling) onScrolling();
 }
 
-engine::Task LGridView::FillCellsOverTime(int32_t first, int32_t last) {
-    for (int32_t idx = first * cols; idx < std::min((last + 1) * cols, cellsCount); ++idx) {
+engine::Task LGridView::FillCellsOverTime(int32_t firstRow, int32_t lastRow) {
+    for (int32_t idx = firstRow * cols; idx < std::min((lastRow + 1) * cols, cellsCount); ++idx) {
         if (cellAtIndex(idx)) continue;
         updateCellAtIndex(idx, idx / cols);
         if (!cellAtIndex(idx)) co_return;
@@ -273,7 +273,7 @@ void LGridView::onDraggingScrollEnded() {
         int32_t row = cellBeginRowFromOffset(offset);
         Vec2 cellPosition{0, cellPositionFromIndex(cellFirstIndexFromRow(row)).y},
             nextCellPosition{0, cellPosition.y - cellsSize.y};
-        SnapToCell(cellPosition, nextCellPosition, viewEdge, SharedSettings().AUTO_RELOCATE_SPPED);
+        SnapToNearerCell(cellPosition, nextCellPosition, viewEdge, SharedSettings().AUTO_RELOCATE_SPPED);
     }
     LScrollView::onDraggingScrollEnded();
 }

@@ -33,7 +33,7 @@ protected:
     void StopAndFreeCells();
     void FillCell(int32_t idx, engine::SceneObject* node) const;
     // Moves the list to the nearer of two edges of cells, which then lies at `viewEdge` of the view.
-    void SnapToCell(Vec2 cellPosition, Vec2 nextCellPosition, Vec2 viewEdge, float speed);
+    void SnapToNearerCell(Vec2 cellPosition, Vec2 nextCellPosition, Vec2 viewEdge, float speed);
 
     ListCells cells;
 };
@@ -106,7 +106,7 @@ private:
     int32_t RowCount() const { return cols > 0 && RowHeight() > 0 ? (cellsCount + cols - 1) / cols : 0; }
     int32_t RowAt(float distance) const;
     engine::SceneObject* MakeCellObject() const;
-    engine::Task FillCellsOverTime(int32_t first, int32_t last);
+    engine::Task FillCellsOverTime(int32_t firstRow, int32_t lastRow);
 
     engine::Task m_fillTask;
     bool m_isFilling = false;  // FillCellsOverTime() hasn't made all cells yet

@@ -252,14 +252,14 @@ void MagicKeyDrag::SetWeapon(int32_t fashionWeapon, int32_t honourWeapon, int32_
 }
 
 void MagicKeyDrag::ShowWeapon(int32_t modelId, bool isPaired) {
-    if (mRoleModel.body) mRoleModel.AttachWeapon(modelId, isPaired);
+    if (mRoleModel.body) mRoleModel.ReplaceWeapon(modelId, isPaired);
 }
 
 void MagicKeyDrag::SetWing(int32_t itemId) {
     SetWingModleId(ConfigManager::Instance().BagItem().GetWingModelID(itemId));
 }
 void MagicKeyDrag::SetWingModleId(int32_t modelId) {
-    if (mRoleModel.body) mRoleModel.AttachWings(ShownModel::MakeModel(modelId));
+    if (mRoleModel.body) mRoleModel.ReplaceWings(ShownModel::MakeModel(modelId));
 }
 
 void MagicKeyDrag::HideModelTran(const std::string& partPath) {

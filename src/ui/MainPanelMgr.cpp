@@ -81,7 +81,7 @@ std::string MainPanelMgr::FirstPanel() { return State().m_firstPanel.empty() ? "
 
 void MainPanelMgr::Init() {
     PanelManager::Init();
-    if (!HasPanels() && !ReadPanelTable()) return log::Error("请检查 MainPanelUIConfig ");
+    if (!HasRegisteredPanels() && !ReadPanelTable()) return log::Error("请检查 MainPanelUIConfig ");
     if (PlayerData::Instance().RoleID != 0) {
         for (const auto& row : mPreloadList) {
             if (!isLoadedPanel(row->panelName)) LoadPanel(row, row->panelName);
@@ -201,13 +201,13 @@ engine::Task MainPanelMgr::LoadStreamTexture(std::string path, std::string realN
     co_return;
 }
 
-void MainPanelMgr::LoadTexture2D(const std::string& path, const std::string& realName,
+void MainPanelMgr::LoadTexture2D(const std::string& path, const std::string& cachedName,
                                  const std::string& fallbackPath) {
     if (!AppConst::UseAssetBundle) return;
     auto texture = ReadBackground(path);
-    if (!texture && !fallbackPath.empty()) return LoadTexture2D(fallbackPath, realName, "");
+    if (!texture && !fallbackPath.empty()) return LoadTexture2D(fallbackPath, cachedName, "");
     if (texture)
-        State().m_TextureSet[realName.empty() ? path : realName] = texture;
+        State().m_TextureSet[cachedName.empty() ? path : cachedName] = texture;
     else
         log::Error("load " + path + " error");
 }

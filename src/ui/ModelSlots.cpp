@@ -204,13 +204,13 @@ void SecrectTreasure::SetWeapon(int32_t fashionWeapon, int32_t honourWeapon, int
 
 void SecrectTreasure::ShowWeapon(int32_t modelId, bool isPaired) {
     mRoleModel.leftWeapon = mRoleModel.rightWeapon = nullptr;
-    if (mRoleModel.body) mRoleModel.AttachWeapon(modelId, isPaired);
+    if (mRoleModel.body) mRoleModel.ReplaceWeapon(modelId, isPaired);
 }
 
 void SecrectTreasure::SetWing(int32_t itemId) {
     mRoleModel.wing = nullptr;
     if (mRoleModel.body)
-        mRoleModel.AttachWings(ShownModel::MakeModel(ConfigManager::Instance().BagItem().GetWingModelID(itemId)));
+        mRoleModel.ReplaceWings(ShownModel::MakeModel(ConfigManager::Instance().BagItem().GetWingModelID(itemId)));
 }
 
 void SecrectTreasure::OnDragEvent(engine::SceneObject*, engine::PointerEvent* event) {

@@ -49,7 +49,7 @@ void NumGetString::Describe(engine::Type<NumGetString>& type) {
 }
 
 std::string NumGetString::NumGetStr(double number) {
-    double rounded = engine::RoundToEven(number * 100) / 100;
+    double rounded = engine::RoundHalfToEven(number * 100) / 100;
     if (rounded < 0) return MyLoc::Get("CS.NumGetstring.47.0");
     if (!(rounded <= 9999999999999.99)) return MyLoc::Get("CS.NumGetstring.49.0");
     if (rounded == 0) return Numeral('0');

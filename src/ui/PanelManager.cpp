@@ -143,7 +143,7 @@ PanelBase* PanelManager::MakePanel(const engine::Ptr<MainPanelUICfg>& config, co
         log::Error("没有找到 界面路径:" + config->prefabPath);
         return nullptr;
     }
-    InitUiCamera();
+    FindUiCamera();
     auto& runtime = engine::Runtime::Current();
     engine::SceneObject* object = runtime.Copy(prefab->Root(), parent ? &parent->GetTransform() : nullptr);
     if (object->ActiveSelf()) log::Error("保存该UI预设体时，名字左侧不能勾选保存！ name:{0}", panelName);
@@ -164,7 +164,7 @@ PanelBase* PanelManager::MakePanel(const engine::Ptr<MainPanelUICfg>& config, co
 // --- Full-screen panels
 
 void PanelManager::ShowPanel(const std::string& panelName, bool, engine::Callback<void()> onShown) {
-    InitUiCamera();
+    FindUiCamera();
     ++m_showTimesMap[panelName];
     CoreEntry::gTimeMgr()->SetTimeScale(1);
     auto row = GetPanelConfig(panelName);
@@ -203,8 +203,8 @@ void PanelManager::OnChangePanel() {
     }
 }
 
-int32_t PanelManager::GetCloseCount(const std::string& name) const {
-    return m_closeAllCount + engine::Lookup(m_closeCounts, name);
+int32_t PanelManager::GetCloseCount(const std::string& panelName) const {
+    return m_closeAllCount + engine::Lookup(m_closeCounts, panelName);
 }
 
 void PanelManager::HidePanel(const std::string& panelName) {
@@ -262,7 +262,7 @@ PanelBase* PanelManager::ShowDialog(const std::string& panelName, bool, int32_t)
     PanelBase* panel = FindOrLoadPanel(panelName);
     if (!panel) return nullptr;
     mShowDlgList.push_back(panel);
-    if (auto canvas = panel->Canvas()) canvas->BringToFront();  // the newest dialog lies on top
+    if (auto canvas = panel->Canvas()) canvas->BringToFrontWithinOrder();  // the newest dialog lies on top
     panel->ShowAsDialog();
     return GetLoadedPanel(panelName);  // its script may have destroyed it
 }
@@ -282,12 +282,12 @@ void PanelManager::HideAllDialog() {
         if (dialog && dialog->Owner().ActiveInHierarchy() && dialog->Owner().Name() != topBar)
             dialog->Owner().SetActive(false);
     }
-    UpdateWorldDrawing();
+    RefreshWorldVisibility();
     CheckMaxCache();
 }
 
-void PanelManager::UpdateWorldDrawing() {
-    if (auto follow = CoreEntry::gCameraMgr()->FindFollowCamera()) follow->HandlePanelChange();
+void PanelManager::RefreshWorldVisibility() {
+    if (auto follow = CoreEntry::gCameraMgr()->FindFollowCamera()) follow->RefreshWorldVisibility();
 }
 
 bool PanelManager::HasDialog() const {
@@ -393,7 +393,7 @@ void PanelManager::Init() {
     if (uUIRootObj) uUIRootObj->SetActive(true);
 }
 
-void PanelManager::InitUiCamera() {
+void PanelManager::FindUiCamera() {
     if (!m_uiCamera && uUIRootObj) m_uiCamera = uUIRootObj->FindBelow<engine::Camera>();
 }
 

@@ -70,7 +70,7 @@ public:
     // ShowDialog shows one again.
     void HideAllDialog();
     // Call it after panels were shown or hidden: the world is drawn unless a panel covers it.
-    static void UpdateWorldDrawing();
+    static void RefreshWorldVisibility();
     bool HasDialog() const;
     // Returns the dialogs in the order in which they were asked for, also hidden ones.
     const std::vector<engine::Ref<PanelBase>>& Dialogs() const { return mShowDlgList; }
@@ -113,12 +113,12 @@ public:
     void OnCreated() override;
 
 protected:
-    bool HasPanels() const { return !mPrefabMap.empty(); }
+    bool HasRegisteredPanels() const { return !mPrefabMap.empty(); }
     // Returns the loaded panels, in the order of loading.
     std::vector<engine::Ref<PanelBase>> LoadedPanels() const;
     // Returns how often a panel was closed, loaded or not. OpenAsyn uses it: a panel that was closed while it was
     // loading doesn't open any more.
-    int32_t GetCloseCount(const std::string& name) const;
+    int32_t GetCloseCount(const std::string& panelName) const;
 
     std::vector<engine::Ptr<MainPanelUICfg>> mPreloadList;
     engine::OrderedMap<std::string, engine::Ref<PanelBase>> panelDic;
@@ -134,7 +134,7 @@ private:
     bool ReplaceCurrentPanel(const std::string& panelName);
     PanelBase* MakePanel(const engine::Ptr<MainPanelUICfg>& config, const std::string& panelName,
                          engine::SceneObject* parent);
-    void InitUiCamera();
+    void FindUiCamera();
 
     std::map<std::string, engine::Ptr<MainPanelUICfg>> mPrefabMap;
     std::map<std::string, int32_t> m_showTimesMap;

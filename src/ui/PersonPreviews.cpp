@@ -27,10 +27,10 @@ void OtherPlayerModelShow::ShowModel() {
         ModelParent ? ShownModel::MakeModelOrWarn(other.GetDressModelID(), ShownModel::clothesWarning) : nullptr;
     if (!body) return;
     mPlayerObject.ReplaceModel(body, *ModelParent);
-    mPlayerObject.AttachWeapon(ShownModel::MakeModelOrWarn(other.GetWeaponModelID(), ShownModel::weaponWarning),
-                               other.Prof() == dualBladeProfession);
+    mPlayerObject.ReplaceWeapon(ShownModel::MakeModelOrWarn(other.GetWeaponModelID(), ShownModel::weaponWarning),
+                                other.Prof() == dualBladeProfession);
     if (const auto& info = other.BasicInfo)
-        mPlayerObject.AttachWings(ShownModel::MakeModelOrWarn(
+        mPlayerObject.ReplaceWings(ShownModel::MakeModelOrWarn(
             WornModels::GetWingModelID(info->FashionWing, info->Wing, info->Prof), ShownModel::wingWarning));
     mPlayerObject.Play("stand");
 }

@@ -173,27 +173,27 @@ void PlayerModelShowInfo::ReplaceBody(engine::SceneObject* clothes) {
     };
     ChangeWeapon(resetPart(mCurWeaponID));
     ChangeWing(resetPart(mCurWing));
-    ShowFormation();
+    UpdateFormation();
 }
 
 // Without a body, the weapon and the wings wait for one.
 void PlayerModelShowInfo::ChangeWeapon(int32_t modelId) {
     if (mPlayerObject.body)
-        LoadPart(mCurWeaponID, modelId, ShownModel::weaponWarning, &PlayerModelShowInfo::AttachWeapon);
+        LoadPart(mCurWeaponID, modelId, ShownModel::weaponWarning, &PlayerModelShowInfo::ReplaceWeapon);
     else
         mCurWeaponID.requestedModelId = modelId;
 }
 void PlayerModelShowInfo::ChangeWing(int32_t modelId) {
     if (mPlayerObject.body)
-        LoadPart(mCurWing, modelId, ShownModel::wingWarning, &PlayerModelShowInfo::AttachWings);
+        LoadPart(mCurWing, modelId, ShownModel::wingWarning, &PlayerModelShowInfo::ReplaceWings);
     else
         mCurWing.requestedModelId = modelId;
 }
 
-void PlayerModelShowInfo::AttachWeapon(engine::SceneObject* weapon) {
-    mPlayerObject.AttachWeapon(weapon, PlayerData::Instance().Job() == dualBladeProfession);
+void PlayerModelShowInfo::ReplaceWeapon(engine::SceneObject* weapon) {
+    mPlayerObject.ReplaceWeapon(weapon, PlayerData::Instance().Job() == dualBladeProfession);
 }
-void PlayerModelShowInfo::AttachWings(engine::SceneObject* wings) { mPlayerObject.AttachWings(wings); }
+void PlayerModelShowInfo::ReplaceWings(engine::SceneObject* wings) { mPlayerObject.ReplaceWings(wings); }
 
 void PlayerModelShowInfo::ChangePart(int32_t partNumber, int32_t modelId) {
     if (partNumber == 1) ChangeWeapon(modelId);
@@ -225,12 +225,12 @@ void PlayerModelShowInfo::HangZhenFa(int32_t formationId) {
     auto& rig = CurModeShow();
     if (!rig) return;
     rig->m_formationId = formationId;
-    rig->ShowFormation();
+    rig->UpdateFormation();
 }
 
 void PlayerModelShowInfo::HideZhenFa(int32_t) { HangZhenFa(0); }
 
-void PlayerModelShowInfo::ShowFormation() {
+void PlayerModelShowInfo::UpdateFormation() {
     m_formationLoad.Cancel();
     if (_objZhenFa) _objZhenFa->SetActive(false);
     if (m_formationId == 0 || !mPlayerObject.body) return;

@@ -58,14 +58,14 @@ private:
     using AttachFunction = void (PlayerModelShowInfo::*)(engine::SceneObject* model);
     void LoadPart(Part& part, int32_t modelId, const char* warning, AttachFunction attach);
     void ReplaceBody(engine::SceneObject* clothes);
-    void AttachWeapon(engine::SceneObject* weapon);
-    void AttachWings(engine::SceneObject* wings);
+    void ReplaceWeapon(engine::SceneObject* weapon);
+    void ReplaceWings(engine::SceneObject* wings);
 
     void ChangePart(int32_t partNumber, int32_t modelId);
     void OnBagChange(GameEvent ge, EventParameter* parameter);
     void OnLookChange(GameEvent ge, EventParameter* parameter);
     void OnMorphEnd(GameEvent ge, EventParameter* parameter);
-    void ShowFormation();
+    void UpdateFormation();
     void ReturnEffectToPool();
 
     ShownModel mPlayerObject;

@@ -21,11 +21,11 @@ void RegisterLocalizeBundlesManager::OnCreated() {
 }
 
 void RegisterLocalizeBundlesManager::OnEnabled() {
-    engine::Shared<engine::Localisation>().AddProvider({this, &RegisterLocalizeBundlesManager::LoadFromBundle});
+    engine::Shared<engine::Localisation>().AddAssetProvider({this, &RegisterLocalizeBundlesManager::LoadFromBundle});
 }
 
 void RegisterLocalizeBundlesManager::OnDisabled() {
-    engine::Shared<engine::Localisation>().RemoveProvider({this, &RegisterLocalizeBundlesManager::LoadFromBundle});
+    engine::Shared<engine::Localisation>().RemoveAssetProvider({this, &RegisterLocalizeBundlesManager::LoadFromBundle});
 }
 
 engine::Ptr<engine::Asset> RegisterLocalizeBundlesManager::LoadFromBundle(const std::string& path) {

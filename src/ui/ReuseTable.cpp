@@ -84,7 +84,7 @@ void ReuseTable::SetCount(int32_t count) {
     SetNormalized(m_CurNormalized);
     // A script may scroll back to the old position in this very frame. The view hasn't moved then, but the items have
     // to be updated.
-    if (m_ScrollView) m_ScrollView->RaiseChangeAgain();
+    if (m_ScrollView) m_ScrollView->RequestChangeEvent();
     RefreshAllItem();
 }
 

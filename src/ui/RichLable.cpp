@@ -109,7 +109,7 @@ void RichLable::RefreshImage() {
     if (!Label()) return;
     for (size_t i = 0; i < m_markup.images.size(); ++i) {
         const auto& info = m_markup.images[i];
-        engine::Image& picture = *m_Images.GetOrMakeImage(i, GetTransform());
+        engine::Image& picture = *m_Images.GetOrMakeVisibleImage(i, GetTransform());
         engine::RectTransform& rect = picture.Rectangle();
         Vec2 pivot = Label()->Rectangle().Pivot();
         rect.SetAnchors(pivot, pivot);

@@ -157,7 +157,7 @@ const RichMarkup::HrefInfo* RichMarkup::FindLinkUnderPointer(const engine::RectT
     return nullptr;
 }
 
-engine::Image* TextPictures::GetOrMakeImage(size_t index, engine::Transform& parent) {
+engine::Image* TextPictures::GetOrMakeVisibleImage(size_t index, engine::Transform& parent) {
     if (index >= images_.size()) images_.resize(index + 1);
     if (!images_[index]) {
         engine::SceneObject* object = engine::Runtime::Current().Create("picture");
@@ -170,16 +170,16 @@ engine::Image* TextPictures::GetOrMakeImage(size_t index, engine::Transform& par
     return images_[index].Get();
 }
 
-void TextPictures::HideImagesFrom(size_t index) {
-    for (; index < images_.size(); ++index) {
+void TextPictures::HideImagesFrom(size_t firstIndex) {
+    for (size_t index = firstIndex; index < images_.size(); ++index) {
         if (images_[index]) images_[index]->Owner().SetActive(false);
     }
 }
 
-void TextPictures::ShowSprite(engine::Image& image, const std::string& name) {
-    if (image.Owner().Name() == name && image.GetSprite()) return;
-    image.Owner().SetName(name);
-    image.SetSprite(AtlasSpriteManager::Instance().GetSprite(name));
+void TextPictures::ShowSprite(engine::Image& image, const std::string& spritePath) {
+    if (image.Owner().Name() == spritePath && image.GetSprite()) return;
+    image.Owner().SetName(spritePath);
+    image.SetSprite(AtlasSpriteManager::Instance().GetSprite(spritePath));
 }
 
 float UnderlineHeight(const engine::RectTransform& text, float minHeight) {
@@ -190,13 +190,13 @@ float UnderlineHeight(const engine::RectTransform& text, float minHeight) {
     return pixels > 0 ? std::max(minHeight, std::min(1 / pixels, maxPixelHeight)) : minHeight;
 }
 
-Vec2 MeasureText(const UiMesh& mesh, float fontSize, bool countsTransparent, float right) {
+Vec2 MeasureText(const UiMesh& mesh, float fontSize, bool countsTransparent, float picturesRight) {
     if (mesh.empty()) return {fontSize, fontSize};
     BoundingBox box(mesh.front());
     for (const UiVertex& corner : mesh) {
         if ((countsTransparent || corner.color.a != 0) && corner.uv != Vec2()) box.Add(corner);
     }
-    box.high.x = std::max(box.high.x, right);
+    box.high.x = std::max(box.high.x, picturesRight);
     Vec2 size = box.high - box.low + Vec2{2, 2};
     return {std::max(fontSize, size.x), std::max(fontSize, size.y)};
 }

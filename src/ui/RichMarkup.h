@@ -69,10 +69,10 @@ auto CornersOf(Mesh& mesh, const RichMarkup::Range& range) {
 // Pictures over a text, made when they are needed and then used again.
 class TextPictures {
 public:
-    engine::Image* GetOrMakeImage(size_t index, engine::Transform& parent);
-    void HideImagesFrom(size_t index);
-    // Shows the sprite "atlas:sprite", unless the image shows it already.
-    static void ShowSprite(engine::Image& image, const std::string& name);
+    engine::Image* GetOrMakeVisibleImage(size_t index, engine::Transform& parent);
+    void HideImagesFrom(size_t firstIndex);
+    // Shows the sprite at `spritePath` ("atlas:sprite"), unless the image shows it already.
+    static void ShowSprite(engine::Image& image, const std::string& spritePath);
 
 private:
     std::vector<engine::Ref<engine::Image>> images_;
@@ -82,8 +82,8 @@ private:
 float UnderlineHeight(const engine::RectTransform& text, float minHeight);
 
 // Returns the size of the visible part of a text, at least the font size. `countsTransparent` counts transparent
-// characters, too; `right` is the right end of the pictures beside the text.
+// characters, too; `picturesRight` is the right end of the pictures beside the text.
 engine::Vec2 MeasureText(const engine::UiMesh& mesh, float fontSize, bool countsTransparent = false,
-                         float right = -1e9f);
+                         float picturesRight = -1e9f);
 
 }  // namespace QEND

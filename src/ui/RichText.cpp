@@ -48,7 +48,7 @@ void RichText::UpdateQuadImage() {
         info.StartIndex = engine::Utf16Length(std::string_view(m_markup.text).substr(0, match.ByteBegin()));
         info.EndIndex = info.StartIndex + engine::Utf16Length(match[0]);
         info.Name = engine::Trim(match[1]);
-        engine::Image& picture = *mImages.GetOrMakeImage(m_sprites.size(), GetTransform());
+        engine::Image& picture = *mImages.GetOrMakeVisibleImage(m_sprites.size(), GetTransform());
         TextPictures::ShowSprite(picture, info.Name);
         m_sprites.push_back(std::move(info));
     }
@@ -57,7 +57,7 @@ void RichText::UpdateQuadImage() {
 
 engine::Image* RichText::CreateImage() {
     TextPictures pictures;
-    return pictures.GetOrMakeImage(0, GetTransform());
+    return pictures.GetOrMakeVisibleImage(0, GetTransform());
 }
 
 void RichText::BuildMesh(UiMesh& mesh) {
@@ -69,7 +69,7 @@ void RichText::BuildMesh(UiMesh& mesh) {
     float right = ownMesh.empty() ? 0 : ownMesh.front().position.x;
     for (size_t k = 0; k < m_sprites.size(); ++k) {
         const auto corners = CornersOf(ownMesh, m_sprites[k]);
-        engine::RectTransform& rect = mImages.GetOrMakeImage(k, GetTransform())->Rectangle();
+        engine::RectTransform& rect = mImages.GetOrMakeVisibleImage(k, GetTransform())->Rectangle();
         Vec2 size = corners.empty() ? Vec2() : Vec2{FontSize(), FontSize()};  // the text may be cut off before it
         rect.SetSize(size);
         if (size == Vec2()) continue;
@@ -99,7 +99,7 @@ void RichText::RefreshUnderLine() {
     size_t line = 0;
     for (const auto& link : m_markup.links) {
         for (const engine::Rect& box : link.Boxes) {
-            engine::Image& picture = *mUnderLines.GetOrMakeImage(line++, GetTransform());
+            engine::Image& picture = *mUnderLines.GetOrMakeVisibleImage(line++, GetTransform());
             picture.Owner().SetName("line");
             picture.SetColor(link.color);
             engine::RectTransform& rect = picture.Rectangle();

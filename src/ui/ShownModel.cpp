@@ -141,7 +141,7 @@ void ShownModel::DestroyModel() {
     leftWeapon = rightWeapon = wing = nullptr;
 }
 
-bool ShownModel::AttachWeapon(engine::SceneObject* weapon, bool paired) {
+bool ShownModel::ReplaceWeapon(engine::SceneObject* weapon, bool paired) {
     DestroyAndClear(leftWeapon);
     DestroyAndClear(rightWeapon);
     if (!weapon) return false;
@@ -167,13 +167,13 @@ bool ShownModel::AttachWeapon(engine::SceneObject* weapon, bool paired) {
     return rightWeapon || leftWeapon;
 }
 
-bool ShownModel::AttachWeapon(int32_t modelId, bool paired) {
+bool ShownModel::ReplaceWeapon(int32_t modelId, bool paired) {
     engine::SceneObject* weapon = body ? MakeModel(modelId) : nullptr;
     if (!weapon && modelId != 0) log::Error("no weapon:id {0}", modelId);
-    return AttachWeapon(weapon, paired);
+    return ReplaceWeapon(weapon, paired);
 }
 
-void ShownModel::AttachWings(engine::SceneObject* wings) {
+void ShownModel::ReplaceWings(engine::SceneObject* wings) {
     DestroyAndClear(wing);
     Object newWings = wings;
     engine::Transform* back = body ? FindAttachPoint(*body, "E_back") : nullptr;

@@ -63,9 +63,9 @@ public:
     void DestroyModel();
     // Puts a weapon into the hands in place of the last one: as a whole into the right hand, or with `paired` a piece
     // into each. Null empties the hands. Returns whether a hand holds something now.
-    bool AttachWeapon(engine::SceneObject* weapon, bool paired);
-    bool AttachWeapon(int32_t modelId, bool paired);
-    void AttachWings(engine::SceneObject* wings);
+    bool ReplaceWeapon(engine::SceneObject* weapon, bool paired);
+    bool ReplaceWeapon(int32_t modelId, bool paired);
+    void ReplaceWings(engine::SceneObject* wings);
 
     engine::ClipPlayer* FindClipPlayer() const;
     bool HasClip(const std::string& clip) const;

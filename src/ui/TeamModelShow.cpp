@@ -33,14 +33,14 @@ void TeamMemberModelShow::ShowWeapon(int32_t modelId, int32_t prof) {
     if (!mPlayerObject.body || modelId == mCurWeaponID) return;
     engine::SceneObject* object = ShownModel::MakeModelOrWarn(modelId, ShownModel::weaponWarning);
     mCurWeaponID = object ? modelId : 0;  // a weapon that can't be made yet is asked for again
-    mPlayerObject.AttachWeapon(object, prof == dualBladeProfession);
+    mPlayerObject.ReplaceWeapon(object, prof == dualBladeProfession);
 }
 
 void TeamMemberModelShow::ShowWing(int32_t modelId) {
     if (!mPlayerObject.body || modelId == mCurWing) return;
     engine::SceneObject* object = ShownModel::MakeModelOrWarn(modelId, ShownModel::wingWarning);
     mCurWing = object ? modelId : 0;
-    mPlayerObject.AttachWings(object);
+    mPlayerObject.ReplaceWings(object);
 }
 
 void TeamModelShow::Describe(engine::Type<TeamModelShow>& type) {

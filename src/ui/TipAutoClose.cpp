@@ -56,9 +56,10 @@ void TipAutoClose::OnFrame() {
     if (m_Count <= 0) CloseDialog();
 }
 
-void TipAutoClose::ShowNote(int32_t seconds) {
+void TipAutoClose::ShowNote(int32_t secondsLeft) {
     // The dialog goes on, and closes, even if its text can't be made.
-    if (Note) engine::RunAndLogFailure(panel, [&] { Note->SetText(m_NoteCall ? m_NoteCall(seconds) : std::string()); });
+    if (Note)
+        engine::RunAndLogFailure(panel, [&] { Note->SetText(m_NoteCall ? m_NoteCall(secondsLeft) : std::string()); });
 }
 
 void TipAutoClose::CloseDialog() {

@@ -30,7 +30,7 @@ public:
     void OnFrame() override;
 
 private:
-    void ShowNote(int32_t seconds);
+    void ShowNote(int32_t secondsLeft);
 };
 
 }  // namespace QEND

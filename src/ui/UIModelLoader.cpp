@@ -93,7 +93,7 @@ void UIModelLoader::SetModel(const std::string& showSkills, int32_t mainModelID,
     }
     if (engine::SceneObject* wings = ShownModel::MakeModel(wingModelID)) {
         CommonTools::SetMainLayer(wings, wingModelID);
-        mRoleModel.AttachWings(wings);
+        mRoleModel.ReplaceWings(wings);
     }
     PlayEntrance();
     m_actions.Restart(ClipsOf(showSkills), m_enterFinishTime);

@@ -80,7 +80,7 @@ void UIWrapContentWithoutActive::WrapContent() {
             child.SetLocalPosition(position);
             UpdateItem(child, static_cast<int32_t>(i));
         }
-        if (!cullContent || engine::Shared<engine::PointerInput>().IsPressing(child.Owner())) continue;
+        if (!cullContent || engine::Shared<engine::PointerInput>().IsPressingWithin(child.Owner())) continue;
         auto margin = static_cast<float>(itemSize);
         bool isVisible = along > low - margin && along < high + margin;
         if (isVisible == CommonTools::IsRenderActive(child)) continue;

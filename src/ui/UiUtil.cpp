@@ -160,9 +160,9 @@ void UiUtil::ClearAllChildImmediate(const engine::Transform& parent) {
     while (parent.ChildCount() > 0) engine::Runtime::Current().DestroyNow(&parent.Child(0)->Owner());
 }
 
-engine::SceneObject* UiUtil::CopyWithLayerOf(const engine::SceneObject& parent, const engine::SceneObject& source) {
+engine::SceneObject* UiUtil::CopyWithLayerOf(const engine::SceneObject& layerOwner, const engine::SceneObject& source) {
     engine::SceneObject* copy = engine::Runtime::Current().Copy(&source);
-    CommonTools::SetLayer(copy, parent.Layer());
+    CommonTools::SetLayer(copy, layerOwner.Layer());
     return copy;
 }
 

@@ -81,8 +81,10 @@ public:
     static void ClearAllChild(const engine::Transform& parent);
     // Destroys the children at once: there are none left when the function returns.
     static void ClearAllChildImmediate(const engine::Transform& parent);
-    // Returns a copy for a place below `parent`. It gets the parent's layer, so that both are seen and hidden together.
-    static engine::SceneObject* CopyWithLayerOf(const engine::SceneObject& parent, const engine::SceneObject& source);
+    // Returns a copy of `source` that has no parent yet. It gets the layer of `layerOwner`, below which it will lie, so
+    // that both are seen and hidden together.
+    static engine::SceneObject* CopyWithLayerOf(const engine::SceneObject& layerOwner,
+                                                const engine::SceneObject& source);
     // Returns a copy in the middle of `parent`.
     static engine::SceneObject* CreatItem(engine::SceneObject* source, engine::SceneObject* parent);
     static void SetAnchoredPosition(engine::RectTransform& rect, float x, float y) { rect.SetAnchoredPosition({x, y}); }

@@ -58,7 +58,7 @@ void AssetUpdateMgr::UpdateProgress(const std::string& desInfo, float progress) 
 // --- Before the game starts
 
 void AssetUpdateMgr::BeginUpdate() {
-    GetBundleVersion::GetVersion(MakeStepCallback(&AssetUpdateMgr::OnGetVersionCallback), *this);
+    GetBundleVersion::GetVersion(ReplaceStepCallback(&AssetUpdateMgr::OnGetVersionCallback), *this);
 }
 
 void AssetUpdateMgr::OnGetVersionCallback(bool success, const std::string& content) {
@@ -75,7 +75,7 @@ void AssetUpdateMgr::GetRemoteUrl() {
         m_noServerCount = 0;
         return BeginUpdate();
     }
-    GetBundleUrl::GetRemoteDownloadUrl(MakeStepCallback(&AssetUpdateMgr::OnGetUrlCallback), *this);
+    GetBundleUrl::GetRemoteDownloadUrl(ReplaceStepCallback(&AssetUpdateMgr::OnGetUrlCallback), *this);
 }
 
 void AssetUpdateMgr::OnGetUrlCallback(bool success, const std::string& content) {
@@ -83,7 +83,7 @@ void AssetUpdateMgr::OnGetUrlCallback(bool success, const std::string& content) 
     m_noServerCount = success ? 0 : m_noServerCount + 1;
     if (success)
         return mAssetVersionCompare->BeginCompare(*this,
-                                                  MakeStepCallback(&AssetUpdateMgr::OnGetNewVersionDataCallBack));
+                                                  ReplaceStepCallback(&AssetUpdateMgr::OnGetNewVersionDataCallBack));
     UpdateProgress(MyLoc::Get("CS.AssetUpdateMgr.101.0"), 0);
     RaiseUpdateEvent(NoServer);
 }

@@ -73,7 +73,7 @@ private:
     // Returns the callback by which a step goes on to the next one. It does nothing once a later callback was made, as
     // when the update is begun anew.
     template <class... A>
-    engine::Callback<void(A...)> MakeStepCallback(void (AssetUpdateMgr::*step)(A...)) {
+    engine::Callback<void(A...)> ReplaceStepCallback(void (AssetUpdateMgr::*step)(A...)) {
         return [this, step, run = ++m_stepNumber](A... arguments) {
             if (run == m_stepNumber) (this->*step)(std::forward<A>(arguments)...);
         };

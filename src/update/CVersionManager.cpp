@@ -181,8 +181,8 @@ int32_t CVersionManager::GetLocalResVersion() {
 // --- Packages that are still to come
 
 bool CVersionManager::IsOnItsWay(const std::string& path) {
-    if (!m_loginLoadOver || !LoadModule::Instance() || LoadModule::Instance()->IsOnDevice(path)) return false;
-    // IsOnDevice() may have found a damaged download, whose package has to be fetched again now.
+    if (!m_loginLoadOver || !LoadModule::Instance() || LoadModule::Instance()->IsFullyOnDevice(path)) return false;
+    // This check may have found a damaged download, whose package has to be fetched again now.
     DownloadNextPackage();
     if (!IsFetchingPackages()) {
         // The download may have been deleted while the game runs.

@@ -156,7 +156,7 @@ private:
     using Packages = engine::OrderedMap<int32_t, CSubPackageUnit>;
     // Fetches the list of packages. `isListKnown` becomes true if the site has answered which packages there are.
     engine::Task FetchPackageList(Packages& packages, bool& isListKnown);
-    [[nodiscard]] bool ParsePackageList(const std::string& text, Packages& packages);
+    [[nodiscard]] bool ParseListAndDeleteUnlisted(const std::string& text, Packages& packages);
     void DeleteUnlistedPackages(const Packages& packages) const;
     // Fetches the packages for the login, starts the game, then fetches all others.
     engine::Task DownloadPackagesAndStartGame();
@@ -173,7 +173,7 @@ private:
     // doesn't.
     bool MustAskPlayer(JobOutcome outcome, size_t failuresInRow);
     // Puts a package back for a while, so that the others come first.
-    void PostponePackage(int32_t id, JobOutcome outcome);
+    void RecordPackageFailure(int32_t id, JobOutcome outcome);
     // Replaces the list of packages. A package whose digest has changed, or that is gone, is no longer passed over.
     void ReplacePackageList(Packages packages);
 

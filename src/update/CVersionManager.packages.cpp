@@ -68,10 +68,10 @@ engine::Task CVersionManager::FetchPackageList(Packages& packages, bool& isListK
     co_await get;
     if (!fetched.error.empty()) log::Error(address + " LoadPackageInfo Load Fail. " + fetched.error);
     isListKnown = (fetched.status == 404 && m_packageCfgs.empty()) ||
-                  (fetched.error.empty() && ParsePackageList(fetched.text, packages));
+                  (fetched.error.empty() && ParseListAndDeleteUnlisted(fetched.text, packages));
 }
 
-bool CVersionManager::ParsePackageList(const std::string& text, Packages& packages) {
+bool CVersionManager::ParseListAndDeleteUnlisted(const std::string& text, Packages& packages) {
     try {
         engine::XmlElement list;
         if (!Util::TryParse(text, list)) throw std::runtime_error("empty");
@@ -164,7 +164,7 @@ engine::Task CVersionManager::DownloadMissingPackages(bool& complete) {
         TriggerVersionProgressEvent(EVersionState::PackageUpdateFail);
         // The first damage before the login is forgiven: the list may have been wrong, and the package comes again at
         // once.
-        if (m_loginLoadOver || outcome != JobOutcome::Damaged) PostponePackage(id, outcome);
+        if (m_loginLoadOver || outcome != JobOutcome::Damaged) RecordPackageFailure(id, outcome);
         // The site may have been published anew.
         Packages packages;
         bool isListKnown = false;
@@ -180,7 +180,7 @@ bool CVersionManager::MustAskPlayer(JobOutcome outcome, size_t failuresInRow) {
     return outcome == JobOutcome::DeviceFull || failuresInRow >= MaxFailures;
 }
 
-void CVersionManager::PostponePackage(int32_t id, JobOutcome outcome) {
+void CVersionManager::RecordPackageFailure(int32_t id, JobOutcome outcome) {
     PackageFailures& packageFailures = m_packageFailures[id];
     double pause = std::min(MaxPause, 1.0 * (1 << std::min<size_t>(packageFailures.failures++, 8)));
     if (outcome == JobOutcome::Damaged)

@@ -134,7 +134,7 @@ void HttpDownload::StartTask(const std::string& url, const std::string& saveFile
         }
         if (finishCallback) task->callbacks.push_back(std::move(finishCallback));
     }
-    StartWorker();
+    StartWorkerIfNeeded();
 }
 
 void HttpDownload::StartTaskForScripts(const std::string& url, const std::string& saveFile,
@@ -176,7 +176,7 @@ void HttpDownload::SetPause(bool isPause) {
         if (isPause && m_queue->current) m_queue->Add(std::exchange(m_queue->current, nullptr));
     }
     if (isPause && m_job) m_job->Stop();
-    StartWorker();
+    StartWorkerIfNeeded();
 }
 
 void HttpDownload::SetExit() {
@@ -204,7 +204,7 @@ void HttpDownload::Queue::FailWaitingTasks(std::string_view server) {
     });
 }
 
-void HttpDownload::StartWorker() {
+void HttpDownload::StartWorkerIfNeeded() {
     {
         std::lock_guard lock(m_queue->lock);
         if (m_queue->paused || m_queue->waiting.empty()) return;

@@ -89,7 +89,7 @@ private:
     static void FinishTask(Queue& queue, const engine::Ptr<HttpDownloadTask>& task, bool success);
     static void DownloadWaitingTasks(Queue& queue, const std::string& listFile,
                                      QEND::BackgroundJob::JobContext& context);
-    void StartWorker();
+    void StartWorkerIfNeeded();
     void StartTaskForScripts(const std::string& url, const std::string& saveFile,
                              const engine::Ptr<AssetBundleConfig>& config, HttpDownloadFinish finishCallback);
 

@@ -64,11 +64,11 @@ void UnpackPackage(const std::string& archive, const std::string& md5, const std
     files::SyncDisk(folder);
 }
 
-void MoveFiles(const std::string& from, const std::string& to, const std::string& lastName) {
+void MoveFiles(const std::string& from, const std::string& to, const std::string& movedLast) {
     if (files::IsFile(to)) files::Delete(to);  // a file of this name has become a folder
     files::CreateFolder(to);
     std::vector<std::string> names = files::List(from);
-    std::ranges::stable_partition(names, [&](const std::string& name) { return name != lastName; });
+    std::ranges::stable_partition(names, [&](const std::string& name) { return name != movedLast; });
     for (const std::string& name : names) {
         std::string source = from + '/' + name, target = to + '/' + name;
         if (files::IsFolder(source)) {

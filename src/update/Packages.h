@@ -13,9 +13,9 @@ namespace QEND {
 void UnpackPackage(const std::string& archive, const std::string& md5, const std::string& folder,
                    const std::stop_token& stop = {});
 
-// Moves all files of one folder into another, over those that are there; the one called `lastName` comes at the end.
+// Moves all files of one folder into another, over those that are there; the one called `movedLast` comes at the end.
 // May be called again after an interruption.
-void MoveFiles(const std::string& from, const std::string& to, const std::string& lastName = {});
+void MoveFiles(const std::string& from, const std::string& to, const std::string& movedLast = {});
 
 // Returns the paths of all files below a folder, in lines that begin with a slash.
 std::string ListFilesBelow(const std::string& folder);

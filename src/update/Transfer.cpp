@@ -29,7 +29,7 @@ void DownloadText(const std::string& address, WebText& answer, BackgroundJob::Jo
         engine::HttpStream stream(
             context.connections, address,
             {.responseTimeout = 10s, .readTimeout = 10s, .totalTimeout = 20s, .stop = context.stop});
-        answer.text = stream.ReadText(maxTextBytes);
+        answer.text = stream.ReadAllText(maxTextBytes);
     } catch (const engine::HttpError& failure) {
         answer.status = failure.FailureStatus();
         throw;

@@ -79,7 +79,7 @@ void UpdateHelper::UpdateFinish(UpdateResult result) {
     m_curUpdateResult = result;
 }
 
-engine::Task UpdateHelper::RunJobOrFinish(BackgroundJob::Work work, UpdateResult resultOnFailure, bool& succeeded) {
+engine::Task UpdateHelper::RunJobOrEndUpdate(BackgroundJob::Work work, UpdateResult resultOnFailure, bool& succeeded) {
     // The beginning of a failure's line in the log; the reason follows.
     static const std::map<UpdateResult, std::string> texts = {
         {UpdateResult::GetVersionFail, "check verion fail "},
@@ -106,10 +106,10 @@ void UpdateHelper::StartCheckRes(std::string resServerUrl) {
     m_totalNeedDownloadSize = 0;
     m_received = nullptr;
     m_curUpdateStep = CheckVersion;
-    m_run = MonoInstance::Instance().StartTask(CheckForUpdate());
+    m_run = MonoInstance::Instance().StartTask(RunUpdateUntilQuestion());
 }
 
-engine::Task UpdateHelper::CheckForUpdate() {
+engine::Task UpdateHelper::RunUpdateUntilQuestion() {
     // The run before may still be busy with the same files.
     while (m_job && !m_job->IsThreadDone()) co_await engine::NextFrame();
     const Folders folders;
@@ -117,7 +117,7 @@ engine::Task UpdateHelper::CheckForUpdate() {
     auto text = std::make_shared<WebText>();
     const std::string address = m_resServerUrl + '/' + VersionFileName;
     log::Info("ger version form " + address);
-    engine::Task step = RunJobOrFinish(
+    engine::Task step = RunJobOrEndUpdate(
         [=](BackgroundJob::JobContext& context) {
             DownloadText(address, *text, context);
             engine::Parse<int32_t>(engine::Trim(std::string_view(text->text)));
@@ -143,7 +143,7 @@ engine::Task UpdateHelper::CheckForUpdate() {
     log::Info("remote version is big than local, begin update");
     m_curUpdateStep = GetFileList;
     const std::string listFile = folders.cacheVersion + '/' + ResFileListName;
-    step = RunJobOrFinish(
+    step = RunJobOrEndUpdate(
         [=, list = m_resServerUrl + '/' + ResFileListName](BackgroundJob::JobContext& context) {
             files::CreateFolder(files::FolderOf(listFile));
             DownloadFile(list, listFile, context);
@@ -160,7 +160,7 @@ engine::Task UpdateHelper::CheckForUpdate() {
         int64_t size = 0;
     };
     auto compared = std::make_shared<Compared>();
-    step = RunJobOrFinish(
+    step = RunJobOrEndUpdate(
         [=, installedList = folders.FindInstalledFile(ResFileListName),
          data = folders.data](BackgroundJob::JobContext&) {
             Files localFiles, remoteFiles;
@@ -192,10 +192,10 @@ engine::Task UpdateHelper::CheckForUpdate() {
 void UpdateHelper::DownloadCurFileList() {
     if (m_curUpdateStep != AskIsDonwload) return;
     m_curUpdateStep = DownloadRes;
-    m_run = MonoInstance::Instance().StartTask(DownloadMissingFiles());
+    m_run = MonoInstance::Instance().StartTask(DownloadAndInstallFiles());
 }
 
-engine::Task UpdateHelper::DownloadMissingFiles() {
+engine::Task UpdateHelper::DownloadAndInstallFiles() {
     const Folders folders;
     bool succeeded = false;
     auto received = m_received = std::make_shared<std::atomic<int64_t>>(0);
@@ -205,9 +205,9 @@ engine::Task UpdateHelper::DownloadMissingFiles() {
                           files::SafeJoin(folders.data, path),
                           {.listedBytes = m_listUpdateFiles[path].size}});
     }
-    engine::Task step = RunJobOrFinish(
+    engine::Task step = RunJobOrEndUpdate(
         [=](BackgroundJob::JobContext& context) {
-            for (const WantedFile& file : wanted) CreateParentFolder(file.path);
+            for (const WantedFile& file : wanted) ForceCreateParentFolder(file.path);
             DownloadFiles(wanted, context, *received);
         },
         UpdateResult::DownloadFail, succeeded);
@@ -222,7 +222,7 @@ engine::Task UpdateHelper::InstallDownloadedFiles() {
     bool succeeded = false;
     log::Info("check res md5");
     m_curUpdateStep = CheckRes;
-    engine::Task step = RunJobOrFinish(
+    engine::Task step = RunJobOrEndUpdate(
         [list = m_listUpdateFiles, data = folders.data](BackgroundJob::JobContext&) {
             size_t damaged = 0;
             for (const auto& [path, info] : list) {
@@ -244,11 +244,11 @@ engine::Task UpdateHelper::InstallDownloadedFiles() {
     log::Info("check res success");
     log::Info("copy res");
     m_curUpdateStep = CopyRes;
-    step = RunJobOrFinish(
+    step = RunJobOrEndUpdate(
         [list = m_listUpdateFiles, data = folders.data, target = folders.target](BackgroundJob::JobContext&) {
             for (const auto& [path, info] : list) {
                 const std::string file = files::SafeJoin(target, path), newFile = file + ".new";
-                CreateParentFolder(file);
+                ForceCreateParentFolder(file);
                 files::Copy(files::SafeJoin(data, path), newFile);
                 files::Rename(newFile, file);
             }
@@ -258,7 +258,7 @@ engine::Task UpdateHelper::InstallDownloadedFiles() {
     if (!succeeded) co_return;
 
     log::Info("copy filelist");
-    step = RunJobOrFinish(
+    step = RunJobOrEndUpdate(
         [local = folders.localVersion, cache = folders.cacheVersion](BackgroundJob::JobContext&) {
             files::CreateFolder(local);
             files::WriteAtomically(local + '/' + ResFileListName, files::ReadBytes(cache + '/' + ResFileListName));
@@ -268,7 +268,7 @@ engine::Task UpdateHelper::InstallDownloadedFiles() {
     if (!succeeded) co_return;
 
     log::Info("copy version file");
-    step = RunJobOrFinish(
+    step = RunJobOrEndUpdate(
         [local = folders.localVersion, version = m_remoteVersion](BackgroundJob::JobContext&) {
             files::WriteAtomically(local + '/' + VersionFileName, std::to_string(version) + '\n');
         },
@@ -278,7 +278,7 @@ engine::Task UpdateHelper::InstallDownloadedFiles() {
 
     log::Info("clean cache");
     m_curUpdateStep = CleanCache;
-    step = RunJobOrFinish(
+    step = RunJobOrEndUpdate(
         [data = folders.data, cache = folders.cacheVersion](BackgroundJob::JobContext&) {
             files::DeleteFolder(data);
             files::DeleteFolder(cache);

@@ -80,11 +80,11 @@ public:
 private:
     struct Folders;
 
-    engine::Task CheckForUpdate();
-    engine::Task DownloadMissingFiles();
+    engine::Task RunUpdateUntilQuestion();
+    engine::Task DownloadAndInstallFiles();
     engine::Task InstallDownloadedFiles();
     // Waits for a piece of work. If it fails, that is logged, and the run ends with `resultOnFailure`.
-    engine::Task RunJobOrFinish(BackgroundJob::Work work, UpdateResult resultOnFailure, bool& succeeded);
+    engine::Task RunJobOrEndUpdate(BackgroundJob::Work work, UpdateResult resultOnFailure, bool& succeeded);
 
     UpdateStep m_curUpdateStep = NONE;
     UpdateResult m_curUpdateResult = UpdateResult::NONE;

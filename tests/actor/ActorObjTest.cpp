@@ -460,12 +460,12 @@ TEST_F(Characters, SkillSelectsTargetAndNearestCharacters) {
     for (float z : {9.0f, 6.0f, 7.0f, 30.0f}) others.push_back(Enter(10 + static_cast<int64_t>(z), {0, 0, z}));
     caster->SetTarget(target);
     caster->Casts().Targets = {99};
-    caster->Casts().ChooseTargets();
+    caster->Casts().RefreshTargets();
     EXPECT_THAT(caster->Casts().Targets, IsEmpty()) << "nothing is being cast";
     caster->Casts().Cast(2);
     EXPECT_THAT(caster->Casts().Targets, ElementsAre(2, 16, 17)) << "the target and the two nearest to it";
     others[1]->FallDead();
-    caster->Casts().ChooseTargets();
+    caster->Casts().RefreshTargets();
     EXPECT_THAT(caster->Casts().Targets, ElementsAre(2, 17, 19));
     EXPECT_EQ(caster->Casts().ReachOf(1, target), 4.2f);
 }

@@ -101,7 +101,7 @@ TEST_F(AutoFights, SkillChoiceFollowsPriorityAndSettings) {
     EXPECT_TRUE(AutoAIConfig::LoadConfig()->UseSpecialSkill()) << "it is kept";
 
     LuaMgr::Instance()->DoString("t_skill[6].priority = 100");
-    fighter->StrikeBack();
+    fighter->StartStrikingBack();
     EXPECT_NE(attack->ChooseSkill(), 6) << "he only defends himself";
     fighter->SetAutoFight(true);
     EXPECT_EQ(attack->ChooseSkill(), 6);
@@ -145,7 +145,7 @@ TEST_F(AutoFights, PeaceModePreventsStrikingBackAtPlayers) {
         CoreEntry::gSkillMgr()->OnSkillDamage(damage);
         EXPECT_EQ(fighter->AutoFight(), expectedTarget != nullptr) << "or he would be told that he strikes back";
         player->SelectTarget(nullptr);
-        fighter->StrikeBack();
+        fighter->StartStrikingBack();
         Play(0.3);
         EXPECT_EQ(player->m_SelectTargetObject, expectedTarget);
         EXPECT_EQ(fighter->AutoFight(), expectedTarget != nullptr);
@@ -212,7 +212,7 @@ TEST_F(AutoFights, SelectedPlayerStaysTargetUntilMonsterAppears) {
 TEST_F(AutoFights, StrikingBackTargetsOnlyAttackers) {
     MonsterObj *near = Enter(2, {1, 0, 0}), *attacker = Enter(3, {2, 0, 0});
     attacker->m_SelectTargetObject = player;
-    fighter->StrikeBack();
+    fighter->StartStrikingBack();
     Play(0.3);
     EXPECT_EQ(player->m_SelectTargetObject, attacker);
     runtime.Destroy(&attacker->Owner());
@@ -225,7 +225,7 @@ TEST_F(AutoFights, StrikingBackTargetsOnlyAttackers) {
     auto* other = Enter<OtherPlayer>(4, {1, 0, 0});
     attacker = Enter(5, {3, 0, 0});
     for (ActorObj* enemy : std::initializer_list<ActorObj*>{other, attacker}) enemy->m_SelectTargetObject = player;
-    fighter->StrikeBack();
+    fighter->StartStrikingBack();
     Play(0.3);
     EXPECT_EQ(player->m_SelectTargetObject, attacker);
     for (ActorObj* enemy : std::initializer_list<ActorObj*>{other, attacker}) runtime.Destroy(&enemy->Owner());
@@ -234,12 +234,12 @@ TEST_F(AutoFights, StrikingBackTargetsOnlyAttackers) {
 
     // Switching the automatic fight on while he only strikes back makes it a full one at once, which doesn't end with
     // the attacker.
-    fighter->StrikeBack();
+    fighter->StartStrikingBack();
     fighter->MoorPhSetAuto(false);
     fighter->MoorPhSetAuto(true);
     EXPECT_FALSE(fighter->StrikesBack());
     fighter->SetAutoFight(false);
-    fighter->StrikeBack();
+    fighter->StartStrikingBack();
     fighter->SetAutoFight(true);
     Play(3);
     EXPECT_TRUE(fighter->AutoFight());
@@ -249,7 +249,7 @@ TEST_F(AutoFights, StrikingBackTargetsOnlyAttackers) {
 TEST_F(AutoFights, DeathEndsStrikingBackButNotAutoFight) {
     Enter(2, {1, 0, 0})->m_SelectTargetObject = player;
     for (const bool onlyStrikesBack : {true, false}) {
-        onlyStrikesBack ? fighter->StrikeBack() : fighter->SetAutoFight(true);
+        onlyStrikesBack ? fighter->StartStrikingBack() : fighter->SetAutoFight(true);
         Play(0.3);
         player->RequestChangeState(StateParameter(AS_DEATH, 2));
         Play(3);

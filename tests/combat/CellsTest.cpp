@@ -346,7 +346,7 @@ TEST_F(Fighters, SkillPlacesEffectPartsOnBody) {
     auto* part = effect->AddComponent<EfxSetAttachPoint>();
     part->m_attachPointEnum = E_Spine;
     part->m_isSelfAttach = false;
-    SkillEfx::AttachToBody(*effect, *player);
+    SkillEfx::AttachPartsToBody(*effect, *player);
     Play(0.1);
     EXPECT_EQ(effect->GetTransform().Position().y, 1);
 }

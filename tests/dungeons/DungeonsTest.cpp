@@ -106,7 +106,7 @@ TEST_F(SampleDungeons, EachKindCanBeWonAndLeft) {
         Enter(row);
         game.Until("its end", [&] {
             ClearWave();
-            CoreEntry::gAutoAIMgr()->StrikeBack();
+            CoreEntry::gAutoAIMgr()->StartStrikingBack();
             return EvaluateInt("D.run.stars or 0") == 3;
         });
         game.Until("what he hears of it", [] { return MainPanelMgr::Instance()->IsShow("UIDungeonEnd"); });

@@ -49,7 +49,7 @@ TEST_F(BlobShadows, FollowPictureSetting) {
     EXPECT_EQ(FindBlob(player)->GetTransform().Position(), (Vec3{5, 1.1f, 0})) << "on the ground";
     EXPECT_EQ(FindBlob(player)->GetTransform().LocalScale(), (Vec3{3, 3, 3}));
     SettingManager::Instance().SetPicSetting(3);
-    player->m_blodShadow->SetSize(7);
+    player->m_blodShadow->SetShadowProSize(7);
     struct Row {
         int32_t picture;
         bool player, betterShadow, other, sun;

@@ -159,7 +159,7 @@ TEST_F(ImageEffects, DepthEffectDrawsPlayersSeparately) {
             EXPECT_EQ(secondCamera->fieldOfView, camera->fieldOfView);
             EXPECT_EQ(camera->layers, ~players);
             EXPECT_EQ(secondCamera->layers, players);
-            EXPECT_EQ(secondCamera->PixelSize(), (simple ? engine::Vec2{1136, 640} : engine::Vec2{2272, 1280}));
+            EXPECT_EQ(secondCamera->SizeInPixels(), (simple ? engine::Vec2{1136, 640} : engine::Vec2{2272, 1280}));
             EXPECT_EQ(secondCamera->Enabled(), simple) << "the other kind draws it in the middle of its work";
             int drawCount = 0;
             painter.onCamera = [&](const Camera& drawn) { drawCount += &drawn == secondCamera; };
@@ -189,7 +189,7 @@ TEST_F(ImageEffects, DistortionRunsOnlyWithItsSwitch) {
     painter.onCamera = [&](const Camera& drawn) {
         EXPECT_EQ(drawn.layers, engine::LayerMask({"Distort"}));
         EXPECT_EQ(drawn.background.a, 0);
-        sizes.push_back(drawn.PixelSize());
+        sizes.push_back(drawn.SizeInPixels());
     };
 
     auto* preview = Add<DistortEffectPreview>();
@@ -254,7 +254,7 @@ TEST_F(ImageEffects, MobileBlurCapturesPictureOnRequest) {
     blur->blurSize = 32;
     blur->blurType = MobileBlur::BlurType::Sgx;
     std::vector<engine::Vec2> sizes;
-    painter.onCamera = [&](const Camera& drawn) { sizes.push_back(drawn.PixelSize()); };
+    painter.onCamera = [&](const Camera& drawn) { sizes.push_back(drawn.SizeInPixels()); };
     runtime.Step(0.1);
     blur->OnDo();
     EXPECT_TRUE(sizes.empty());

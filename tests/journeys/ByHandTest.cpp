@@ -170,7 +170,7 @@ TEST_F(AutomaticActions, NewQuestOrWalkEndsDefence) {
     GoToMonster();
     for (const char* begins :
          {"R.Begin(Native.QEND.TaskMgr.Instance:GetCurTypeTaskId(1))", "R.Walk({x = 50, z = 72}, 1003)"}) {
-        fighter->StrikeBack();
+        fighter->StartStrikingBack();
         game.Until("his blow", [] { return CoreEntry::gActorMgr()->MainPlayer->IsAttacking(); });
         Run(begins);
         EXPECT_FALSE(fighter->AutoFight());

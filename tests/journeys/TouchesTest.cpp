@@ -26,7 +26,7 @@ protected:
         game.Enter("Anna", 1);
         sample::SetAttributes(*game.role, {{eaLevel, 18}});
         sample::AddPrivateAttributes(*game.role, {{eaUnbindGold, 90000}});
-        PlaySeconds(1);
+        Wait(1);
         game.world->onRequest = [this](int16_t cmd, const MsgData*) {
             for (const char* watched : watchedRequests) {
                 if (MsgName(cmd).starts_with(watched)) sentRequests.emplace_back(watched);
@@ -34,15 +34,15 @@ protected:
         };
     }
 
-    void PlaySeconds(double seconds) {
+    void Wait(double seconds) {
         for (int frames = static_cast<int>(seconds * 30); frames > 0; --frames) game.Step();
     }
-    void RunAndForgetRequests(const std::string& script) {
+    void Open(const std::string& script) {
         LuaMgr::Instance()->DoString("panels = Native.QEND.MainPanelMgr.Instance " + script);
-        PlaySeconds(2);
+        Wait(2);
         sentRequests.clear();
     }
-    engine::Vec2 MiddleOnScreen(const std::string& panel, const std::string& path) {
+    engine::Vec2 PlaceOf(const std::string& panel, const std::string& path) {
         return engine::RectTransform::GetOrConvert(
                    MainPanelMgr::Instance()->GetPanel(panel)->GetTransform().FindChild(path)->Owner())
             .MiddleOnScreen();
@@ -51,9 +51,9 @@ protected:
     void Touch(engine::Vec2 place) {
         auto& input = engine::Shared<engine::Input>();
         input.ReportTouch(0, engine::TouchPhase::Began, place);
-        PlaySeconds(0.07);
+        Wait(0.07);
         input.ReportTouch(0, engine::TouchPhase::Ended, place);
-        PlaySeconds(0.07);
+        Wait(0.07);
     }
 
     const std::vector<const char*> watchedRequests{"C_GUILD_AID_BAP",      "C_GUILD_CONTRIBUTE", "C_RIDE_LEVEL_UP",
@@ -65,7 +65,7 @@ protected:
 
 TEST_F(Touches, SecondTouchTriggersNoOtherAction) {
     LuaMgr::Instance()->DoString("Native.QEND.GuildData.Instance:SendCreateGuildRequest('Owls', '')");
-    PlaySeconds(1);
+    Wait(1);
     game.server->SetDelivery({.delay = 0.5});
     const char* guild = "panels:ShowDialog('UIPeople'):GetEnvTable().OpenAt(3, 0)";
     const struct {
@@ -89,15 +89,15 @@ TEST_F(Touches, SecondTouchTriggersNoOtherAction) {
                 friendly.RoleName = "S" + std::to_string(stranger);
                 game.role->client->Send(NetMsgDef::S_FRIEND_ADD_APPLY, friendly);
             }
-            RunAndForgetRequests(one.open);
-            const engine::Vec2 place = MiddleOnScreen(one.panel, one.button);
+            Open(one.open);
+            const engine::Vec2 place = PlaceOf(one.panel, one.button);
             Touch(place);
-            PlaySeconds(one.fills + gap);
+            Wait(one.fills + gap);
             Touch(place);
-            PlaySeconds(1.5);
+            Wait(1.5);
             EXPECT_EQ(sentRequests, one.asks);
             if (!*one.open) LuaMgr::Instance()->DoString("require('Lua/Model/People').Reset()");
-            RunAndForgetRequests("for _, panel in ipairs {'UICommonTk', '" + std::string(one.panel) +
+            Open("for _, panel in ipairs {'UICommonTk', '" + std::string(one.panel) +
                                  "'} do if panels:IsShow(panel) then panels:HideDialog(panel, true) end end");
         }
     }
@@ -107,42 +107,42 @@ TEST_F(Touches, DeliberateTouchesAllCount) {
     game.server->SetDelivery({.delay = 0.04});
     for (int i = 0; i < 6; ++i)
         sample::SendLetter(*game.world, *game.role, {.title = "A", .text = "B", .items = {{1, 1}}});
-    RunAndForgetRequests("panels:ShowDialog('UIPeople'):GetEnvTable().OpenAt(4, 0)");
-    const engine::Vec2 take = MiddleOnScreen("UIPeople", "Frame/Buttons/1");
+    Open("panels:ShowDialog('UIPeople'):GetEnvTable().OpenAt(4, 0)");
+    const engine::Vec2 take = PlaceOf("UIPeople", "Frame/Buttons/1");
     for (int i = 1; i <= 6; ++i) {
-        Touch(MiddleOnScreen("UIPeople", "Frame/List/container/" + std::to_string(i)));
+        Touch(PlaceOf("UIPeople", "Frame/List/container/" + std::to_string(i)));
         Touch(take);
     }
-    PlaySeconds(1);
+    Wait(1);
     EXPECT_THAT(sentRequests, SizeIs(6));
 
     // Each touch counts, though the price changes each time.
-    RunAndForgetRequests("panels:HideDialog('UIPeople', true) panels:ShowDialog('UIRide')");
-    for (int i = 0; i < 5; ++i) Touch(MiddleOnScreen("UIRide", "Frame/Train"));
-    PlaySeconds(2);
+    Open("panels:HideDialog('UIPeople', true) panels:ShowDialog('UIRide')");
+    for (int i = 0; i < 5; ++i) Touch(PlaceOf("UIRide", "Frame/Train"));
+    Wait(2);
     EXPECT_THAT(sentRequests, SizeIs(5));
 
     game.role->items.clear();
     sample::Give(*game.world, *game.role, 110120001, 20);
     sample::SendBags(*game.world, *game.role);
-    RunAndForgetRequests("panels:HideDialog('UIRide', true) panels:ShowDialog('UIBag')");
-    Touch(MiddleOnScreen("UIBag", "Frame/Grid/container/1"));
-    const engine::Vec2 split = MiddleOnScreen("UIBag", "Frame/Details/Split");
+    Open("panels:HideDialog('UIRide', true) panels:ShowDialog('UIBag')");
+    Touch(PlaceOf("UIBag", "Frame/Grid/container/1"));
+    const engine::Vec2 split = PlaceOf("UIBag", "Frame/Details/Split");
     for (int i = 0; i < 4; ++i) Touch(split);
-    PlaySeconds(2);
+    Wait(2);
     EXPECT_THAT(sentRequests, SizeIs(4));
 }
 
 TEST_F(Touches, BrightenedButtonIsClickable) {
     LuaMgr::Instance()->DoString("Native.QEND.GuildData.Instance:SendCreateGuildRequest('Owls', '')");
     game.server->SetDelivery({.delay = 0.5});
-    PlaySeconds(7);  // until it is known that the line is slow
-    RunAndForgetRequests("panels:ShowDialog('UIPeople'):GetEnvTable().OpenAt(3, 0)");
+    Wait(7);  // until it is known that the line is slow
+    Open("panels:ShowDialog('UIPeople'):GetEnvTable().OpenAt(3, 0)");
     const char* path = "Frame/Buttons/5";  // "New aid" and "Take it" in turns
     const auto* button =
         MainPanelMgr::Instance()->GetPanel("UIPeople")->GetTransform().FindChild(path)->GetComponent<engine::Button>();
     for (size_t touches = 1; touches <= 4; ++touches) {
-        Touch(MiddleOnScreen("UIPeople", path));
+        Touch(PlaceOf("UIPeople", path));
         EXPECT_THAT(sentRequests, SizeIs(touches));
         EXPECT_TRUE(button->IsResting());
         game.Until("it hears again", [&] { return !button->IsResting(); });
@@ -154,17 +154,17 @@ TEST_F(Touches, SecondEnterKeyStartsNoRole) {
     const auto press = [&] {
         for (const bool down : {true, false}) {
             engine::Shared<engine::Input>().ReportKey(engine::Key::Return, down);
-            PlaySeconds(0.1);
+            Wait(0.1);
         }
     };
     LuaMgr::Instance()->DoString("Native.QEND.MapMgr.Instance:EnterLoginScene()");
     game.Until("the login", shows("LoginPanel"));
-    PlaySeconds(1);
+    Wait(1);
     press();
     game.Until("his roles", shows("UIRoleSelect"));
-    PlaySeconds(1);
+    Wait(1);
     press();
-    PlaySeconds(1);
+    Wait(1);
     EXPECT_TRUE(shows("UIRoleSelect")());
     press();
     game.Until("the map", shows("UIMain"));
@@ -173,16 +173,16 @@ TEST_F(Touches, SecondEnterKeyStartsNoRole) {
 // A letter whose text has not come is asked for again.
 TEST_F(Touches, UnansweredLetterIsRequestedAgain) {
     sample::SendLetter(*game.world, *game.role, {.title = "A", .text = "B"});
-    RunAndForgetRequests("panels:ShowDialog('UIPeople'):GetEnvTable().OpenAt(4, 0)");
+    Open("panels:ShowDialog('UIPeople'):GetEnvTable().OpenAt(4, 0)");
     int opened = 0;
     game.world->onRequest = [&](int16_t cmd, const MsgData*) { opened += cmd == NetMsgDef::C_OpenMail; };
     game.serves = false;
     for (int touch = 0; touch < 2; ++touch) {
-        Touch(MiddleOnScreen("UIPeople", "Frame/List/container/1"));
-        PlaySeconds(11);
+        Touch(PlaceOf("UIPeople", "Frame/List/container/1"));
+        Wait(11);
     }
     game.serves = true;
-    PlaySeconds(1);
+    Wait(1);
     EXPECT_EQ(opened, 2);
 }
 

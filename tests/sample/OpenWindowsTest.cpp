@@ -136,7 +136,7 @@ TEST_F(OpenWindows, LetterKeepsFocusAfterScrollingBag) {
     }
     tour.Release();
     Wait(0.1);
-    EXPECT_TRUE(engine::Shared<engine::Input>().TextFieldFocused());
+    EXPECT_TRUE(engine::Shared<engine::Input>().TextFieldFocusedThisFrame());
 }
 
 // A window blurs the world behind it, with the player's health, so the blur ends when he is hurt. A higher maximum is

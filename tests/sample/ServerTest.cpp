@@ -609,7 +609,7 @@ TEST_F(MinimalWorlds, CalledMonstersCannotCallHelpers) {
     sample::World world(folder.Path());
     sample::Map& map = world.maps.front();
     for (size_t caster : {0, 1}) {
-        sample::CallHelpers(world, map.things.at(caster), world.data.skills.at(1));
+        sample::SummonHelpers(world, map.things.at(caster), world.data.skills.at(1));
         sample::AddNewThings(map);
         EXPECT_EQ(map.things.size(), 3);
     }

@@ -82,7 +82,7 @@ public:
     // in a minute.
     bool Read() {
         const auto deadline = std::chrono::steady_clock::now() + std::chrono::seconds(60);
-        while (!socket_.WaitForData(std::chrono::milliseconds(1))) {
+        while (!socket_.WaitUntilReadable(std::chrono::milliseconds(1))) {
             if (std::chrono::steady_clock::now() > deadline) throw std::runtime_error("the server sends nothing");
             server_.Step(pace);
         }

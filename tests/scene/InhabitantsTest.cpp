@@ -722,7 +722,7 @@ TEST_F(Inhabitants, MonsterReusingDeadIdStartsAlive) {
 TEST_F(Inhabitants, RepeatedLoadRequestCreatesSinglePet) {
     auto pet = engine::New<MsgData_sSceneObjectEnterPet>(Record<MsgData_sSceneObjectEnterPet>(EnEntType_Pet, 31, 2));
     pet->Job = 1;
-    for (int i = 0; i < 2; ++i) CoreEntry::gSceneLoader()->LoadLater<EnEntType_Pet>(pet);
+    for (int i = 0; i < 2; ++i) CoreEntry::gSceneLoader()->LoadAsync<EnEntType_Pet>(pet);
     ASSERT_FALSE(Find(31)) << "its model is still loading";
     StepUntil([&] { return Find(31); });
     Settle();

@@ -348,13 +348,13 @@ TEST_F(BundleUpdate, BundlesFromPackerAreLoadable) {
     }
     const std::string groups = engine::files::ReadText(source + "/Groups.json");
     engine::files::Write(source + "/Groups.json", std::string_view(R"({"Later": 1000})"));
-    EXPECT_THAT(packer::PackForServer(source, site, &QEND::AddGameTypes).errors,
+    EXPECT_THAT(packer::PackForWebServer(source, site, &QEND::AddGameTypes).errors,
                 ElementsAre("Later/Second.txt: its group in Groups.json is 1000, but can be 0 to 999"));
     engine::files::Write(source + "/Groups.json", std::string_view(R"({"Later": "2"})"));
-    EXPECT_THAT(packer::PackForServer(source, site, &QEND::AddGameTypes).errors,
+    EXPECT_THAT(packer::PackForWebServer(source, site, &QEND::AddGameTypes).errors,
                 ElementsAre("Groups.json: line 1: a text where a whole number should be"));
     engine::files::Write(source + "/Groups.json", groups);
-    ASSERT_THAT(packer::PackForServer(source, site, &QEND::AddGameTypes).errors, IsEmpty());
+    ASSERT_THAT(packer::PackForWebServer(source, site, &QEND::AddGameTypes).errors, IsEmpty());
     for (const auto& [path, file] : packer::FindFiles(site))
         pages["/cdn/Android/" + path] = {engine::files::ReadText(site + '/' + path)};
     StartUpdate();

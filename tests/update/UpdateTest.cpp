@@ -464,11 +464,11 @@ TEST_F(Update, DamagedPackageIsFetchedAgain) {
     const std::string bundle = "UI_Bundles/ui/prefabs/extra.content";
     engine::files::CreateFolder(device / "packed/SubPackage/UI_Bundles/ui/prefabs");
     engine::files::Write(device / ("packed/SubPackage/" + bundle), "no bundle");
-    Downloads::Instance().FindIntactFile(bundle, [](const std::string&) { return false; });
+    Downloads::Instance().FindFileDeletingDamaged(bundle, [](const std::string&) { return false; });
     RunUntilInGame();
     EXPECT_THAT(ReadInstalledFile("SubPackage/LoadedPackages.ver"), AllOf(HasSubstr("1,1,"), HasSubstr("2,2,")));
     EXPECT_EQ(std::ranges::count(requestedFiles, "package_1.zip"), 2);
-    Downloads::Instance().FindIntactFile("News/login.txt", [](const std::string&) { return false; });
+    Downloads::Instance().FindFileDeletingDamaged("News/login.txt", [](const std::string&) { return false; });
     EXPECT_THAT(ReadInstalledFile("SubPackage/LoadedPackages.ver"), AllOf(Not(HasSubstr("1,1,")), HasSubstr("2,2,")));
     EXPECT_TRUE(updater->IsOnItsWay("Scenes/login")) << "whoever needs it now waits for it";
     auto unpacked = std::make_shared<int32_t>(-1);
@@ -509,7 +509,7 @@ TEST_F(Update, NewProgramIgnoresOldDownloads) {
 TEST_F(Update, NewProgramFetchesPackagesAgain) {
     StartProgram();
     RunUntilInGame();
-    Downloads::Instance().FindIntactFile("News/1001.txt", [](const std::string&) { return false; });
+    Downloads::Instance().FindFileDeletingDamaged("News/1001.txt", [](const std::string&) { return false; });
     engine::files::Write(device / "packed/DirVersion/News/old.txt", "old");
     for (const char* gone : {"Digests.ver", "package_1.files", "package_2.files", "News/login.txt"})
         engine::files::Delete(device / (std::string("packed/SubPackage/") + gone));

@@ -63,7 +63,7 @@ void ContentChecks::Run() {
         if (path.ends_with(TableList::Extension)) ReadTableDescriptions(path);
         if (!path.ends_with(".template") && !path.ends_with(".scene")) continue;
         try {
-            const Json json = Json::ParseContent(Read(path));
+            const Json json = Json::ParseContentFile(Read(path));
             names_.AddObject(std::string(engine::Stem(path)));
             CheckObjects(path, json);
             if (path.starts_with(atlasFolder)) AddAtlasPictures(path, json);
@@ -119,7 +119,7 @@ void ContentChecks::CheckTables() {
     if (!mistakes.empty()) return;
     try {
         tables_.Run(folder_);
-        for (const auto& [scene, types] : tables_.FindScenes()) {
+        for (const auto& [scene, types] : tables_.MapTypesByScene()) {
             if (!files_.contains(scene)) continue;
             if (!IncludesAny(cameras_, scene)) AddHint(scene, 1, "this scene needs a camera with the tag MainCamera");
             if (types.contains("31") && !IncludesAny(countdowns_, scene))
@@ -302,7 +302,7 @@ void ContentChecks::CheckScriptNames() {
     // A name that seems to be missing may stand in a file that can't be read, or in the rest of the world.
     if (hasUnreadableScript_ || !areObjectsKnown_ || !files_.contains("Lua/main.lua")) return;
     for (const auto& [table, description] : tables_.Descriptions().All()) {
-        if (tables_.IsReportedMissing(table)) names_.AddTable(table);
+        if (tables_.IsReportedMissing(table)) names_.AddMissingTable(table);
         for (const Column& column : description.columns) names_.AddColumn(column.name);
     }
     names_.Check(
@@ -417,7 +417,7 @@ void VisitBindings(engine::Component& component, const std::function<void(const 
 
 void ContentChecks::CheckBindings(const std::string& path, const engine::SceneObject& root) {
     std::map<std::string, uint32_t> lines;
-    FindMethods(Json::ParseContent(Read(path)), lines);
+    FindMethods(Json::ParseContentFile(Read(path)), lines);
     if (lines.empty()) return;
     for (engine::Component* component : root.FindAllBelow<engine::Component>(true)) {
         VisitBindings(*component, [&](const engine::MethodBinding& binding) {

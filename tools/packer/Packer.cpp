@@ -74,7 +74,7 @@ constexpr std::string_view jsonAssetExtensions[] = {".template", ".scene",    ".
 // pixels.
 std::string ToPackedForm(const std::string& path, std::string_view bytes) {
     const std::string extension = engine::LowerCase(engine::Extension(path));
-    if (engine::Contains(jsonAssetExtensions, extension)) return engine::PackJson(Json::ParseContent(bytes));
+    if (engine::Contains(jsonAssetExtensions, extension)) return engine::PackJson(Json::ParseContentFile(bytes));
     if (extension != ".png") return std::string(bytes);
     std::string pixels = engine::PackImage(bytes);
     if (pixels.empty()) throw std::runtime_error(path + ": the picture is damaged");
@@ -125,7 +125,7 @@ public:
         else
             newRecord_.hints = lastRecord_.hints;
         result_.hints.insert(result_.hints.end(), newRecord_.hints.begin(), newRecord_.hints.end());
-        result_.readCount = assets_.CountLoaded();
+        result_.readCount = assets_.CountReadFiles();
         CheckBundles();
         if (result_.errors.empty()) result_.writtenCount = Write();
         return result_;
@@ -135,7 +135,7 @@ private:
     void AddPackageError(const std::string& problem) { result_.errors.push_back(packagesFile + (": " + problem)); }
     void SeparatePackages() {
         try {
-            const Json packages = Json::ParseContent(engine::files::ReadText(source_ + "/" + packagesFile));
+            const Json packages = Json::ParseContentFile(engine::files::ReadText(source_ + "/" + packagesFile));
             std::map<int32_t, std::string> names;
             for (const auto& [package, parts] : packages.Members()) {
                 const int32_t number = PackageNumber(package);
@@ -306,7 +306,7 @@ private:
     // Returns nothing when the scene needs none.
     std::optional<BundleFile::Content> AddNavigationMesh(BundleFile::Content& scene) {
         std::string path = scene.entry.path.substr(0, scene.entry.path.rfind('.')) + ".navmesh";
-        Json json = Json::ParseContent(scene.bytes), changed = AddMeshReferences(json, path);
+        Json json = Json::ParseContentFile(scene.bytes), changed = AddMeshReferences(json, path);
         if (changed == json) return std::nullopt;
         auto mesh = FindOrBuildMesh(*assets_.Load(scene.entry.path).As<engine::Scene>());
         if (!mesh) return std::nullopt;

@@ -292,7 +292,7 @@ private:
                 // A function that gets a class returns an object of that class.
                 if (argument.kind == Kind::Class && given && argument.type->Is(*given)) given = argument.type;
                 if (position_ == first + 1 && reference.name && TakesPath(reference, number, isMethodCall))
-                    CheckPathArgument(words_[first], !reference.owner.BelongsToGame());
+                    CheckPathArgument(words_[first], !reference.owner.IsNative());
                 Accept(",");
             }
         }
@@ -422,7 +422,7 @@ private:
         if (name == "_ENV" && !reference.isMember) scopes_.front()[name] = {};
         if (!table || table->isOpen) MarkTablesOpen({value});
         if (table) return change(table->members, name);
-        if (reference.owner.BelongsToGame()) {
+        if (reference.owner.IsNative()) {
             Read(reference);
         } else if (reference.isMember) {
             names_.givenNames_.insert(name);
@@ -433,7 +433,7 @@ private:
     }
 
     std::optional<ScriptValue> Find(const ScriptValue& owner, const std::string& name) const {
-        if (owner.BelongsToGame()) return FindMember(names_.types_, owner, name);
+        if (owner.IsNative()) return FindNativeMember(names_.types_, owner, name);
         if (owner.kind != Kind::Table || owner.table->isOpen) return ScriptValue();
         const ScriptValue* member = engine::Find(owner.table->members, name);
         return member ? std::optional(*member) : std::nullopt;
@@ -443,10 +443,10 @@ private:
         std::set<std::string> known;
         if (reference.isMember && !reference.owner.table) {
             auto has = [&](const std::string& name) {
-                return reference.owner.BelongsToGame() ? FindMember(names_.types_, reference.owner, name).has_value()
-                                                       : names_.readNames_.contains(name);
+                return reference.owner.IsNative() ? FindNativeMember(names_.types_, reference.owner, name).has_value()
+                                                  : names_.readNames_.contains(name);
             };
-            for (const std::string& name : NamesOf(names_.types_)) {
+            for (const std::string& name : ClassAndMemberNames(names_.types_)) {
                 if (IsSimilar(reference.name->text, name) && has(name)) known.insert(name);
             }
             return known;
@@ -470,9 +470,9 @@ private:
         const std::string meant = SuggestionText(name, KnownNamesNear(reference));
         if (!report_ && meant.empty()) names_.testedNames_.insert(name);
         const bool mayBeMissing = !isSure || names_.testedNames_.contains(name) ||
-                                  (!reference.isUsed && !reference.owner.BelongsToGame()) ||
+                                  (!reference.isUsed && !reference.owner.IsNative()) ||
                                   (reference.owner.table && reference.owner.table->isLibrary);
-        const bool isIn = reference.owner.BelongsToGame() || reference.owner.table;
+        const bool isIn = reference.owner.IsNative() || reference.owner.table;
         const bool isUnused = !isIn && name == "self" && script_.types.empty();
         if (report_ && !(mayBeMissing && meant.empty()))
             report_(reference.name->line, (isIn ? reference.owner.DisplayName() + " has no member \"" + name + '"'
@@ -522,14 +522,15 @@ private:
     int depth_ = 0;  // how many functions it is in
 };
 
-void ScriptNames::AddOwner(const std::string& path, const std::string& type, const std::set<std::string>& objects) {
-    Script& script = scripts_[path];
+void ScriptNames::AddOwner(const std::string& scriptPath, const std::string& type,
+                           const std::set<std::string>& objects) {
+    Script& script = scripts_[scriptPath];
     script.types.insert(type);
     script.objects.insert(objects.begin(), objects.end());
 }
 
 void ScriptNames::AddKnownNames() {
-    knownNames_ = NamesOf(types_);
+    knownNames_ = ClassAndMemberNames(types_);
     knownNames_.insert(givenNames_.begin(), givenNames_.end());
     engine::ScriptEnvironment lua;
     lua.Globals()->ForEachPair([this](const engine::Value& name, const engine::Value& value) {
@@ -585,12 +586,12 @@ void ScriptNames::Check(const ReportFunction& report) {
             }
         }
     }
-    CheckCalledNames(report);
+    ReportMistypedCallbacks(report);
 }
 
 // Reports mistyped names of functions that the game calls in components' scripts, such as "Awake": other scripts have
 // these names, too.
-void ScriptNames::CheckCalledNames(const ReportFunction& report) const {
+void ScriptNames::ReportMistypedCallbacks(const ReportFunction& report) const {
     std::set<std::string> names, repeatedNames;
     for (const auto& [path, script] : scripts_) {
         for (const auto& [name, line] : script.globals)

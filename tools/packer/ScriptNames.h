@@ -25,13 +25,15 @@ public:
     // Adds a script, which has to be free of syntax errors.
     void AddScript(const std::string& path, std::vector<LuaToken> words) { scripts_[path].words = std::move(words); }
     // Notes that a component of this class runs the script, which finds these objects in it.
-    void AddOwner(const std::string& path, const std::string& type, const std::set<std::string>& objects);
+    void AddOwner(const std::string& scriptPath, const std::string& type, const std::set<std::string>& objects);
     // Adds the name of an object in a template or a scene.
     void AddObject(const std::string& name) { objects_.insert(name); }
     // Adds a column that rows of the game's tables may have, even if none does.
     void AddColumn(const std::string& name) { givenNames_.insert(name); }
     // Notes a table of the game that no script writes, which has been reported already.
-    void AddTable(const std::string& name) { globals_.members.emplace(name, ScriptValue{ScriptValue::Kind::Nil}); }
+    void AddMissingTable(const std::string& name) {
+        globals_.members.emplace(name, ScriptValue{ScriptValue::Kind::Nil});
+    }
     // Reports the names that lead nowhere, each once in a script. Everything has to be added before.
     void Check(const ReportFunction& report);
 
@@ -48,7 +50,7 @@ private:
     };
 
     void AddKnownNames();
-    void CheckCalledNames(const ReportFunction& report) const;
+    void ReportMistypedCallbacks(const ReportFunction& report) const;
 
     const engine::TypeList& types_;
     std::map<std::string, Script> scripts_;

@@ -38,8 +38,8 @@ const TypeInfo* ClassOf(const ValueType& value) {
     return type && engine::TypeOf<engine::ScriptTable>().Is(*type) ? nullptr : type;
 }
 
-std::optional<ScriptValue> FindMember(const engine::TypeList& types, const ScriptValue& owner,
-                                      const std::string& name) {
+std::optional<ScriptValue> FindNativeMember(const engine::TypeList& types, const ScriptValue& owner,
+                                            const std::string& name) {
     auto findClass = [&](const std::string& full) -> std::optional<ScriptValue> {
         const TypeInfo* found = types.Find(full);
         return found && found->Name() == full ? std::optional(ScriptValue{Kind::Class, found}) : std::nullopt;
@@ -66,7 +66,7 @@ std::optional<ScriptValue> FindMember(const engine::TypeList& types, const Scrip
     return {};
 }
 
-std::set<std::string> NamesOf(const engine::TypeList& types) {
+std::set<std::string> ClassAndMemberNames(const engine::TypeList& types) {
     std::set<std::string> names;
     for (const TypeInfo* type : types.All()) {
         for (std::string_view part : engine::Split(std::string_view(type->Name()), '.')) names.emplace(part);

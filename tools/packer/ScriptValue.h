@@ -22,7 +22,7 @@ struct ScriptValue {
     NamedTable* table = nullptr;
 
     bool operator==(const ScriptValue&) const = default;
-    bool BelongsToGame() const { return kind == Kind::Namespace || kind == Kind::Class || kind == Kind::Instance; }
+    bool IsNative() const { return kind == Kind::Namespace || kind == Kind::Class || kind == Kind::Instance; }
     std::string DisplayName() const {
         return kind == Kind::Table       ? "this table"
                : kind != Kind::Namespace ? type->Name()
@@ -44,8 +44,9 @@ ScriptValue InstanceOf(const engine::TypeInfo* type);
 // of scripts.
 const engine::TypeInfo* ClassOf(const engine::ValueType& value);
 // Returns a member of something that belongs to the game, or nothing when it has no such member.
-std::optional<ScriptValue> FindMember(const engine::TypeList& types, const ScriptValue& owner, const std::string& name);
+std::optional<ScriptValue> FindNativeMember(const engine::TypeList& types, const ScriptValue& owner,
+                                            const std::string& name);
 // Returns the names of all the game's classes and of their members.
-std::set<std::string> NamesOf(const engine::TypeList& types);
+std::set<std::string> ClassAndMemberNames(const engine::TypeList& types);
 
 }  // namespace packer

@@ -70,14 +70,14 @@ public:
                                                         row->Build, Bundle::XMLTool::GroupLimit - 1, groupsFile));
         }
         result_.fileCount = files_.size();
-        result_.readCount = assets_.CountLoaded();
+        result_.readCount = assets_.CountReadFiles();
         if (result_.errors.empty()) result_.writtenCount = Write();
         return result_;
     }
 
 private:
     void ReadGroups() try {
-        const Json groups = Json::ParseContent(engine::files::ReadText(source_ + "/" + groupsFile));
+        const Json groups = Json::ParseContentFile(engine::files::ReadText(source_ + "/" + groupsFile));
         for (const auto& [part, group] : groups.Members())
             groups_.emplace_back(part, static_cast<int32_t>(group.Int()));
     } catch (const std::exception& failure) {
@@ -149,8 +149,8 @@ private:
 
 }  // namespace
 
-PackResult PackForServer(const std::string& source, const std::string& target,
-                         const std::function<void(engine::TypeList&)>& addTypes) {
+PackResult PackForWebServer(const std::string& source, const std::string& target,
+                            const std::function<void(engine::TypeList&)>& addTypes) {
     engine::Runtime runtime;
     if (addTypes) addTypes(runtime.Types());
     try {

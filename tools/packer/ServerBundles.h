@@ -9,7 +9,7 @@
 
 namespace packer {
 
-PackResult PackForServer(const std::string& source, const std::string& target,
-                         const std::function<void(engine::TypeList&)>& addTypes = nullptr);
+PackResult PackForWebServer(const std::string& source, const std::string& target,
+                            const std::function<void(engine::TypeList&)>& addTypes = nullptr);
 
 }  // namespace packer

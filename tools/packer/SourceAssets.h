@@ -22,7 +22,7 @@ public:
     engine::Ptr<engine::Asset> Load(const std::string& path);
     // Returns whether no asset can be made of such a file. Then a hint tells it.
     bool HintIfUseless(const std::string& path);
-    size_t CountLoaded() const { return loaded_.size(); }
+    size_t CountReadFiles() const { return loaded_.size(); }
 
 private:
     engine::Ptr<engine::Asset> LoadDependency(const std::string& path, FileRecord& referrer);

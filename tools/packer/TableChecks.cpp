@@ -138,7 +138,7 @@ bool TableChecks::IsReportedMissing(const std::string& table) const {
     return missingTables_.contains(table) || !SuggestionText(table, undescribedTables_).empty();
 }
 
-std::map<std::string, std::set<std::string>> TableChecks::FindScenes() {
+std::map<std::string, std::set<std::string>> TableChecks::MapTypesByScene() {
     std::map<std::string, std::set<std::string>> scenes;
     for (const auto& [map, row] : RowsOf("t_map"))
         scenes[FileOf("Scenes/*.scene", ColumnOf(row, "res").ToText())].insert(ColumnOf(row, "type").ToText());
@@ -194,7 +194,7 @@ void TableChecks::CheckTables(const std::string& name, const Value& value) {
 }
 
 void TableChecks::CheckTable(const TableDescription& description, const ScriptTable& rows, const ValuePlace& place) {
-    const ScriptTable defaults = scripts_->DefaultsOf(rows);
+    const ScriptTable defaults = scripts_->FindDefaultsRow(rows);
     if (defaults) CheckRow(description, defaults, {place.name, scripts_->PlaceOf(defaults, "", place.source)});
     rows->ForEachPair([&](const Value& key, const Value& item) {
         const ScriptTable row = TableOf(item);
@@ -251,16 +251,16 @@ void TableChecks::CheckRow(const TableDescription& description, const ScriptTabl
     currentMap_ = outerMap;
 }
 
-void TableChecks::CheckValue(const Column& column, const Value& value, const ValuePlace& place, size_t list) {
+void TableChecks::CheckValue(const Column& column, const Value& value, const ValuePlace& place, size_t listDepth) {
     const ScriptTable table = TableOf(value);
-    if (list > 0) {
-        const size_t requiredCount = column.listLengths[list - 1];
+    if (listDepth > 0) {
+        const size_t requiredCount = column.listLengths[listDepth - 1];
         if (!table) return Report(place, DescribeKind(value) + " where a list should be");
         if (requiredCount > 0 && static_cast<size_t>(table->Length()) != requiredCount)
             return Report(place, engine::Format("this needs {0} values, but has {1}", requiredCount, table->Length()));
         table->ForEachPair([&](const Value& key, const Value& item) {
             const std::string step = KeySuffix(key);
-            CheckValue(column, item, {place.name + step, scripts_->PlaceOf(table, step, place.source)}, list - 1);
+            CheckValue(column, item, {place.name + step, scripts_->PlaceOf(table, step, place.source)}, listDepth - 1);
         });
         return;
     }
@@ -325,10 +325,10 @@ bool TableChecks::TargetExists(const std::string& target, const std::string& id)
         return hasFile_(name) || HasName(TableList::Pictures, name);
     }
     if (groups_.contains(target)) return HasName(target, id);
-    return !RowOf(target, id).IsNone();
+    return !FindRow(target, id).IsNone();
 }
 
-Value TableChecks::RowOf(const std::string& table, const std::string& id) {
+Value TableChecks::FindRow(const std::string& table, const std::string& id) {
     const ScriptTable rows = TableOf(scripts_->Globals()->GetPath<Value>(table));
     if (!rows) return {};
     const auto number = engine::TryParse<int64_t>(id);
@@ -459,7 +459,7 @@ std::string TableChecks::MapOf(const TableDescription& description, const Script
 
 void TableChecks::CheckPlaces(const ScriptTable& row, const ValuePlace& place) {
     auto has = [&](const char* column) { return !row->Get<Value>(column).IsNone(); };
-    const ScriptTable portal = TableOf(RowOf("t_portal", row->Get<Value>("portal").ToText()));
+    const ScriptTable portal = TableOf(FindRow("t_portal", row->Get<Value>("portal").ToText()));
     constexpr int32_t intoActivity = 3;  // an activity has its own way in
     if (portal && !has("to") && portal->Get<Value>("type") != Value(intoActivity))
         Report(place, "\"to\" is missing; write where on its target map the portal leads, such as to = {40, 8}");
@@ -483,7 +483,7 @@ void TableChecks::CheckPlaces(const ScriptTable& row, const ValuePlace& place) {
 // Checks a place: {3, 4.5}, or a row with x and z.
 void TableChecks::CheckPosition(const std::string& map, const ScriptTable& point, bool isReached,
                                 const ValuePlace& place) {
-    const Value target = RowOf("t_map", map), size = ColumnOf(target, "size");
+    const Value target = FindRow("t_map", map), size = ColumnOf(target, "size");
     if (!point || !TableOf(target)) return;
     const bool isList = point->Length() == 2;
     const Value x = isList ? point->Get<Value>(1) : point->Get<Value>("x");
@@ -514,7 +514,7 @@ void TableChecks::CheckInhabitants() {
             continue;
         }
         std::vector<std::string> places;
-        for (const Value& item : ItemsOf(RowOf("t_map", inhabitant.map), "things")) {
+        for (const Value& item : ItemsOf(FindRow("t_map", inhabitant.map), "things")) {
             const ScriptTable thing = TableOf(item);
             if (!thing || thing->Get<Value>(inhabitant.kind).ToText() != inhabitant.id) continue;
             std::string at;

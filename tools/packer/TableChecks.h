@@ -64,7 +64,7 @@ public:
     // Returns whether a hint has told that this table is missing, or is written with another name.
     bool IsReportedMissing(const std::string& table) const;
     // After `Run`: the scenes of all maps, each with the types of the maps that use it.
-    std::map<std::string, std::set<std::string>> FindScenes();
+    std::map<std::string, std::set<std::string>> MapTypesByScene();
 
 private:
     struct ValuePlace {
@@ -79,7 +79,7 @@ private:
     void CheckRow(const TableDescription& description, const ScriptTable& row, const ValuePlace& place,
                   const ScriptTable& defaults = nullptr);
     void CheckRequiredColumns(const TableDescription& description, const ScriptTable& row, const ValuePlace& place);
-    void CheckValue(const Column& column, const engine::Value& value, const ValuePlace& place, size_t list);
+    void CheckValue(const Column& column, const engine::Value& value, const ValuePlace& place, size_t listDepth);
     void CheckAttributes(const Column& column, const ScriptTable& table, const ValuePlace& place);
     void CheckReferences(const Column& column, const std::string& text, const ValuePlace& place);
     void CheckShownTexts(const Column& column, const std::string& text, const ValuePlace& place);
@@ -96,12 +96,12 @@ private:
     void CheckPosition(const std::string& map, const ScriptTable& point, bool isReached, const ValuePlace& place);
 
     bool TargetExists(const std::string& target, const std::string& id);
-    // Like `Has`, but also true for a table that no script has written: that is told once, and not with each value that
-    // names a row.
+    // Like `TargetExists`, but also true for a table that no script has written: that is told once, and not with each
+    // value that names a row.
     bool TargetMayExist(const std::string& target, const std::string& id);
     // Returns the rows of a table with their ids.
     std::vector<std::pair<std::string, engine::Value>> RowsOf(const std::string& table);
-    engine::Value RowOf(const std::string& table, const std::string& id);
+    engine::Value FindRow(const std::string& table, const std::string& id);
     void Report(const ValuePlace& place, const std::string& problem);
 
     std::function<bool(const std::string&)> hasFile_;

@@ -47,7 +47,7 @@ TableScripts::TableScripts(std::string folder) : folder_(std::move(folder)) {
 
 std::string TableScripts::AddPlaceNotes(const std::string& path, std::string_view source) {
     const auto words = TokenizeLua(source);
-    FindChanges(path, words);
+    FindColumnAssignments(path, words);
     std::map<size_t, std::string> insertions;  // by the places where they go
     for (const LuaTable& table : FindTableLiterals(words)) {
         const bool isCalled = table.openIndex > 0 && IsFollowedByArgument(words[table.openIndex - 1]);
@@ -67,7 +67,7 @@ std::string TableScripts::AddPlaceNotes(const std::string& path, std::string_vie
 }
 
 // Finds the values that a script gives to rows that are there already: "row.icon = ", "row.sound, row.voice = ".
-void TableScripts::FindChanges(const std::string& path, const std::vector<LuaToken>& words) {
+void TableScripts::FindColumnAssignments(const std::string& path, const std::vector<LuaToken>& words) {
     auto is = [&](size_t at, std::string_view sign) { return at < words.size() && words[at].Is(sign); };
     int depth = 0;  // of brackets: inside them a "," ends something else
     for (size_t i = 1; i < words.size(); ++i) {
@@ -98,7 +98,7 @@ bool TableScripts::IsColumnWritten(const ScriptTable& table, const std::string& 
     return written && written->columns.contains(column);
 }
 
-ScriptTable TableScripts::DefaultsOf(const ScriptTable& table) {
+ScriptTable TableScripts::FindDefaultsRow(const ScriptTable& table) {
     return Globals()->Get<engine::Callback<ScriptTable(ScriptTable)>>("_DefaultsOf")(table);
 }
 

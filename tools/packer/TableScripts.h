@@ -32,7 +32,7 @@ public:
     SourcePlace PlaceOf(const ScriptTable& table, const std::string& column, const SourcePlace& fallback);
     bool IsColumnWritten(const ScriptTable& table, const std::string& column);
     // Returns the row that filled in what the rows of this table leave out (Lua/Config/WithDefaults.lua), or null.
-    ScriptTable DefaultsOf(const ScriptTable& table);
+    ScriptTable FindDefaultsRow(const ScriptTable& table);
 
 private:
     struct WrittenTable {
@@ -42,7 +42,7 @@ private:
 
     // Returns the same script, in which each table also notes where it stands.
     std::string AddPlaceNotes(const std::string& path, std::string_view source);
-    void FindChanges(const std::string& path, const std::vector<LuaToken>& words);
+    void FindColumnAssignments(const std::string& path, const std::vector<LuaToken>& words);
     const WrittenTable* FindWrittenTable(const ScriptTable& table);
 
     std::string folder_, failure_;

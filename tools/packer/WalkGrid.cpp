@@ -37,7 +37,7 @@ engine::Ptr<engine::NavigationMesh> FindOrBuildMesh(const engine::Scene& scene) 
 }
 
 engine::Ptr<engine::Asset> MakeWalkGrid(const engine::AssetSource& source) {
-    auto json = engine::Json::ParseContent(source.bytes);
+    auto json = engine::Json::ParseContentFile(source.bytes);
     Header header;
     header.cellSize = static_cast<float>(json.Number("cell", 0.5));
     if (!(header.cellSize >= 0.1f && header.cellSize <= 100))

@@ -15,8 +15,8 @@ int main(int count, char** arguments) {
         return isHelp ? 0 : 2;
     }
     const char *from = arguments[count - 2], *to = arguments[count - 1];
-    auto result =
-        forServer ? packer::PackForServer(from, to, &QEND::AddGameTypes) : packer::Pack(from, to, &QEND::AddGameTypes);
+    auto result = forServer ? packer::PackForWebServer(from, to, &QEND::AddGameTypes)
+                            : packer::Pack(from, to, &QEND::AddGameTypes);
     packer::PrintProblems(result);
     if (!result.errors.empty()) return 1;
     std::printf("%zu files, %zu of them read, %zu bundles written\n", result.fileCount, result.readCount,

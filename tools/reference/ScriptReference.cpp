@@ -231,8 +231,8 @@ std::string TitleOf(std::string_view folder) {
 
 }  // namespace
 
-std::string ScriptReference(const engine::TypeList& types, const std::string& sources) {
-    const HeaderComments headers(sources);
+std::string ScriptReference(const engine::TypeList& types, const std::string& sourceFolder) {
+    const HeaderComments headers(sourceFolder);
     std::map<std::string, std::map<std::string, const TypeInfo*>, std::less<>> folders;
     for (const TypeInfo* type : types.All()) {
         // Messages have no header, and lists of their own.

@@ -11,7 +11,7 @@ namespace reference {
 // Where the page stands in the repository.
 inline constexpr const char* scriptReferenceFile = "docs/script-reference.md";
 
-// `sources` is the folder src/.
-std::string ScriptReference(const engine::TypeList& types, const std::string& sources);
+// `sourceFolder` is the folder src/.
+std::string ScriptReference(const engine::TypeList& types, const std::string& sourceFolder);
 
 }  // namespace reference

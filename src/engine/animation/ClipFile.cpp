@@ -33,7 +33,7 @@ void ReadPoses(const Json& track, AnimationClip& clip) {
 }
 
 Ptr<Asset> ReadClip(const AssetSource& source) {
-    Json json = Json::ParseContent(source.bytes);
+    Json json = Json::ParseContentFile(source.bytes);
     FieldReader reader(source);
     auto clip = New<AnimationClip>();
     clip->length = float(json.At("length").Number());
@@ -59,7 +59,7 @@ Ptr<Asset> ReadClip(const AssetSource& source) {
 
 Ptr<Asset> ReadStates(const AssetSource& source) {
     auto states = New<AnimatorStates>();
-    FieldReader(source).ReadFields(Json::ParseContent(source.bytes), *states);
+    FieldReader(source).ReadFields(Json::ParseContentFile(source.bytes), *states);
     return states;
 }
 

@@ -35,8 +35,8 @@ void ClipPlayer::Describe(Type<ClipPlayer>& type) {
         .Methods<&ClipPlayer::Queue>()
         .Defaults(0)
         .Methods<&ClipPlayer::Stop, &ClipPlayer::StopAll>()
-        .Method<ClipPlayer, void>("Rewind", &ClipPlayer::Rewind)
-        .Method<ClipPlayer, void, std::string_view>("Rewind", &ClipPlayer::Rewind)
+        .Method<ClipPlayer, void>("Rewind", &ClipPlayer::RewindAll)
+        .Method<ClipPlayer, void, std::string_view>("Rewind", &ClipPlayer::RewindAll)
         .Method<ClipPlayer, bool>("IsPlaying", &ClipPlayer::IsPlaying)
         .Method<ClipPlayer, bool, std::string_view>("IsPlaying", &ClipPlayer::IsPlaying);
 }
@@ -98,12 +98,12 @@ Ptr<ClipState> ClipPlayer::FindOrLog(std::string_view name) const {
     return nullptr;
 }
 
-bool ClipPlayer::CrossFade(std::string_view name, float seconds) {
+bool ClipPlayer::CrossFade(std::string_view name, float fadeSeconds) {
     auto state = FindOrLog(name);
     if (!state || !Running()) return false;
     if (current_ == state && IsCurrentPlaying()) return true;
     queue_.clear();
-    Start(state, seconds);
+    Start(state, fadeSeconds);
     return true;
 }
 
@@ -143,7 +143,7 @@ void ClipPlayer::Start(const Ptr<ClipState>& state, float fadeSeconds) {
     float weight = layers.back().blendWeight;
     fadeLeft_ = canFade ? double{1 - weight} * std::min(fadeSeconds, maxFadeSeconds) : 0;
     if (!(fadeLeft_ > 0)) return EndFade();
-    layers.insert(layers.end() - 1, {mixer_.CaptureCurrentPose(*layers.back().binding), 0, 1 - weight, nullptr});
+    layers.insert(layers.end() - 1, {mixer_.CaptureUnmixedPose(*layers.back().binding), 0, 1 - weight, nullptr});
 }
 
 void ClipPlayer::StopLayer(ClipMixer::Layer& layer) {
@@ -153,10 +153,10 @@ void ClipPlayer::StopLayer(ClipMixer::Layer& layer) {
     }
 }
 
-void ClipPlayer::UpdateFade(double seconds) {
-    if (fadeLeft_ <= seconds) return EndFade();
-    auto keptShare = float((fadeLeft_ - seconds) / fadeLeft_);
-    fadeLeft_ -= seconds;
+void ClipPlayer::UpdateFade(double stepSeconds) {
+    if (fadeLeft_ <= stepSeconds) return EndFade();
+    auto keptShare = float((fadeLeft_ - stepSeconds) / fadeLeft_);
+    fadeLeft_ -= stepSeconds;
     auto& layers = mixer_.Layers();
     for (auto& layer : layers) layer.blendWeight *= keptShare;
     layers.back().blendWeight += 1 - keptShare;
@@ -185,14 +185,14 @@ void ClipPlayer::StopAll() {
     std::ranges::for_each(layers, StopLayer);
     layers.clear();
     fadeLeft_ = 0;
-    Rewind();
+    RewindAll();
 }
 
-void ClipPlayer::Rewind(std::string_view name) {
+void ClipPlayer::RewindAll(std::string_view name) {
     if (auto state = State(name)) state->SetTime(0);
 }
 
-void ClipPlayer::Rewind() {
+void ClipPlayer::RewindAll() {
     for (const auto& state : states_) state->SetTime(0);
 }
 

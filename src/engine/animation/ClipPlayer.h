@@ -75,8 +75,8 @@ public:
     // or while the player is disabled or its object inactive.
     bool Play(std::string_view name) { return CrossFade(name, 0); }
     bool Play() { return Play(DefaultClip()); }
-    // Plays a clip, which takes over from the others within so many seconds.
-    bool CrossFade(std::string_view name, float seconds = 0.3f);
+    // Plays a clip, which takes over from the others within `fadeSeconds`.
+    bool CrossFade(std::string_view name, float fadeSeconds = 0.3f);
     // Plays a clip after the current one and those that are waiting already. `fadeSeconds`: in how many seconds it
     // takes over; 0 = at once.
     bool Queue(std::string_view name, float fadeSeconds = 0);
@@ -86,8 +86,8 @@ public:
     // Stops all clips and empties the queue.
     void StopAll();
     // Sets the time of a clip to 0. If the clip plays, it goes on from there.
-    void Rewind(std::string_view name);
-    void Rewind();
+    void RewindAll(std::string_view name);
+    void RewindAll();
     bool IsPlaying() const;
     bool IsPlaying(std::string_view name) const;
 
@@ -109,7 +109,7 @@ private:
     Ptr<ClipState> FindOrLog(std::string_view name) const;
     void Start(const Ptr<ClipState>& state, float fadeSeconds);
     static void StopLayer(ClipMixer::Layer& layer);
-    void UpdateFade(double seconds);
+    void UpdateFade(double stepSeconds);
     void EndFade();
     void StartNext();
 

@@ -9,19 +9,19 @@
 
 namespace engine {
 
-Ptr<Asset> AssetSource::LoadKindOrReport(std::string_view other, const TypeInfo& kind) const {
-    size_t colon = other.rfind(':');
-    Ptr<Asset> found = loadByPath ? loadByPath(other.substr(0, colon)) : nullptr;
-    if (found && colon != std::string_view::npos) found = found->FindPart(other.substr(colon + 1));
+Ptr<Asset> AssetSource::LoadOfKindOrReport(std::string_view assetPath, const TypeInfo& kind) const {
+    size_t colon = assetPath.rfind(':');
+    Ptr<Asset> found = loadByPath ? loadByPath(assetPath.substr(0, colon)) : nullptr;
+    if (found && colon != std::string_view::npos) found = found->FindPart(assetPath.substr(colon + 1));
     if (!found) {
-        Report("there is no " + std::string(other));
+        Report("there is no " + std::string(assetPath));
     } else if (!found->RuntimeType()->Is(kind)) {
         const auto atlas = &kind == &TypeOf<Sprite>() ? found.As<Atlas>() : nullptr;
         if (atlas && !atlas->Sprites().empty())
-            Report(Format("{0} is a whole atlas; name a picture of it, such as {0}:{1}", other,
+            Report(Format("{0} is a whole atlas; name a picture of it, such as {0}:{1}", assetPath,
                           atlas->Sprites().front()->Name()));
         else
-            Report(std::string(other) + " is no " + std::string(kind.ShortName()));
+            Report(std::string(assetPath) + " is no " + std::string(kind.ShortName()));
         return nullptr;
     }
     return found;

@@ -20,10 +20,10 @@ struct AssetSource {
     // Returns another asset of this kind by its path with extension, and loads it first if need be. If it is missing or
     // of another kind, that is reported, and the result is none.
     template <std::derived_from<Asset> T = Asset>
-    Ptr<T> LoadOrReport(std::string_view other) const {
-        return LoadKindOrReport(other, TypeOf<T>()).template As<T>();
+    Ptr<T> LoadOrReport(std::string_view assetPath) const {
+        return LoadOfKindOrReport(assetPath, TypeOf<T>()).template As<T>();
     }
-    Ptr<Asset> LoadKindOrReport(std::string_view other, const TypeInfo& kind) const;
+    Ptr<Asset> LoadOfKindOrReport(std::string_view assetPath, const TypeInfo& kind) const;
     void Report(std::string_view problem) const;
 
     // The place in the file that is being read, for the messages of Find and Report: "line 12".

@@ -31,7 +31,7 @@ Assets::Assets() : workers_("assets", 2, std::numeric_limits<size_t>::max()) {}
 // The resources close first, since closing a bundle still needs the other members.
 Assets::~Assets() { resources_ = nullptr; }
 
-Bundle* Assets::OpenResources() {
+Bundle* Assets::FindOrOpenResources() {
     if (!resourcesOpened_) {
         resourcesOpened_ = true;
         std::string file = Shared<Folders>().packaged + "/" + std::string(ResourcesFile);
@@ -42,12 +42,12 @@ Bundle* Assets::OpenResources() {
 }
 
 Ptr<Asset> Assets::LoadResource(std::string_view path, const TypeInfo& kind) {
-    return OpenResources() ? resources_->Load(std::string(ResourcesFolder) + std::string(path), kind) : nullptr;
+    return FindOrOpenResources() ? resources_->Load(std::string(ResourcesFolder) + std::string(path), kind) : nullptr;
 }
 
 Ptr<AssetRequest> Assets::LoadResourceInBackground(std::string_view path, const TypeInfo& kind) {
     std::string fullPath = std::string(ResourcesFolder) + std::string(path);
-    if (OpenResources()) return resources_->LoadInBackground(fullPath, kind);
+    if (FindOrOpenResources()) return resources_->LoadInBackground(fullPath, kind);
     return AssetRequest::Start(nullptr, nullptr, fullPath);
 }
 
@@ -56,7 +56,7 @@ Assets::Location Assets::Locate(std::string_view name, const TypeInfo& kind) {
     for (auto bundle = openBundles_.rbegin(); bundle != openBundles_.rend(); ++bundle) {
         if (AssetSlot* slot = (*bundle)->Find(lower, kind)) return {*bundle, slot};
     }
-    AssetSlot* slot = OpenResources() ? resources_->Find(lower, kind) : nullptr;
+    AssetSlot* slot = FindOrOpenResources() ? resources_->Find(lower, kind) : nullptr;
     return {slot ? resources_.Get() : nullptr, slot};
 }
 

@@ -58,7 +58,7 @@ private:
     };
     Location Locate(std::string_view name, const TypeInfo& kind);
     Location LocateOrLog(std::string_view name, const TypeInfo& kind);
-    Bundle* OpenResources();
+    Bundle* FindOrOpenResources();
     // Makes an asset from the bytes of its file; throws if that fails. Other assets to which the file refers are looked
     // for in `searchedFirst` before all others.
     Ptr<Asset> Read(const BundleFile::Entry& entry, std::string_view bytes,

@@ -14,9 +14,9 @@ inline constexpr std::string_view BundleExtension = ".content";
 // Each is the name of a folder and of the manifest's bundle in it.
 inline constexpr std::array<std::string_view, 3> Manifests = {"Lua_Bundles", "UI_Bundles", "World_Bundles"};
 
-// Returns the bundle of an asset. `path` has no extension: "UI/Prefabs/Bag/UIBag" lies in "ui/prefabs/bag.content".
-// Folders of data, scripts, panels, sounds and fonts share a bundle each; anything else has its own.
-std::string BundleOf(std::string_view path);
+// Returns the bundle of an asset: "ui/prefabs/bag.content" for "UI/Prefabs/Bag/UIBag". Folders of data, scripts,
+// panels, sounds and fonts share a bundle each; anything else has its own.
+std::string BundleOf(std::string_view pathWithoutExtension);
 
 // Returns the manifest that lists a bundle: "UI_Bundles" for "ui/prefabs/bag.content".
 std::string_view ManifestOf(std::string_view bundle);

@@ -5,8 +5,9 @@
 namespace engine {
 
 void CurveAsset::AddReaders(AssetReaders& readers) {
-    readers.Add(".curve",
-                [](const AssetSource& source) { return New<CurveAsset>(ReadCurve(Json::ParseContent(source.bytes))); });
+    readers.Add(".curve", [](const AssetSource& source) {
+        return New<CurveAsset>(ReadCurve(Json::ParseContentFile(source.bytes)));
+    });
 }
 
 }  // namespace engine

@@ -216,7 +216,7 @@ Value FieldReader::ReadRecord(const Json& json, const ValueType& type) {
         }
         if (!kind.Is(TypeOf<Asset>()))
             ThrowWithLine(json, "a path can't stand here; write the " + ShortName(kind) + " itself, between { and }");
-        return ToValue(source_.LoadKindOrReport(json.Text(), kind));
+        return ToValue(source_.LoadOfKindOrReport(json.Text(), kind));
     }
     if (isCurve) return ToValue(ReadCurve(json));
     if (isGradient) return ToValue(ReadGradient(json));

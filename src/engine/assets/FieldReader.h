@@ -3,7 +3,7 @@
 //
 //     Ptr<Asset> ReadStates(const AssetSource& source) {
 //         auto states = New<AnimatorStates>();
-//         FieldReader(source).ReadFields(Json::ParseContent(source.bytes), *states);
+//         FieldReader(source).ReadFields(Json::ParseContentFile(source.bytes), *states);
 //         return states;
 //     }
 //

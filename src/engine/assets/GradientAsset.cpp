@@ -6,7 +6,7 @@ namespace engine {
 
 void GradientAsset::AddReaders(AssetReaders& readers) {
     readers.Add(".gradient", [](const AssetSource& source) {
-        return New<GradientAsset>(ReadGradient(Json::ParseContent(source.bytes)));
+        return New<GradientAsset>(ReadGradient(Json::ParseContentFile(source.bytes)));
     });
 }
 

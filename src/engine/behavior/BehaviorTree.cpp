@@ -77,7 +77,7 @@ void BehaviorTree::ReadNode(std::string_view line, const TypeInfo& agent) {
         node.expected = !skipWord("not");
     } else if (parts.size() > 2 && parts[1] == "=") {
         node.kind = Kind::Assign;
-        node.variable = FindOrAddVariable(parts[0], true);
+        node.variable = RequireVariable(parts[0], true);
         next += 2;
     } else {
         node.kind = Kind::Action;
@@ -94,11 +94,11 @@ void BehaviorTree::ReadNode(std::string_view line, const TypeInfo& agent) {
         if (auto number = TryParse<int64_t>(*next))
             argument->number = *number;
         else
-            argument->variable = FindOrAddVariable(*next, false);
+            argument->variable = RequireVariable(*next, false);
     }
 }
 
-int16_t BehaviorTree::FindOrAddVariable(std::string_view name, bool mayAdd) {
+int16_t BehaviorTree::RequireVariable(std::string_view name, bool mayAdd) {
     auto found = std::ranges::find(names_, name);
     if (found == names_.end()) {
         if (!mayAdd)
@@ -120,9 +120,9 @@ Value BehaviorTree::Call(const Node& node, Object& agent) const {
     return node.method->Call(&agent, arguments);
 }
 
-BehaviorStatus BehaviorTree::RunChildren(uint32_t at, Status continueStatus, Object& agent, double now) {
-    Node& node = nodes_[at];
-    uint32_t child = node.runningChild != 0 ? node.runningChild : at + 1;
+BehaviorStatus BehaviorTree::RunChildren(uint32_t nodeIndex, Status continueStatus, Object& agent, double now) {
+    Node& node = nodes_[nodeIndex];
+    uint32_t child = node.runningChild != 0 ? node.runningChild : nodeIndex + 1;
     node.runningChild = 0;
     while (child < node.endIndex) {
         const Status status = RunNode(child, agent, now);
@@ -133,19 +133,19 @@ BehaviorStatus BehaviorTree::RunChildren(uint32_t at, Status continueStatus, Obj
     return continueStatus;
 }
 
-BehaviorStatus BehaviorTree::RunNode(uint32_t at, Object& agent, double now) {
-    Node& node = nodes_[at];
+BehaviorStatus BehaviorTree::RunNode(uint32_t nodeIndex, Object& agent, double now) {
+    Node& node = nodes_[nodeIndex];
     switch (node.kind) {
         case Kind::Sequence:
-            return RunChildren(at, Status::Success, agent, now);
+            return RunChildren(nodeIndex, Status::Success, agent, now);
         case Kind::Selector:
-            return RunChildren(at, Status::Failure, agent, now);
+            return RunChildren(nodeIndex, Status::Failure, agent, now);
         case Kind::UntilFailure:
-            return RunNode(at + 1, agent, now) == Status::Failure ? Status::Failure : Status::Running;
+            return RunNode(nodeIndex + 1, agent, now) == Status::Failure ? Status::Failure : Status::Running;
         case Kind::UntilSuccess:
-            return RunNode(at + 1, agent, now) == Status::Success ? Status::Success : Status::Running;
+            return RunNode(nodeIndex + 1, agent, now) == Status::Success ? Status::Success : Status::Running;
         case Kind::Always:
-            return RunNode(at + 1, agent, now) == Status::Running ? Status::Running : Status::Success;
+            return RunNode(nodeIndex + 1, agent, now) == Status::Running ? Status::Running : Status::Success;
         case Kind::Wait:
             if (node.waitStart < 0) node.waitStart = now;
             if (now - node.waitStart < node.wait) return Status::Running;

@@ -71,10 +71,10 @@ private:
     };
 
     void ReadNode(std::string_view line, const TypeInfo& agent);
-    int16_t FindOrAddVariable(std::string_view name, bool mayAdd);
-    BehaviorStatus RunNode(uint32_t at, Object& agent, double now);
+    int16_t RequireVariable(std::string_view name, bool mayAdd);
+    BehaviorStatus RunNode(uint32_t nodeIndex, Object& agent, double now);
     // Runs the children one after another, as long as they end with `continueStatus`.
-    BehaviorStatus RunChildren(uint32_t at, BehaviorStatus continueStatus, Object& agent, double now);
+    BehaviorStatus RunChildren(uint32_t nodeIndex, BehaviorStatus continueStatus, Object& agent, double now);
     Value Call(const Node& node, Object& agent) const;
 
     std::vector<Node> nodes_;

@@ -25,8 +25,8 @@ size_t RunOnOneBlock(std::span<const uint8_t> input, std::span<uint8_t> output, 
 
 }  // namespace
 
-size_t MaxCompressedLz4Size(size_t length) {
-    return length > LZ4_MAX_INPUT_SIZE ? 0 : static_cast<size_t>(LZ4_compressBound(static_cast<int>(length)));
+size_t MaxCompressedLz4Size(size_t inputBytes) {
+    return inputBytes > LZ4_MAX_INPUT_SIZE ? 0 : static_cast<size_t>(LZ4_compressBound(static_cast<int>(inputBytes)));
 }
 
 size_t CompressLz4(std::span<const uint8_t> input, std::span<uint8_t> output) {

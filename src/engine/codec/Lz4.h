@@ -12,7 +12,7 @@ namespace engine {
 inline constexpr uint64_t Lz4MaxUnpackedPerByte = 255;
 
 // Returns how many bytes the packed block can have at most; 0 if the input is too large for one block.
-size_t MaxCompressedLz4Size(size_t length);
+size_t MaxCompressedLz4Size(size_t inputBytes);
 
 // Both return how many bytes of `output` they filled, and throw CodecError when the result does not fit there or the
 // block is damaged.

@@ -10,10 +10,10 @@ namespace engine {
 Profiler::Profiler() {
     Runtime& runtime = Runtime::Current();
     runtime.OnPhase(Phase::Events, -100, [this] { frameStart_ = Runtime::Current().RealTime(); });
-    runtime.OnPhase(Phase::Present, 100, [this] { MeasureFrame(); });
+    runtime.OnPhase(Phase::Present, 100, [this] { MeasureAndLogFrames(); });
 }
 
-void Profiler::MeasureFrame() {
+void Profiler::MeasureAndLogFrames() {
     const Runtime& runtime = Runtime::Current();
     if (on && frameStart_ > 0) {
         double milliseconds = (runtime.RealTime() - frameStart_) * 1000;

@@ -12,7 +12,7 @@ public:
     bool on = false;
 
 private:
-    void MeasureFrame();
+    void MeasureAndLogFrames();
 
     double frameStart_ = 0;
     double nextLine_ = 0;

@@ -19,15 +19,15 @@ Ptr<HostObject> Host::GetClass(const std::string& name) const {
     return found;
 }
 
-void Host::SendToGame(std::string object, std::string method, std::string text) {
+void Host::SendToGame(std::string objectName, std::string method, std::string text) {
     std::lock_guard lock(mutex_);
-    messages_.push_back({0, std::move(object), std::move(method), std::move(text)});
+    messages_.push_back({0, std::move(objectName), std::move(method), std::move(text)});
 }
 
-void Host::SendToGameLater(double seconds, std::string object, std::string method, std::string text) {
+void Host::SendToGameLater(double seconds, std::string objectName, std::string method, std::string text) {
     const double due = Runtime::Current().Time().unscaledTime + seconds;
     std::lock_guard lock(mutex_);
-    messages_.push_back({due, std::move(object), std::move(method), std::move(text)});
+    messages_.push_back({due, std::move(objectName), std::move(method), std::move(text)});
 }
 
 void Host::DeliverMessages() {

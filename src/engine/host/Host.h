@@ -22,9 +22,9 @@ public:
     Ptr<HostObject> GetClass(const std::string& name) const;
 
     // For the host, on any thread: in the next frame, this method of the first active object with this name is called.
-    void SendToGame(std::string object, std::string method, std::string text);
+    void SendToGame(std::string objectName, std::string method, std::string text);
     // Like SendToGame, but so many seconds later. Only for the main thread.
-    void SendToGameLater(double seconds, std::string object, std::string method, std::string text);
+    void SendToGameLater(double seconds, std::string objectName, std::string method, std::string text);
 
     // Both are set by the code that brings a host along.
     std::function<Ptr<HostObject>()> findActivity;

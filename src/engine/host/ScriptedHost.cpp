@@ -43,9 +43,9 @@ Ptr<ScriptedHost> ScriptedHost::Start(Host& host, std::string_view fileText) {
     return scripted;
 }
 
-Ptr<HostObject> ScriptedHost::CreateObject(const std::string& name) {
-    if (!script_.At("classes").Has(name)) return nullptr;
-    return New<Object>(*this, name);
+Ptr<HostObject> ScriptedHost::CreateObject(const std::string& className) {
+    if (!script_.At("classes").Has(className)) return nullptr;
+    return New<Object>(*this, className);
 }
 
 void ScriptedHost::Send(ReplyMode mode, std::string object, std::string method, std::string text) {

@@ -32,7 +32,7 @@ class ScriptedHost : public Record {
 public:
     // Makes a ScriptedHost the host of this game. Throws ParseError or TypeMismatch if the file is wrong.
     static Ptr<ScriptedHost> Start(Host& host, std::string_view fileText);
-    ScriptedHost(Host& host, std::string_view fileText) : host_(host), script_(Json::ParseContent(fileText)) {}
+    ScriptedHost(Host& host, std::string_view fileText) : host_(host), script_(Json::ParseContentFile(fileText)) {}
 
     enum class ReplyMode : uint8_t { AsScripted, Late, Silent, Garbled };
     ReplyMode replyMode = ReplyMode::AsScripted;
@@ -46,7 +46,7 @@ public:
 
 private:
     class Object;
-    Ptr<HostObject> CreateObject(const std::string& name);
+    Ptr<HostObject> CreateObject(const std::string& className);
     Value Answer(const std::string& object, std::string_view member, std::span<const Value> arguments);
     void Send(ReplyMode mode, std::string object, std::string method, std::string text);
 

@@ -27,9 +27,9 @@ void Input::ReportTouch(int32_t finger, TouchPhase phase, Vec2 position) {
     events_.push_back({.kind = Event::Kind::Touch, .id = finger, .phase = phase, .position = position});
 }
 void Input::ReportMouse(Vec2 position) { events_.push_back({.kind = Event::Kind::Mouse, .position = position}); }
-void Input::ReportButton(MouseButton button, bool down, TouchPhase endPhase) {
+void Input::ReportButton(MouseButton button, bool down, TouchPhase touchEndPhase) {
     events_.push_back(
-        {.kind = Event::Kind::Button, .id = static_cast<int32_t>(button), .down = down, .phase = endPhase});
+        {.kind = Event::Kind::Button, .id = static_cast<int32_t>(button), .down = down, .phase = touchEndPhase});
 }
 void Input::ReportWheel(float turn) { events_.push_back({.kind = Event::Kind::Wheel, .position = {0, turn}}); }
 void Input::ReportKey(Key key, bool down) {

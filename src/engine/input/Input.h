@@ -75,9 +75,9 @@ public:
     // The text that was typed in this frame, with the repeats of held keys. Editing keys stand among the letters as
     // `Edit`.
     const std::string& TypedText() const { return typed_; }
-    // The text that an input method is still composing. A field that takes it over calls EndComposing.
+    // The text that an input method is still composing. A field that takes it over calls ClearComposingText.
     const std::string& ComposingText() const { return composing_; }
-    void EndComposing() { composing_.clear(); }
+    void ClearComposingText() { composing_.clear(); }
     // The place of the caret in the field in which the player types, in pixels of the screen.
     void SetCaretArea(const Rect& area) { caretArea_ = area; }
     const Rect& CaretArea() const { return caretArea_; }
@@ -88,7 +88,7 @@ public:
     bool FingerOverUi(int32_t finger) const;
     // Whether the player types into a text field. Stays true for the rest of the frame in which the typing ends, since
     // the key that ends it is meant for nobody else.
-    bool TextFieldFocused() const { return wasTextFieldFocused_ || IsTextFieldFocusedNow(); }
+    bool TextFieldFocusedThisFrame() const { return wasTextFieldFocused_ || IsTextFieldFocusedNow(); }
     // Sets the functions with which the UI answers these questions.
     void SetUi(std::function<bool(Vec2 position)> isOverUi, std::function<bool()> isTextFieldFocused);
 
@@ -98,8 +98,8 @@ public:
     // These functions report events, in their order. A touch that is cancelled keeps its last position.
     void ReportTouch(int32_t finger, TouchPhase phase, Vec2 position);
     void ReportMouse(Vec2 position);
-    // `endPhase` is the phase with which a touch ends that the left button stands for.
-    void ReportButton(MouseButton button, bool down, TouchPhase endPhase = TouchPhase::Ended);
+    // `touchEndPhase` is the phase with which a touch ends that the left button stands for.
+    void ReportButton(MouseButton button, bool down, TouchPhase touchEndPhase = TouchPhase::Ended);
     void ReportWheel(float turn);
     void ReportKey(Key key, bool down);
     void ReportText(std::string_view text);

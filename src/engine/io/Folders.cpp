@@ -31,9 +31,10 @@ bool SkipPrefix(std::string_view& text, std::string_view start) {
 
 }  // namespace
 
-Folders Folders::CreateForUser(const std::string& applicationData, const std::string& name) {
+Folders Folders::CreateForUser(const std::string& applicationData, const std::string& programName) {
     Folders folders{applicationData, applicationData + "/StreamingAssets",
-                    UserFolder("XDG_DATA_HOME", ".local/share", name), UserFolder("XDG_CACHE_HOME", ".cache", name)};
+                    UserFolder("XDG_DATA_HOME", ".local/share", programName),
+                    UserFolder("XDG_CACHE_HOME", ".cache", programName)};
     files::CreateFolder(folders.persistent);
     files::CreateFolder(folders.cache);
     return folders;

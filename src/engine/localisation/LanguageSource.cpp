@@ -60,7 +60,8 @@ std::string LanguageSource::Import(std::string_view csv, ImportMode mode, char s
     return failure.what();
 }
 
-std::optional<size_t> LanguageSource::FindLanguage(std::string_view name, bool otherRegions, bool enabledOnly) const {
+std::optional<size_t> LanguageSource::FindLanguage(std::string_view name, bool allowOtherRegion,
+                                                   bool enabledOnly) const {
     auto search = [&](auto&& same) -> std::optional<size_t> {
         for (size_t i = 0; i < languages_.size(); ++i) {
             if ((!enabledOnly || languages_[i].enabled) && same(std::string_view(languages_[i].name))) return i;
@@ -68,7 +69,7 @@ std::optional<size_t> LanguageSource::FindLanguage(std::string_view name, bool o
         return std::nullopt;
     };
     auto found = search([&](std::string_view own) { return own == name; });
-    if (found || !otherRegions) return found;
+    if (found || !allowOtherRegion) return found;
     return search([&](std::string_view own) { return WithoutRegion(own) == WithoutRegion(name); });
 }
 

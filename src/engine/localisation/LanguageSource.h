@@ -30,9 +30,10 @@ public:
 
     const std::vector<Language>& Languages() const { return languages_; }
     std::vector<Language>& Languages() { return languages_; }
-    // Returns the index of a language. With `otherRegions`, "English (Canada)" also finds "English", and the other way
-    // round. None if there is no such language.
-    std::optional<size_t> FindLanguage(std::string_view name, bool otherRegions = true, bool enabledOnly = false) const;
+    // Returns the index of a language. With `allowOtherRegion`, "English (Canada)" also finds "English", and the other
+    // way round. None if there is no such language.
+    std::optional<size_t> FindLanguage(std::string_view name, bool allowOtherRegion = true,
+                                       bool enabledOnly = false) const;
 
     // Returns null if there is no text, or an empty one. The pointer stays valid until the next import.
     const std::string* Find(std::string_view key, size_t languageIndex) const;

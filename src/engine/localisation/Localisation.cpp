@@ -84,19 +84,19 @@ std::vector<std::string> Localisation::Languages(bool enabledOnly) const {
     return names;
 }
 
-void Localisation::AddProvider(const Provider& provider) {
-    if (!HasProvider(provider)) providers_.push_back(provider);
+void Localisation::AddAssetProvider(const AssetProvider& provider) {
+    if (!HasAssetProvider(provider)) providers_.push_back(provider);
 }
 
-void Localisation::RemoveProvider(const Provider& provider) { std::erase(providers_, provider); }
+void Localisation::RemoveAssetProvider(const AssetProvider& provider) { std::erase(providers_, provider); }
 
-bool Localisation::HasProvider(const Provider& provider) const { return Contains(providers_, provider); }
+bool Localisation::HasAssetProvider(const AssetProvider& provider) const { return Contains(providers_, provider); }
 
 Ptr<Asset> Localisation::FindAsset(std::string_view key) const {
     const std::string* found = Translate(key);
     if (!found) return nullptr;
     std::string path = *found;  // a copy, as a provider may import texts, which moves the original
-    for (const Provider& provider : std::vector(providers_)) {
+    for (const AssetProvider& provider : std::vector(providers_)) {
         Ptr<Asset> asset;
         RunAndLogFailure("localisation", [&] { asset = provider(path); });
         if (asset) return asset;

@@ -46,10 +46,10 @@ public:
 
     // Loads a picture, font or texture of a language by its path in the tables. Adding a provider twice changes
     // nothing.
-    using Provider = Callback<Ptr<Asset>(const std::string& path)>;
-    void AddProvider(const Provider& provider);
-    void RemoveProvider(const Provider& provider);
-    bool HasProvider(const Provider& provider) const;
+    using AssetProvider = Callback<Ptr<Asset>(const std::string& path)>;
+    void AddAssetProvider(const AssetProvider& provider);
+    void RemoveAssetProvider(const AssetProvider& provider);
+    bool HasAssetProvider(const AssetProvider& provider) const;
     // Returns the asset that a key stands for in the current language. Its text is a path; the first provider that has
     // an asset there counts. None if there is none.
     Ptr<Asset> FindAsset(std::string_view key) const;
@@ -59,7 +59,7 @@ private:
 
     std::array<LanguageSource, SourceCount> sources_;
     std::string current_;
-    std::vector<Provider> providers_;
+    std::vector<AssetProvider> providers_;
 };
 
 }  // namespace engine

@@ -12,8 +12,8 @@ struct Bounds {
     Vec3 extent;  // from the centre to the sides
     bool operator==(const Bounds&) const = default;
 
-    constexpr Vec3 Least() const { return center - extent; }
-    constexpr Vec3 Greatest() const { return center + extent; }
+    constexpr Vec3 MinCorner() const { return center - extent; }
+    constexpr Vec3 MaxCorner() const { return center + extent; }
     constexpr bool Touches(const Bounds& other) const {
         Vec3 offset = center - other.center, extentSum = extent + other.extent;
         return std::max(offset.x, -offset.x) <= extentSum.x && std::max(offset.y, -offset.y) <= extentSum.y &&

@@ -25,7 +25,7 @@ constexpr Integer ToInt(Number value) {
 
 // Returns the nearest whole number; halves go to the even neighbour: 0.5 to 0, 1.5 and 2.5 to 2.
 template <std::floating_point Number>
-Number RoundToEven(Number value) {
+Number RoundHalfToEven(Number value) {
     return std::nearbyint(value);
 }
 

@@ -110,7 +110,7 @@ void BuildPiece(const std::vector<Solid>& solids, const Bounds& piece, float cel
     const int cells = static_cast<int>(std::lround(piece.extent.x * 2 / cellSize)) + border * 2;
     Bounds pieceWithBorder = piece;
     pieceWithBorder.extent += Vec3{1, 0, 1} * (static_cast<float>(border) * cellSize);
-    Vec3 minCorner = pieceWithBorder.Least(), maxCorner = pieceWithBorder.Greatest();
+    Vec3 minCorner = pieceWithBorder.MinCorner(), maxCorner = pieceWithBorder.MaxCorner();
 
     rcContext context(false);
     rcHeightfield heights;
@@ -190,17 +190,17 @@ Ptr<NavigationMesh> NavigationMesh::Build(std::span<SceneObject* const> roots) {
     std::vector<Vec3> groundCorners;  // the corners of all ground; walls beyond it do not matter
     for (const Solid& solid : solids) {
         if (std::ranges::count(solid.areas, RC_WALKABLE_AREA) == 0) continue;
-        groundCorners.push_back(solid.bounds.Least());
-        groundCorners.push_back(solid.bounds.Greatest());
+        groundCorners.push_back(solid.bounds.MinCorner());
+        groundCorners.push_back(solid.bounds.MaxCorner());
     }
     if (groundCorners.empty()) return nullptr;
     // Adds some room above the highest ground, so that low ceilings and walls count there.
-    groundCorners.push_back(BoundsOf(groundCorners).Greatest() + axis::Up * (actorHeight * 2));
+    groundCorners.push_back(BoundsOf(groundCorners).MaxCorner() + axis::Up * (actorHeight * 2));
     Bounds world = BoundsOf(groundCorners);
 
     auto mesh = New<NavigationMesh>();
     Raster& raster = mesh->raster_;
-    raster.origin = world.Least();
+    raster.origin = world.MinCorner();
     // Very wide worlds get larger cells, and very high ones higher steps.
     raster.cellSize =
         std::max(raster.cellSize, std::max(world.extent.x, world.extent.z) * 2 / (128 * Raster::cellsPerSide));
@@ -209,8 +209,8 @@ Ptr<NavigationMesh> NavigationMesh::Build(std::span<SceneObject* const> roots) {
     for (float z = 0; z * side < world.extent.z * 2; ++z) {
         for (float x = 0; x * side < world.extent.x * 2; ++x) {
             Bounds piece =
-                BoundsOf(std::array{world.Least() + Vec3{x * side, 0, z * side},
-                                    world.Least() + Vec3{(x + 1) * side, world.extent.y * 2, (z + 1) * side}});
+                BoundsOf(std::array{world.MinCorner() + Vec3{x * side, 0, z * side},
+                                    world.MinCorner() + Vec3{(x + 1) * side, world.extent.y * 2, (z + 1) * side}});
             BuildPiece(solids, piece, raster.cellSize, raster.heightStep, static_cast<int>(x), static_cast<int>(z),
                        mesh->pieces_);
         }

@@ -234,7 +234,7 @@ int64_t HttpStream::AnnouncedLength() const { return transfer_->length; }
 
 size_t HttpStream::Read(std::span<uint8_t> buffer) { return transfer_->Read(buffer); }
 
-std::string HttpStream::ReadText(size_t maxBytes) {
+std::string HttpStream::ReadAllText(size_t maxBytes) {
     std::vector<uint8_t> piece(16 * 1024);
     std::string text;
     while (size_t count = Read(piece)) {

@@ -44,7 +44,7 @@ public:
     size_t Read(std::span<uint8_t> buffer);
     // Returns the rest of the answer, as UTF-8 without a byte-order mark. Throws HttpError if there is more than
     // `maxBytes`.
-    std::string ReadText(size_t maxBytes);
+    std::string ReadAllText(size_t maxBytes);
 
 private:
     struct Transfer;

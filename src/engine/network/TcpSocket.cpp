@@ -68,9 +68,9 @@ void TcpSocket::SetNoDelay(bool on) {
         throw Failure("set the send delay", errno);
 }
 
-void TcpSocket::SetBufferSizes(int receive, int send) {
-    if (setsockopt(handle_, SOL_SOCKET, SO_RCVBUF, &receive, sizeof receive) != 0 ||
-        setsockopt(handle_, SOL_SOCKET, SO_SNDBUF, &send, sizeof send) != 0)
+void TcpSocket::SetBufferSizes(int receiveBytes, int sendBytes) {
+    if (setsockopt(handle_, SOL_SOCKET, SO_RCVBUF, &receiveBytes, sizeof receiveBytes) != 0 ||
+        setsockopt(handle_, SOL_SOCKET, SO_SNDBUF, &sendBytes, sizeof sendBytes) != 0)
         throw Failure("set the buffer sizes", errno);
 }
 
@@ -119,7 +119,7 @@ void TcpSocket::Write(std::span<const uint8_t> bytes) {
     }
 }
 
-bool TcpSocket::WaitForData(microseconds timeout) {
+bool TcpSocket::WaitUntilReadable(microseconds timeout) {
     return closed_ || Wait(POLLIN, std::max(timeout, microseconds(0)));
 }
 

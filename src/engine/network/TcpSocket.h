@@ -1,4 +1,4 @@
-// A TCP client socket for worker threads. One thread may read, one may write, and one may call `WaitForData`,
+// A TCP client socket for worker threads. One thread may read, one may write, and one may call `WaitUntilReadable`,
 // `AvailableBytes`, `IsConnected` and `Close` at the same time. The object has to live until their calls have returned.
 #pragma once
 
@@ -25,7 +25,7 @@ public:
     void Connect(const std::string& address, int port);
 
     void SetNoDelay(bool on);
-    void SetBufferSizes(int receive, int send);
+    void SetBufferSizes(int receiveBytes, int sendBytes);
     // Sets how long one `Read` or `Write` may block. 0, which is the start value, means for ever.
     void SetTimeouts(std::chrono::milliseconds receive, std::chrono::milliseconds send);
     // Ends the connection if the peer's system confirms nothing of what was sent for this time.
@@ -39,7 +39,7 @@ public:
 
     // Waits until there is something to read, and returns whether there is. Also true at the end of the connection,
     // when `AvailableBytes` is 0.
-    bool WaitForData(std::chrono::microseconds timeout);
+    bool WaitUntilReadable(std::chrono::microseconds timeout);
     size_t AvailableBytes() const;
     // Whether the connection is open, as far as the last calls could tell.
     bool IsConnected() const { return connected_ && !closed_; }

@@ -57,7 +57,8 @@ void Component::PlanFrameHooks() {
     if (!running_ || WillBeDestroyed()) return;
     Runtime& runtime = Runtime::Current();
     if (!hadFirstFrame_ && GetType().OverridesHook(Hook::FirstFrame))
-        runtime.awaitingFirstFrame_.push_back(this);  // `RunFirstFrames` plans its steps when it calls OnFirstFrame
+        runtime.awaitingFirstFrame_.push_back(
+            this);  // `CallFirstFrameHooks` plans its steps when it calls OnFirstFrame
     else
         firstPass_ = runtime.hookPass_ + 1;
 }

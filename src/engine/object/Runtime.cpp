@@ -11,7 +11,7 @@ namespace engine {
 
 constinit thread_local Runtime* Runtime::current_ = nullptr;
 
-size_t Runtime::NextSharedSlot() {
+size_t Runtime::AllocateSharedSlot() {
     static std::atomic<size_t> next{0};
     return next++;
 }
@@ -104,14 +104,14 @@ void Runtime::Step(double seconds) {
     requests_.Poll();
     RunPhase(Phase::Pointer);
 
-    RunFirstFrames();
+    CallFirstFrameHooks();
     CallHookOfRunning(Hook::Frame, "frame", [](Component& component) { component.OnFrame(); });
     if (clock_.step > 0) timedCalls_.Step();
     tasks_.Step();
 
     RunPhase(Phase::Simulation);
 
-    RunFirstFrames();
+    CallFirstFrameHooks();
     CallHookOfRunning(Hook::LateFrame, "late frame", [](Component& component) { component.OnLateFrame(); });
     DestroyMarked();
 
@@ -157,7 +157,7 @@ void Runtime::CallHookOfCreated(Hook hook, F&& call) {
     }
 }
 
-void Runtime::RunFirstFrames() {
+void Runtime::CallFirstFrameHooks() {
     if (awaitingFirstFrame_.empty()) return;
     std::vector<Component*> due;
     for (const auto& component : awaitingFirstFrame_) {
@@ -199,21 +199,21 @@ ComponentTypes* Runtime::FindOrAddTypes(std::vector<const TypeInfo*> types) {
 
 // --- Making objects
 
-SceneObject* Runtime::CreateDetached(std::string name, const TypeInfo& transform) {
-    if (!transform.makeObject || !transform.Is(TypeOf<Transform>()))
-        throw TypeMismatch(transform.Name() + " is no transform");
+SceneObject* Runtime::CreateDetached(std::string name, const TypeInfo& transformType) {
+    if (!transformType.makeObject || !transformType.Is(TypeOf<Transform>()))
+        throw TypeMismatch(transformType.Name() + " is no transform");
     auto* object = new SceneObject;
     object->type_ = &TypeOf<SceneObject>();
     object->name_ = std::move(name);
-    object->transform_ = static_cast<Transform*>(transform.makeObject());
-    object->Attach(object->transform_, transform);
+    object->transform_ = static_cast<Transform*>(transformType.makeObject());
+    object->Attach(object->transform_, transformType);
     return object;
 }
 
 SceneObject* Runtime::Create(std::string name) { return Create(std::move(name), TypeOf<Transform>()); }
 
-SceneObject* Runtime::Create(std::string name, const TypeInfo& transform) {
-    SceneObject* object = CreateDetached(std::move(name), transform);
+SceneObject* Runtime::Create(std::string name, const TypeInfo& transformType) {
+    SceneObject* object = CreateDetached(std::move(name), transformType);
     AddToGame(*object);
     return object;
 }
@@ -354,7 +354,7 @@ void Runtime::DestroyComponentNow(Component& component) {
     component.CallOnDestroyed();
     if (owner.destructionBegun_) return;  // the component is freed with its object
     std::erase(owner.components_, &component);
-    owner.UpdateTypes();
+    owner.UpdateComponentTypes();
     RemoveFromGame(component);
     destroyed_.push_back(&component);
 }

@@ -89,11 +89,11 @@ public:
 
     // Creates an object in the active scene. The second form gives it a transform of that class.
     SceneObject* Create(std::string name = {});
-    SceneObject* Create(std::string name, const TypeInfo& transform);
+    SceneObject* Create(std::string name, const TypeInfo& transformType);
     // Creates an object outside of the game: for a template, or for a part of a scene that is still being built. No
     // search finds it, and none of its hooks are called. AddToGame brings it into the game with all below it, parents
     // before children.
-    SceneObject* CreateDetached(std::string name, const TypeInfo& transform);
+    SceneObject* CreateDetached(std::string name, const TypeInfo& transformType);
     void AddToGame(SceneObject& root);
     // Copies an object with all below it, and brings the copy into the game. With a parent, the copy has the original's
     // local pose below it; without one, it stands where the original does. `position` and `rotation` are those in the
@@ -204,10 +204,10 @@ private:
         SceneBuilder build;
     };
 
-    static size_t NextSharedSlot();
+    static size_t AllocateSharedSlot();
     template <class T>
     static size_t SharedSlot() {
-        static const size_t slot = NextSharedSlot();
+        static const size_t slot = AllocateSharedSlot();
         return slot;
     }
 
@@ -219,7 +219,7 @@ private:
     void CallHookOfRunning(Hook hook, const char* name, F&& call);
     template <class F>
     void CallHookOfCreated(Hook hook, F&& call);
-    void RunFirstFrames();
+    void CallFirstFrameHooks();
     void RunPhase(Phase phase);
     void AddToGame(std::span<SceneObject* const> roots);
     void Register(SceneObject& object);

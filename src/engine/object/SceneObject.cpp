@@ -23,7 +23,7 @@ void SceneObject::Describe(Type<SceneObject>& type) {
         .Property("activeSelf", &SceneObject::ActiveSelf)
         .Property("activeInHierarchy", &SceneObject::ActiveInHierarchy)
         .Property("transform", &SceneObject::GetTransform)
-        .Property("hidden", &SceneObject::Hidden, &SceneObject::SetHidden)
+        .Property("hidden", &SceneObject::HiddenFromTools, &SceneObject::SetHiddenFromTools)
         .Property("parent", &SceneObject::Parent)
         .Property("root", &SceneObject::Root)
         .Methods<&SceneObject::Children, &SceneObject::SetActive>()
@@ -84,7 +84,7 @@ Transform& SceneObject::ChangeTransform(const TypeInfo& type) {
     transform_ = replacement;
     std::ranges::replace(components_, static_cast<Component*>(old), static_cast<Component*>(replacement));
     for (Component* component : components_) component->transform_ = replacement;
-    UpdateTypes();
+    UpdateComponentTypes();
 
     replacement->rotation_ = old->rotation_;
     replacement->scale_ = old->scale_;
@@ -161,7 +161,7 @@ void SceneObject::UpdateFlags(std::vector<Component*>& changed) {
     for (Transform* child : transform_->Children()) child->Owner().UpdateFlags(changed);
 }
 
-void SceneObject::UpdateTypes() {
+void SceneObject::UpdateComponentTypes() {
     std::vector<const TypeInfo*> types;
     for (Component* component : components_) types.push_back(&component->GetType());
     types_ = Runtime::Current().FindOrAddTypes(std::move(types));
@@ -173,7 +173,7 @@ void SceneObject::Attach(Component* component, const TypeInfo& type) {
     component->owner_ = this;
     component->transform_ = transform_;
     components_.push_back(component);
-    UpdateTypes();
+    UpdateComponentTypes();
 }
 
 Component* SceneObject::AddComponent(const TypeInfo& type) {

@@ -59,8 +59,8 @@ public:
     void SetLayer(int32_t layer);
     // A mark for authoring tools: the object was made by code, and is not to be listed or saved. The engine itself
     // ignores it.
-    bool Hidden() const { return hidden_; }
-    void SetHidden(bool hidden) { hidden_ = hidden; }
+    bool HiddenFromTools() const { return hidden_; }
+    void SetHiddenFromTools(bool hidden) { hidden_ = hidden; }
 
     // The object's own flag, as SetActive sets it.
     bool ActiveSelf() const { return activeSelf_; }
@@ -159,7 +159,7 @@ private:
     // Only brings the flags up to date, and adds the components that have become active or inactive to `changed`.
     void UpdateFlags(std::vector<Component*>& changed);
     void Attach(Component* component, const TypeInfo& type);
-    void UpdateTypes();
+    void UpdateComponentTypes();
 
     std::string name_;
     std::string tag_;

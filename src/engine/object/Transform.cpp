@@ -221,7 +221,7 @@ void Transform::AttachToParent(Transform* parent) {
     MarkPoseChanged();
 }
 
-void Transform::SetParent(Transform* parent, bool keepWorld) {
+void Transform::SetParent(Transform* parent, bool keepWorldPose) {
     if (parent == parent_ || Runtime::RefuseOtherThread("move an object in the tree")) return;
     if (parent && (parent == this || parent->IsBelow(*this))) {
         log::Warning(Owner().Name() + " cannot become a child of itself");
@@ -236,7 +236,7 @@ void Transform::SetParent(Transform* parent, bool keepWorld) {
     Quat rotation = Rotation();
     Vec3 scale = WorldScale();
     AttachToParent(parent);
-    if (keepWorld) {
+    if (keepWorldPose) {
         SetPosition(Xyz(toWorld.w));
         SetRotation(rotation);
         scale_ = parent ? parent->LocalScaleKeepingWorldScale(toWorld, scale, *this) : scale;

@@ -17,9 +17,9 @@ public:
     Transform* Parent() const { return parent_; }
     Transform& Root() const;
     // Moves the object below `parent`, or to the top of the scene if that is none. The object stays where it is in the
-    // world; with `keepWorld` false it keeps its local position, rotation and scale instead. It can't become a child of
-    // itself or of an object below it.
-    void SetParent(Transform* parent, bool keepWorld = true);
+    // world; with `keepWorldPose` false it keeps its local position, rotation and scale instead. It can't become a
+    // child of itself or of an object below it.
+    void SetParent(Transform* parent, bool keepWorldPose = true);
     const std::vector<Transform*>& Children() const { return children_.Items(); }
     int32_t ChildCount() const { return static_cast<int32_t>(children_.Count()); }
     // Returns the child with this index, counted from 0; none if there is no such child.

@@ -302,7 +302,7 @@ void Physics::SyncColliders() {
             placed->scale = scale;
             placed->shapeChanged = false;
             object.setCollisionShape(collider.shape_.get());
-            // The library pairs colliders with moving bodies only; FindContacts deals with triggers.
+            // The library pairs colliders with moving bodies only; FindTriggerContacts deals with triggers.
             if (collider.shape_) space_.addCollisionObject(&object, solid, collider.IsTrigger() ? 0 : body);
         } else if (object.getBroadphaseHandle()) {
             space_.updateSingleAabb(&object);
@@ -313,7 +313,7 @@ void Physics::SyncColliders() {
 
 // --- Questions
 
-uint64_t Physics::ChangeCount(int32_t layers) {
+uint64_t Physics::CollidersVersion(int32_t layers) {
     SyncColliders();
     uint64_t changes = 0;
     for (size_t layer = 0; layer < changeCounts_.size(); ++layer) {
@@ -372,7 +372,7 @@ void Physics::Step() {
         if (controller && controller->Running() && seconds > 0) controller->Walk(seconds);
     }
     if (!bodies_.empty() && seconds > 0) MoveBodies(seconds);
-    FindContacts();
+    FindTriggerContacts();
     CallTriggerHooks();
 }
 
@@ -383,7 +383,7 @@ void Physics::MoveBodies(float seconds) {
     for (RigidBody* moving : bodies_) moving->MoveObjectToBody();
 }
 
-void Physics::FindContacts() {
+void Physics::FindTriggerContacts() {
     SyncColliders();
     std::swap(contacts_, previousContacts_);
     contacts_.clear();

@@ -46,7 +46,7 @@ public:
 
     // Grows whenever a collider on these layers comes, goes or moves. As long as it doesn't, a ray meets the same
     // colliders.
-    uint64_t ChangeCount(int32_t layers);
+    uint64_t CollidersVersion(int32_t layers);
 
     // Returns the first thing that a collider meets when its middle moves from `from` along `offset`, turned as it is
     // now. It passes through triggers and through colliders on or below its own object, and never sticks to something
@@ -78,7 +78,7 @@ private:
     void SyncColliders();
     void Step();
     void MoveBodies(float seconds);
-    void FindContacts();
+    void FindTriggerContacts();
     void CallTriggerHooks();
 
     std::unique_ptr<World> world_;
@@ -91,8 +91,8 @@ private:
     std::vector<Ref<CharacterController>> movingControllers_;
     std::vector<RigidBody*> bodies_;
     uint64_t serial_ = 0;
-    uint64_t contactSearchCount_ = 0;          // how many times FindContacts has run
-    std::array<uint64_t, 32> changeCounts_{};  // by layer, for ChangeCount
+    uint64_t contactSearchCount_ = 0;          // how many times FindTriggerContacts has run
+    std::array<uint64_t, 32> changeCounts_{};  // by layer, for CollidersVersion
 };
 
 }  // namespace engine

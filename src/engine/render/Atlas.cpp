@@ -14,7 +14,7 @@ void Atlas::AddReaders(AssetReaders& readers) { readers.Add(".atlas", &Atlas::Re
 Ptr<Asset> Atlas::FindPart(std::string_view name) const { return Find(sprites_, name, &Sprite::Name); }
 
 Ptr<Asset> Atlas::Read(const AssetSource& source) {
-    Json json = Json::ParseContent(source.bytes);
+    Json json = Json::ParseContentFile(source.bytes);
     FieldReader reader(source);
     auto atlas = New<Atlas>();
     atlas->texture_ = source.LoadOrReport<Texture>(json.At("texture").Text());

@@ -29,7 +29,7 @@ void Camera::Describe(Type<Camera>& type) {
         .Fields<&Camera::nearPlane, &Camera::farPlane, &Camera::layers, &Camera::clear, &Camera::background,
                 &Camera::order, &Camera::target, &Camera::depthMode>()
         .StaticProperty("main", &Camera::Main)
-        .Property("pixelSize", &Camera::PixelSize)
+        .Property("pixelSize", &Camera::SizeInPixels)
         .Methods<&Camera::WorldToScreen, &Camera::ScreenToWorld, &Camera::ScreenRay, &Camera::PixelsPerUnit,
                  &Camera::CopySettings, &Camera::Render>();
 }
@@ -75,14 +75,14 @@ void Camera::Render() {
     requested.push_back(this);
 }
 
-Vec2 Camera::PixelSize() const {
+Vec2 Camera::SizeInPixels() const {
     if (target) return {float(target->Width()), float(target->Height())};
     const Device& device = Shared<Device>();
     return {float(device.screenWidth), float(device.screenHeight)};
 }
 
 float Camera::Aspect() const {
-    Vec2 pixels = PixelSize();
+    Vec2 pixels = SizeInPixels();
     return pixels.x > 0 && pixels.y > 0 ? pixels.x / pixels.y : 1;
 }
 
@@ -98,33 +98,33 @@ Matrix4 Camera::View() const { return ViewMatrix(GetTransform().Position(), GetT
 Vec3 Camera::WorldToScreen(const Vec3& point) const {
     Vec4 viewed = View() * Vec4{point.x, point.y, point.z, 1};
     Vec4 clip = Projection() * viewed;
-    Vec2 pixels = PixelSize();
+    Vec2 pixels = SizeInPixels();
     float w = clip.w != 0 ? clip.w : 1e-6f;  // a point beside the camera is far off the screen
     return {(clip.x / w + 1) / 2 * pixels.x, (clip.y / w + 1) / 2 * pixels.y, -viewed.z};
 }
 
-Vec3 Camera::ScreenToWorld(const Vec3& point) const {
+Vec3 Camera::ScreenToWorld(const Vec3& pixelAndDepth) const {
     const Transform& transform = GetTransform();
-    Vec2 pixels = PixelSize();
+    Vec2 pixels = SizeInPixels();
     Matrix4 projection = Projection();
     if (pixels.x <= 0 || pixels.y <= 0 || projection.x.x == 0 || projection.y.y == 0) return transform.Position();
-    // In all projections, x and y don't depend on each other, so each follows from the screen point and the depth.
-    float w = projection.w.w - projection.z.w * point.z;
-    float x = (point.x / pixels.x * 2 - 1) * w + projection.z.x * point.z - projection.w.x;
-    float y = (point.y / pixels.y * 2 - 1) * w + projection.z.y * point.z - projection.w.y;
-    return transform.Position() + transform.Rotation() * Vec3{x / projection.x.x, y / projection.y.y, point.z};
+    // In all projections, x and y don't depend on each other, so each follows from the pixel and the depth.
+    float w = projection.w.w - projection.z.w * pixelAndDepth.z;
+    float x = (pixelAndDepth.x / pixels.x * 2 - 1) * w + projection.z.x * pixelAndDepth.z - projection.w.x;
+    float y = (pixelAndDepth.y / pixels.y * 2 - 1) * w + projection.z.y * pixelAndDepth.z - projection.w.y;
+    return transform.Position() + transform.Rotation() * Vec3{x / projection.x.x, y / projection.y.y, pixelAndDepth.z};
 }
 
 float Camera::PixelsPerUnit(float distance) const {
-    Vec2 pixels = PixelSize();
+    Vec2 pixels = SizeInPixels();
     float unitsInHalfHeight = Distance(ScreenToWorld({pixels.x / 2, pixels.y, distance}),
                                        ScreenToWorld({pixels.x / 2, pixels.y / 2, distance}));
     return unitsInHalfHeight > 0 ? pixels.y / 2 / unitsInHalfHeight : 1;
 }
 
-Ray Camera::ScreenRay(Vec2 point) const {
-    Vec3 near = ScreenToWorld({point.x, point.y, nearPlane});
-    Vec3 beyond = ScreenToWorld({point.x, point.y, nearPlane + 1});
+Ray Camera::ScreenRay(Vec2 pixel) const {
+    Vec3 near = ScreenToWorld({pixel.x, pixel.y, nearPlane});
+    Vec3 beyond = ScreenToWorld({pixel.x, pixel.y, nearPlane + 1});
     return {near, Unit(beyond - near)};
 }
 

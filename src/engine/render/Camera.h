@@ -47,7 +47,7 @@ public:
     bool HasLostTarget() const { return target.Stored() && !target; }
     bool Sees(int32_t layer) const { return layers >> (layer & 31) & 1; }
     // The size of the window or texture onto which the camera draws, in pixels.
-    Vec2 PixelSize() const;
+    Vec2 SizeInPixels() const;
     float Aspect() const;
     Matrix4 Projection() const;
     Matrix4 View() const;
@@ -58,11 +58,11 @@ public:
     Vec3 WorldToScreen(const Vec3& point) const;
     // Returns the point of the world at a screen point: x and y in pixels from the bottom left, z in units in front of
     // the camera.
-    Vec3 ScreenToWorld(const Vec3& point) const;
+    Vec3 ScreenToWorld(const Vec3& pixelAndDepth) const;
     // Returns how many pixels a unit of the world has at this distance in front of the camera.
     float PixelsPerUnit(float distance) const;
     // Returns the ray that begins on the near plane at a point of the screen, in pixels from the bottom left.
-    Ray ScreenRay(Vec2 point) const;
+    Ray ScreenRay(Vec2 pixel) const;
 
     // Takes over all settings of another camera. From then on this one also shows the other's canvases, on the layers
     // that it sees.

@@ -159,7 +159,7 @@ private:
 };
 
 Ptr<Asset> ReadMesh(const AssetSource& source) {
-    Json json = Json::ParseContent(source.bytes);
+    Json json = Json::ParseContentFile(source.bytes);
     auto mesh = MeshReader(source, Mesh::fineTolerance).Read(json);
     Mesh* last = mesh.Get();
     for (float tolerance : {Mesh::coarseTolerance, coarsest}) {

@@ -97,14 +97,14 @@ void ParticleSystem::Emit(int count) {
     }
 }
 
-void ParticleSystem::StepParticles(float step) {
+void ParticleSystem::StepParticles(float seconds) {
     Vec3 fall{0, -gravity * scale_, 0};
     if (!staysBehind) fall = GetTransform().DirectionToLocal(fall);
     for (Particle& particle : particles_) {
-        particle.age += step;
-        particle.velocity += fall * step;
-        particle.position += particle.velocity * step;
-        particle.angle += spin * step;
+        particle.age += seconds;
+        particle.velocity += fall * seconds;
+        particle.position += particle.velocity * seconds;
+        particle.angle += spin * seconds;
     }
     std::erase_if(particles_, [](const Particle& particle) { return particle.age >= particle.life; });
 }

@@ -66,7 +66,7 @@ private:
     double Now() const;
     void Advance(double until);
     void Emit(int count);
-    void StepParticles(float step);
+    void StepParticles(float seconds);
 
     double startedAt_ = 0, simulatedUntil_ = 0;
     double stoppedAt_ = -1;  // -1 while it runs

@@ -17,7 +17,7 @@ const std::vector<Projector*>& Projector::AllEnabled() { return Shared<Component
 void Projector::OnEnabled() { Shared<ComponentList<Projector>>().Add(*this); }
 void Projector::OnDisabled() { Shared<ComponentList<Projector>>().Remove(*this); }
 
-Matrix4 Projector::Projection() const {
+Matrix4 Projector::ViewProjection() const {
     const Transform& transform = GetTransform();
     Matrix4 projection = orthographic ? Orthographic(-size * aspect, size * aspect, -size, size, nearPlane, farPlane)
                                       : Perspective(fieldOfView, aspect, nearPlane, farPlane);

@@ -16,7 +16,7 @@ public:
     void OnDisabled() override;
 
     // Returns the matrix from the world into a cube from -1 to 1, in which the picture fills x and y.
-    Matrix4 Projection() const;
+    Matrix4 ViewProjection() const;
 
     Ptr<Material> material;
     bool orthographic = true;

@@ -12,7 +12,7 @@ void Screen::Describe(Type<Screen>& type) { type.Base<RenderTexture>().Construct
 
 void Screen::AddReaders(AssetReaders& readers) {
     readers.Add(".screen", [](const AssetSource& source) {
-        const Json size = Json::ParseContent(source.bytes);
+        const Json size = Json::ParseContentFile(source.bytes);
         auto pixels = [&](const char* side) {
             constexpr int64_t maxPixels = 4096;
             const int64_t count = size.At(side).Int();

@@ -25,7 +25,7 @@ Vec4 ReadVector(FieldReader& reader, const Json& json) {
 }
 
 Ptr<Asset> ReadShader(const AssetSource& source) {
-    Json json = Json::ParseContent(source.bytes);
+    Json json = Json::ParseContentFile(source.bytes);
     FieldReader reader(source);
     auto shader = New<Shader>();
     shader->SetName(json.At("name").Text());
@@ -47,7 +47,7 @@ Ptr<Asset> ReadShader(const AssetSource& source) {
 }
 
 Ptr<Asset> ReadMaterial(const AssetSource& source) {
-    Json json = Json::ParseContent(source.bytes);
+    Json json = Json::ParseContentFile(source.bytes);
     FieldReader reader(source);
     const std::string& name = json.At("shader").Text();
     auto shader = name.ends_with(".shader") ? source.LoadOrReport<Shader>(name) : Shader::Find(name);

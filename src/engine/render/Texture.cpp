@@ -44,7 +44,7 @@ void Texture::AddReaders(AssetReaders& readers) {
             extension,
             [](const AssetSource& source) {
                 auto texture = New<Texture>();
-                texture->DecodeLater(std::string(source.bytes));
+                texture->DecodeOnDemand(std::string(source.bytes));
                 texture->SetFilter(Filter::Mipmaps);
                 return texture;
             },
@@ -75,7 +75,7 @@ bool Texture::Decode(std::span<const uint8_t> fileBytes) {
     return true;
 }
 
-void Texture::DecodeLater(std::string fileBytes) {
+void Texture::DecodeOnDemand(std::string fileBytes) {
     auto size = ReadImageSize(fileBytes);
     if (!size) throw std::runtime_error("neither a PNG nor a JPEG image");
     if (std::max(size->width, size->height) > MaxImageSide)
@@ -129,7 +129,7 @@ void Texture::SetFilter(Filter filter) {
 
 void Texture::SetWrap(Wrap wrap) { wrap_ = wrap; }
 
-void Texture::DropPixels() const {
+void Texture::DropCachedPixels() const {
     if (!file_.empty()) std::vector<Pixel>().swap(pixels_);
 }
 

@@ -39,7 +39,7 @@ public:
     bool Decode(std::span<const uint8_t> fileBytes);
     // Like Decode, but the pixels are decoded when somebody reads them: without a window, mostly never. Throws if the
     // file is no image, or one that is too large.
-    void DecodeLater(std::string fileBytes);
+    void DecodeOnDemand(std::string fileBytes);
 
     // All pixels, in rows from the bottom up. Empty for a RenderTexture.
     const std::vector<Pixel>& Pixels() const;
@@ -57,7 +57,7 @@ public:
 
     uint32_t Version() const { return version_; }
     // For the window, when it has uploaded the pixels: frees them if they can be decoded from the file again.
-    void DropPixels() const;
+    void DropCachedPixels() const;
     size_t ContentSize() const override { return pixels_.size() * sizeof(Pixel) + file_.size(); }
     void Release() override;
 

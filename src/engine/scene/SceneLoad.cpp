@@ -20,10 +20,10 @@ float SceneLoad::Progress() const {
 void SceneLoad::AllowActivation(bool allowed) {
     activationAllowed_ = allowed;
     if (!allowed) Runtime::Current().CancelSceneSwitch(std::exchange(switchNumber_, 0));
-    EnterIfReady();
+    RequestSwitchIfReady();
 }
 
-void SceneLoad::EnterIfReady() {
+void SceneLoad::RequestSwitchIfReady() {
     Scenes& scenes = Shared<Scenes>();
     if (!activationAllowed_ || switchNumber_ != 0 || !scene_ || scenes.enteredCount_ != enteredCountWhenReady_) return;
     switchNumber_ = scenes.RequestSceneSwitch(scene_, Ptr<SceneLoad>(this));
@@ -47,7 +47,7 @@ bool SceneLoad::Poll() {
         scene_ = nullptr;
         return true;
     }
-    EnterIfReady();
+    RequestSwitchIfReady();
     return false;
 }
 

@@ -31,7 +31,7 @@ protected:
 private:
     friend class Scenes;
 
-    void EnterIfReady();
+    void RequestSwitchIfReady();
 
     std::string name_;
     Ptr<AssetRequest> request_;

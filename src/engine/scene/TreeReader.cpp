@@ -28,7 +28,7 @@ void TreeReader::AddReaders(AssetReaders& readers) {
 }
 
 Ptr<Asset> TreeReader::ReadTemplate(const AssetSource& source) {
-    Json json = Json::ParseContent(source.bytes);
+    Json json = Json::ParseContentFile(source.bytes);
     TreeReader reader(source);
     reader.CreateObjectTree(json, Stem(source.path), nullptr);
     reader.ReadPendingFields();
@@ -38,7 +38,7 @@ Ptr<Asset> TreeReader::ReadTemplate(const AssetSource& source) {
 }
 
 Ptr<Asset> TreeReader::ReadScene(const AssetSource& source) {
-    Json json = Json::ParseContent(source.bytes);
+    Json json = Json::ParseContentFile(source.bytes);
     TreeReader reader(source);
     reader.isScene_ = true;
     for (const auto& [name, value] : json.Members()) {
@@ -53,7 +53,7 @@ TreeReader::~TreeReader() {
     for (SceneObject* root : roots_) Runtime::Current().DestroyNow(root);
 }
 
-SceneObject& TreeReader::CreateObjectTree(const Json& json, std::string_view name, Transform* parent) {
+SceneObject& TreeReader::CreateObjectTree(const Json& json, std::string_view defaultName, Transform* parent) {
     Runtime& runtime = Runtime::Current();
     SceneObject* object = nullptr;
     if (const Json* path = json.Find("template")) {
@@ -66,7 +66,7 @@ SceneObject& TreeReader::CreateObjectTree(const Json& json, std::string_view nam
     bool isNew = !object;
     if (isNew) {
         const TypeInfo& transform = json.Has("rect") ? ComponentClass("RectTransform") : TypeOf<Transform>();
-        object = runtime.CreateDetached(std::string(name), transform);
+        object = runtime.CreateDetached(std::string(defaultName), transform);
     }
     if (parent)
         object->GetTransform().SetParent(parent, false);
@@ -167,7 +167,7 @@ void TreeReader::ReadPendingFields() {
             return PathOf(component.Owner()) + " " + std::string(component.GetType().ShortName());
         };
         fields_.findObject = [&](std::string_view path, const TypeInfo& type) {
-            return FindReferenced(path, type, component.Owner());
+            return ResolveReference(path, type, component.Owner());
         };
         fields_.ReadFields(*pending.fields, component, {"class", "enabled"});
     }
@@ -175,7 +175,7 @@ void TreeReader::ReadPendingFields() {
 
 // "Frame/Ok" starts at the top of the file, "./Label" at the object that refers, and ":Button" behind a path names one
 // of the object's components.
-Ref<Object> TreeReader::FindReferenced(std::string_view path, const TypeInfo& type, SceneObject& from) const {
+Ref<Object> TreeReader::ResolveReference(std::string_view path, const TypeInfo& type, SceneObject& from) const {
     size_t colon = path.rfind(':');
     SceneObject* object = FindObject(path.substr(0, colon), from);
     if (!object) throw TypeMismatch("there is no object " + std::string(path));

@@ -23,7 +23,7 @@ private:
     ~TreeReader();
 
     // Creates an object and all objects below it.
-    SceneObject& CreateObjectTree(const Json& json, std::string_view name, Transform* parent);
+    SceneObject& CreateObjectTree(const Json& json, std::string_view defaultName, Transform* parent);
     // Reads everything that a file can say about an existing object. `isNew` is false when that comes from a template.
     void ReadObject(const Json& json, SceneObject& object, bool isNew);
     void ReadPose(const Json& json, Transform& transform);
@@ -31,7 +31,7 @@ private:
     void ReadPendingFields();
 
     // Returns the object or component that `path` names in a field of a component of `from`.
-    Ref<Object> FindReferenced(std::string_view path, const TypeInfo& type, SceneObject& from) const;
+    Ref<Object> ResolveReference(std::string_view path, const TypeInfo& type, SceneObject& from) const;
     SceneObject* FindObject(std::string_view path, SceneObject& from) const;
 
     struct PendingFields {

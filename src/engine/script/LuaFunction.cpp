@@ -5,7 +5,7 @@
 namespace engine {
 
 template <class ReadResults>
-auto LuaFunction::CallWith(const Value* arguments, size_t count, int results, ReadResults&& readResults) {
+auto LuaFunction::CallWith(const Value* arguments, size_t count, int resultCount, ReadResults&& readResults) {
     ScriptState& state = *state_;  // the call may drop this function
     ScriptState::UseScope use(state);
     state.ReserveStack(static_cast<int>(count) + 5);
@@ -14,7 +14,7 @@ auto LuaFunction::CallWith(const Value* arguments, size_t count, int results, Re
     state.PushMessageHandler();
     state.PushReferenced(reference_);
     for (size_t i = 0; i < count; ++i) state.Push(arguments[i]);
-    state.CallWithHandler(handler, static_cast<int>(count), results);
+    state.CallWithHandler(handler, static_cast<int>(count), resultCount);
     return readResults(state, handler + 1);
 }
 

@@ -13,13 +13,13 @@ public:
 
     Value Call(const Value* arguments, size_t count) override;
     std::vector<Value> CallForAllResults(const Value* arguments, size_t count) override;
-    bool Ended() const override { return state_->Ended(); }
+    bool HaveScriptsEnded() const override { return state_->Ended(); }
     // Pushes the function onto the stack of its scripts. Throws TypeMismatch when `scripts` is another environment.
     void Push(ScriptState& scripts) const;
 
 private:
     template <class ReadResults>
-    auto CallWith(const Value* arguments, size_t count, int results, ReadResults&& readResults);
+    auto CallWith(const Value* arguments, size_t count, int resultCount, ReadResults&& readResults);
 
     Ptr<ScriptState> state_;
     int reference_;

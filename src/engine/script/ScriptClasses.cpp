@@ -388,14 +388,14 @@ ScriptClasses::Class& ScriptClasses::FindOrAddClass(const TypeInfo& type) {
     return classes_[type.Id()];
 }
 
-int ScriptClasses::FindOrMakeMetatable(const TypeInfo& type, bool owning) {
+int ScriptClasses::FindOrMakeMetatable(const TypeInfo& type, bool needsFinaliser) {
     if (int metatable = FindOrAddClass(type).instanceMetatable) return metatable;
     std::vector<Metamethod> methods = {{"__index", ScriptState::LuaCallable<IndexObject>, &type},
                                        {"__newindex", ScriptState::LuaCallable<SetObjectMember>, &type},
                                        {"__tostring", ScriptState::LuaCallable<UserdataToString>},
                                        {"__eq", ScriptState::LuaCallable<UserdataEqual>}};
     // Only userdata with a record needs a finaliser (`__gc`), which costs the collector a second pass over it.
-    if (owning) methods.push_back({"__gc", ScriptState::LuaCallable<ReleaseUserdata>});
+    if (needsFinaliser) methods.push_back({"__gc", ScriptState::LuaCallable<ReleaseUserdata>});
     for (const char* name : {"__add", "__sub", "__mul", "__div", "__unm"}) {
         if (const BoundMember* bound = BindMember(type, name))
             methods.push_back({name, ScriptState::LuaCallable<CallMember>, bound});
@@ -416,7 +416,7 @@ const TypeInfo* ScriptClasses::UpdateClassOfFirstValue(const TypeInfo& previousT
 
 // Replaces the key on top of the stack by the Lua object for this value. While scripts hold that, there is only one for
 // each value.
-void ScriptClasses::ReplaceKeyByLuaObject(const Value& value, const TypeInfo& type, bool owning) {
+void ScriptClasses::ReplaceKeyByLuaObject(const Value& value, const TypeInfo& type, bool needsFinaliser) {
     lua_State* lua = state_.Lua();
     state_.ReserveStack(8);
     state_.PushReferenced(objectCache_);
@@ -429,7 +429,7 @@ void ScriptClasses::ReplaceKeyByLuaObject(const Value& value, const TypeInfo& ty
     }
     lua_pop(lua, 1);
     lua_insert(lua, -2);
-    PushUserdata(state_, value, FindOrMakeMetatable(type, owning));
+    PushUserdata(state_, value, FindOrMakeMetatable(type, needsFinaliser));
     state_.RunProtected(3, 1, [](lua_State* lua) {
         lua_pushvalue(lua, 3);
         lua_insert(lua, 1);
@@ -573,9 +573,9 @@ Value ScriptState::Read(int index) {
     throw TypeMismatch(std::string("a ") + luaL_typename(runningLua_, index) + " cannot leave the scripts");
 }
 
-std::vector<Value> ScriptState::ReadAllFrom(int first) {
+std::vector<Value> ScriptState::ReadAllFrom(int firstIndex) {
     std::vector<Value> values;
-    for (int last = lua_gettop(runningLua_); first <= last; ++first) values.push_back(Read(first));
+    for (int last = lua_gettop(runningLua_); firstIndex <= last; ++firstIndex) values.push_back(Read(firstIndex));
     return values;
 }
 

@@ -39,8 +39,8 @@ private:
     };
 
     Class& FindOrAddClass(const TypeInfo& type);
-    int FindOrMakeMetatable(const TypeInfo& type, bool owning);
-    void ReplaceKeyByLuaObject(const Value& value, const TypeInfo& type, bool owning);
+    int FindOrMakeMetatable(const TypeInfo& type, bool needsFinaliser);
+    void ReplaceKeyByLuaObject(const Value& value, const TypeInfo& type, bool needsFinaliser);
 
     ScriptState& state_;
     std::vector<Class> classes_;  // by the id of their type

@@ -15,7 +15,7 @@ Ptr<ScriptState> ScriptEnvironment::State() const {
 
 void ScriptEnvironment::AddLoader(Loader loader) { State()->loaders.push_back(std::move(loader)); }
 
-std::vector<Value> ScriptEnvironment::Run(std::string_view source, const std::string& chunk,
+std::vector<Value> ScriptEnvironment::Run(std::string_view source, const std::string& chunkName,
                                           const Ptr<ScriptTable>& environment) {
     Ptr<ScriptState> state = State();
     ScriptState::UseScope use(*state);
@@ -23,7 +23,7 @@ std::vector<Value> ScriptEnvironment::Run(std::string_view source, const std::st
     state->ReserveStack(8);
     ScriptState::StackRestorer restorer(lua);
     int bottom = lua_gettop(lua);
-    state->Compile(source, chunk);
+    state->Compile(source, chunkName);
     if (environment) {
         environment->Push(*state);
         lua_setupvalue(lua, -2, 1);  // the environment in which the text finds its globals

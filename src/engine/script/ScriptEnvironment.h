@@ -28,10 +28,10 @@ public:
     using Loader = std::function<std::optional<std::string>(const std::string& module)>;
     void AddLoader(Loader loader);
 
-    // Runs source text and returns its results. Its globals are those of all scripts, or `environment`. `chunk` names
-    // the text in errors: "@Lua.UI.Bag" shows as Lua.UI.Bag. Throws ScriptError with the traceback, or ObjectDestroyed
-    // when a script used a dead object.
-    std::vector<Value> Run(std::string_view source, const std::string& chunk = "chunk",
+    // Runs source text and returns its results. Its globals are those of all scripts, or `environment`. `chunkName`
+    // names the text in errors: "@Lua.UI.Bag" shows as Lua.UI.Bag. Throws ScriptError with the traceback, or
+    // ObjectDestroyed when a script used a dead object.
+    std::vector<Value> Run(std::string_view source, const std::string& chunkName = "chunk",
                            const Ptr<ScriptTable>& environment = nullptr);
 
     Ptr<ScriptTable> Globals();

@@ -255,13 +255,13 @@ void ScriptState::ReserveStack(int count) {
 
 void ScriptState::PushMessageHandler() { lua_pushcfunction(runningLua_, AddTraceback); }
 
-void ScriptState::Call(int arguments, int results) {
-    int handler = lua_gettop(runningLua_) - arguments;
+void ScriptState::Call(int argumentCount, int resultCount) {
+    int handler = lua_gettop(runningLua_) - argumentCount;
     PushMessageHandler();
     lua_insert(runningLua_, handler);
-    int status = lua_pcall(runningLua_, arguments, results, handler);
+    int status = lua_pcall(runningLua_, argumentCount, resultCount, handler);
     lua_remove(runningLua_, handler);
-    if (status != LUA_OK) ThrowError();
+    if (status != LUA_OK) ThrowLuaError();
 }
 
 // The limit counts Lua's instructions and not time, since a slow machine needs longer; 100 million take about a second.
@@ -284,12 +284,12 @@ void ScriptState::StopEndlessLoad(lua_State* lua, lua_Debug*) {
     lua_error(lua);
 }
 
-void ScriptState::Compile(std::string_view source, const std::string& chunk) {
+void ScriptState::Compile(std::string_view source, const std::string& chunkName) {
     if (source.starts_with("\xEF\xBB\xBF")) source.remove_prefix(3);
-    if (luaL_loadbufferx(runningLua_, source.data(), source.size(), chunk.c_str(), "t") != LUA_OK) ThrowError();
+    if (luaL_loadbufferx(runningLua_, source.data(), source.size(), chunkName.c_str(), "t") != LUA_OK) ThrowLuaError();
 }
 
-void ScriptState::ThrowError() {
+void ScriptState::ThrowLuaError() {
     std::string text = "unknown error";
     if (lua_type(runningLua_, -1) == LUA_TSTRING) {
         size_t length = 0;
@@ -301,7 +301,7 @@ void ScriptState::ThrowError() {
     throw ScriptError(text);
 }
 
-void ScriptState::StoreFailure() noexcept {
+void ScriptState::StoreCurrentException() noexcept {
     failureHasPlace_ = false;
     try {
         throw;
@@ -317,7 +317,7 @@ void ScriptState::StoreFailure() noexcept {
     }
 }
 
-int ScriptState::RaiseFailure(lua_State* lua) {
+int ScriptState::RaiseStoredException(lua_State* lua) {
     lua_settop(lua, 0);  // room for the text
     if (!failureHasPlace_) luaL_where(lua, 1);
     lua_pushlstring(lua, failure_.data(), failure_.size());

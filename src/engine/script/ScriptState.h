@@ -72,12 +72,12 @@ public:
 
     // Calls the function below its arguments on the stack. A failure is thrown as ScriptError with its traceback, or as
     // ObjectDestroyed when its text ends in "object destroyed".
-    void Call(int arguments, int results);
+    void Call(int argumentCount, int resultCount);
     // Do what `Call` does, in two steps: PushMessageHandler pushes the message handler, then the function and its
     // arguments have to follow above it. The handler is still on the stack after the call.
     void PushMessageHandler();
-    void CallWithHandler(int handler, int arguments, int results) {
-        if (lua_pcall(runningLua_, arguments, results, handler) != LUA_OK) ThrowError();
+    void CallWithHandler(int handlerIndex, int argumentCount, int resultCount) {
+        if (lua_pcall(runningLua_, argumentCount, resultCount, handlerIndex) != LUA_OK) ThrowLuaError();
     }
     // Exists while a script is being loaded, and ends it with an error after 100 million instructions: it must be in an
     // endless loop.
@@ -92,11 +92,11 @@ public:
         lua_State* lua_;
     };
     // Compiles source text and pushes the resulting function. Throws ScriptError when the text has a mistake.
-    void Compile(std::string_view source, const std::string& chunk);
+    void Compile(std::string_view source, const std::string& chunkName);
     // Calls `work` with the topmost values as its only stack; the values that it leaves on top are the results. `work`
     // may raise, so it must not own anything; its errors are thrown as exceptions.
     template <class F>
-    void RunProtected(int arguments, int results, const F& work) {
+    void RunProtected(int argumentCount, int resultCount, const F& work) {
         static_assert(std::is_trivially_destructible_v<F>);
         lua_State* lua = runningLua_;
         ReserveStack(4);
@@ -105,9 +105,9 @@ public:
             lua_pop(lua, 1);
             return (*work)(lua);
         });
-        lua_insert(lua, -arguments - 1);
+        lua_insert(lua, -argumentCount - 1);
         lua_pushlightuserdata(lua, const_cast<F*>(&work));
-        if (lua_pcall(lua, arguments + 1, results, 0) != LUA_OK) ThrowError();
+        if (lua_pcall(lua, argumentCount + 1, resultCount, 0) != LUA_OK) ThrowLuaError();
     }
     // Makes room for so many more values on the stack.
     void ReserveStack(int count);
@@ -115,7 +115,7 @@ public:
     // Push a value onto the stack as scripts see it, and read one from there (ScriptClasses.cpp).
     void Push(const Value& value);
     Value Read(int index);
-    std::vector<Value> ReadAllFrom(int first);
+    std::vector<Value> ReadAllFrom(int firstIndex);
     void PushText(std::string_view text);
     // Returns the keys of the table at `index`: numbers, then texts, both sorted, so that their order follows from the
     // content alone; then all others.
@@ -141,11 +141,11 @@ public:
         try {
             results = body(state, lua);
         } catch (...) {
-            state.StoreFailure();
+            state.StoreCurrentException();
             results = -1;
         }
         state.runningLua_ = before;
-        return results >= 0 ? results : state.RaiseFailure(lua);
+        return results >= 0 ? results : state.RaiseStoredException(lua);
     }
 
     // Called by `require`, in this order.
@@ -161,10 +161,10 @@ private:
         return &mark;
     }
     [[noreturn]] void ThrowNotUsable() const;
-    [[noreturn]] void ThrowError();
+    [[noreturn]] void ThrowLuaError();
     static void StopEndlessLoad(lua_State* lua, lua_Debug*);  // raises
-    void StoreFailure() noexcept;
-    int RaiseFailure(lua_State* lua);  // raises
+    void StoreCurrentException() noexcept;
+    int RaiseStoredException(lua_State* lua);  // raises
     void Close();
     Ptr<Record> FindOrCreateFunction(int index);
     // Calls `visit` with each key and its value on top of the stack.

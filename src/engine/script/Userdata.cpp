@@ -35,12 +35,12 @@ Value& ValueAt(lua_State* lua, int index) {
     return userdata->value;
 }
 
-void PushUserdata(ScriptState& state, Value value, int metatable) {
+void PushUserdata(ScriptState& state, Value value, int metatableReference) {
     static_assert(alignof(Userdata) <= 8 && std::is_nothrow_move_constructible_v<Value>);
-    state.RunProtected(0, 1, [&value, metatable](lua_State* lua) {
+    state.RunProtected(0, 1, [&value, metatableReference](lua_State* lua) {
         const int userValueCount = value.GetKind() == Value::Kind::Object ? 2 : 0;  // see ScriptClasses::BoundMember
         new (lua_newuserdatauv(lua, sizeof(Userdata), userValueCount)) Userdata(std::move(value));
-        lua_rawgeti(lua, LUA_REGISTRYINDEX, metatable);
+        lua_rawgeti(lua, LUA_REGISTRYINDEX, metatableReference);
         lua_setmetatable(lua, -2);
         return 1;
     });

@@ -24,8 +24,8 @@ inline Userdata* UserdataAt(lua_State* lua, int index) {
 // ObjectDestroyed when the object or record is gone.
 Value& ValueAt(lua_State* lua, int index);
 
-// Pushes new userdata onto the stack. `metatable` is a reference from `MakeMetatable`.
-void PushUserdata(ScriptState& state, Value value, int metatable);
+// Pushes new userdata onto the stack. `metatableReference` comes from `MakeMetatable`.
+void PushUserdata(ScriptState& state, Value value, int metatableReference);
 
 struct Metamethod {
     const char* name;

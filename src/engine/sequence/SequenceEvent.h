@@ -25,7 +25,7 @@ public:
     // Called when the sequence reaches the event, then in each frame while it lasts, with the seconds since its
     // beginning, and when its time is over.
     virtual void OnFire() {}
-    virtual void OnProcess(float seconds) { (void)seconds; }
+    virtual void OnProcess(float elapsedSeconds) { (void)elapsedSeconds; }
     virtual void OnEnd() {}
     // Called when the sequence is over for any reason, on all events that have begun. Puts back what the event has
     // changed.

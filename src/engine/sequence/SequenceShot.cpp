@@ -36,9 +36,9 @@ std::string SequenceShot::MissingSetting() const {
     return eyes.empty() ? "\"eyes\", the points that it looks at" : "";
 }
 
-void SequenceShot::OnProcess(float seconds) {
+void SequenceShot::OnProcess(float elapsedSeconds) {
     if (way.empty()) return;
-    const float share = ApplyEasing(easing, duration > 0 ? std::clamp(seconds / duration, 0.0f, 1.0f) : 1);
+    const float share = ApplyEasing(easing, duration > 0 ? std::clamp(elapsedSeconds / duration, 0.0f, 1.0f) : 1);
     Transform& moved = AffectedObject->GetTransform();
     const Transform* space = &moved == &GetTransform() ? moved.Parent() : &GetTransform();
     auto inWorld = [&](const Vec3& point) { return space ? space->PointToWorld(point) : point; };

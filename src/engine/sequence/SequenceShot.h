@@ -25,7 +25,7 @@ public:
 
     std::string MissingSetting() const override;
     void OnFire() override { OnProcess(0); }
-    void OnProcess(float seconds) override;
+    void OnProcess(float elapsedSeconds) override;
 };
 
 }  // namespace engine

@@ -13,7 +13,7 @@ void Sequencer::Describe(Type<Sequencer>& type) {
         .Fields<&Sequencer::duration>()
         .ScriptOnlyFields<&Sequencer::finished>()
         .Property("isPlaying", &Sequencer::IsPlaying)
-        .Property("runningTime", &Sequencer::RunningTime)
+        .Property("runningTime", &Sequencer::ElapsedSeconds)
         .Methods<&Sequencer::Play, &Sequencer::PlayWithCountLimit, &Sequencer::Stop>();
 }
 

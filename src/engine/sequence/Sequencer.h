@@ -31,7 +31,7 @@ public:
     void Stop();
     bool IsPlaying() const { return playing_; }
     // Seconds of game time since the start of the sequence.
-    float RunningTime() const { return float(time_); }
+    float ElapsedSeconds() const { return float(time_); }
 
     void OnFrame() override;
     void OnDisabled() override { Stop(); }

@@ -4,15 +4,15 @@
 
 namespace engine {
 
-void PoolSnapshot::SaveState(SceneObject& copy) { copy.GetOrAddComponent<PoolSnapshot>()->AddPart(copy); }
+void PoolSnapshot::SaveState(SceneObject& copy) { copy.GetOrAddComponent<PoolSnapshot>()->AddObjectTree(copy); }
 
-void PoolSnapshot::AddPart(SceneObject& object) {
+void PoolSnapshot::AddObjectTree(SceneObject& object) {
     const Transform& transform = object.GetTransform();
     parts_.push_back({&object, transform.LocalPosition(), transform.LocalScale(), transform.LocalRotation(),
                       object.Layer(), object.ActiveSelf()});
     for (const Component* component : object.Components())
         isNotReusable_ |= dynamic_cast<const NotReusable*>(component) != nullptr;
-    for (SceneObject* child : object.Children()) AddPart(*child);
+    for (SceneObject* child : object.Children()) AddObjectTree(*child);
 }
 
 bool PoolSnapshot::RestoreForReuse(SceneObject& copy) {

@@ -29,7 +29,7 @@ private:
         bool active;
     };
 
-    void AddPart(SceneObject& object);
+    void AddObjectTree(SceneObject& object);
 
     std::vector<Part> parts_;  // the object itself first
     bool isNotReusable_ = false;

@@ -54,13 +54,13 @@ SceneObject* SpawnPool::Spawn(std::string_view name, Transform* parent) {
     Ref<SceneObject> instance = pool.idle.back();
     pool.idle.pop_back();
     pool.inUse.push_back(instance);
-    MarkInUse(instance, pool);
+    SetPoolOfInstance(instance, pool);
     if (parent) instance->GetTransform().SetParent(parent, false);
     instance->SetActive(true);
     return instance.Get();
 }
 
-void SpawnPool::MarkInUse(const Ref<SceneObject>& instance, Pool& pool) {
+void SpawnPool::SetPoolOfInstance(const Ref<SceneObject>& instance, Pool& pool) {
     if (spareEntries_.empty()) {
         poolByInstance_[instance] = &pool;
         return;

@@ -57,7 +57,7 @@ private:
 
     using PoolByInstance = std::unordered_map<Ref<SceneObject>, Pool*>;
 
-    void MarkInUse(const Ref<SceneObject>& instance, Pool& pool);
+    void SetPoolOfInstance(const Ref<SceneObject>& instance, Pool& pool);
 
     TextMap<Pool> pools_;
     PoolByInstance poolByInstance_;  // the pool of each instance that is in use

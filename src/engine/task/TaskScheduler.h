@@ -25,7 +25,7 @@ public:
 
 private:
     // Lets a task begin on `host`. Returns false, and ends the task, when its maker is gone.
-    bool TryBeginOnHost(const Ptr<TaskRun>& run, Component& host);
+    bool TryAttachToHost(const Ptr<TaskRun>& run, Component& host);
     void AddToComponent(Component& component, const Ptr<TaskRun>& run);
     // Runs one step of a task. A new task that it waits for begins at once; when it has ended, the task around it goes
     // on at once.

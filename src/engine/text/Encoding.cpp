@@ -168,7 +168,7 @@ size_t Utf16Length(std::string_view text) {
     return length;
 }
 
-size_t OffsetOfUtf16(std::string_view text, size_t position) {
+size_t ByteOffsetOfUtf16(std::string_view text, size_t position) {
     size_t offset = 0;
     while (offset < text.size() && position > 0) {
         size_t next = offset;
@@ -181,9 +181,9 @@ size_t OffsetOfUtf16(std::string_view text, size_t position) {
 }
 
 std::string_view Utf16Part(std::string_view text, size_t position, size_t length) {
-    size_t begin = OffsetOfUtf16(text, position);
+    size_t begin = ByteOffsetOfUtf16(text, position);
     if (length == std::string_view::npos) return text.substr(begin);
-    return text.substr(begin, OffsetOfUtf16(text, position + length) - begin);
+    return text.substr(begin, ByteOffsetOfUtf16(text, position + length) - begin);
 }
 
 }  // namespace engine

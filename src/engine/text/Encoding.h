@@ -38,7 +38,7 @@ void AppendCharacter(std::string& text, char32_t character);
 // Convert between positions in UTF-16 units and byte offsets. A position inside a surrogate pair counts as the start of
 // its character, one behind the end as the end.
 size_t Utf16Length(std::string_view text);
-size_t OffsetOfUtf16(std::string_view text, size_t position);
+size_t ByteOffsetOfUtf16(std::string_view text, size_t position);
 std::string_view Utf16Part(std::string_view text, size_t position, size_t length = std::string_view::npos);
 
 }  // namespace engine

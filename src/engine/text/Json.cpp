@@ -160,7 +160,7 @@ Json Json::Parse(std::string_view text) {
     return JsonParser(WithoutByteOrderMark(text)).Read<rapidjson::kParseNoFlags>();
 }
 
-Json Json::ParseContent(std::string_view text) {
+Json Json::ParseContentFile(std::string_view text) {
     if (IsPackedJson(text)) return UnpackJson(text);
     return JsonParser(WithoutByteOrderMark(text)).Read<rapidjson::kParseCommentsFlag>();
 }
@@ -207,24 +207,24 @@ const Json& Json::At(std::string_view name) const {
     throw TypeMismatch(Format("{0}\"{1}\" is missing", LinePrefix(*this), name));
 }
 
-bool Json::Bool(std::string_view name, bool fallback) const {
+bool Json::Bool(std::string_view name, bool valueIfMissing) const {
     const Json* member = Find(name);
-    return member ? member->Bool() : fallback;
+    return member ? member->Bool() : valueIfMissing;
 }
 
-int64_t Json::Int(std::string_view name, int64_t fallback) const {
+int64_t Json::Int(std::string_view name, int64_t valueIfMissing) const {
     const Json* member = Find(name);
-    return member ? member->Int() : fallback;
+    return member ? member->Int() : valueIfMissing;
 }
 
-double Json::Number(std::string_view name, double fallback) const {
+double Json::Number(std::string_view name, double valueIfMissing) const {
     const Json* member = Find(name);
-    return member ? member->Number() : fallback;
+    return member ? member->Number() : valueIfMissing;
 }
 
-std::string Json::Text(std::string_view name, std::string_view fallback) const {
+std::string Json::Text(std::string_view name, std::string_view valueIfMissing) const {
     const Json* member = Find(name);
-    return member ? member->Text() : std::string(fallback);
+    return member ? member->Text() : std::string(valueIfMissing);
 }
 
 void Json::Set(std::string_view name, Json value) {

@@ -37,10 +37,10 @@ public:
     static Json Array(std::vector<Json> items = {});
     static Json Object(std::vector<Member> members = {});
 
-    // Both throw ParseError with line and column. ParseContent also takes // and /* */ comments, and packed files
+    // Both throw ParseError with line and column. ParseContentFile also takes // and /* */ comments, and packed files
     // (PackedJson.h).
     static Json Parse(std::string_view text);
-    static Json ParseContent(std::string_view text);
+    static Json ParseContentFile(std::string_view text);
 
     // Returns the value as text, without white space and with the members in their order. Fractions keep a point or an
     // exponent, so that they read back as such.
@@ -69,11 +69,11 @@ public:
     // Returns a member of an object, and throws when there is none.
     const Json& At(std::string_view name) const;
 
-    // A member's value, or `fallback` when there is none. A member of another kind throws.
-    bool Bool(std::string_view name, bool fallback) const;
-    int64_t Int(std::string_view name, int64_t fallback) const;
-    double Number(std::string_view name, double fallback) const;
-    std::string Text(std::string_view name, std::string_view fallback) const;
+    // Return a member's value, or `valueIfMissing` when there is none. A member of another kind throws.
+    bool Bool(std::string_view name, bool valueIfMissing) const;
+    int64_t Int(std::string_view name, int64_t valueIfMissing) const;
+    double Number(std::string_view name, double valueIfMissing) const;
+    std::string Text(std::string_view name, std::string_view valueIfMissing) const;
 
     // Replaces the member or appends it. A value that is none yet becomes an object; any other kind throws.
     void Set(std::string_view name, Json value);

@@ -1,4 +1,4 @@
-// The form in which the content packer writes JSON files: the same values, read without parsing. Json::ParseContent
+// The form in which the content packer writes JSON files: the same values, read without parsing. Json::ParseContentFile
 // takes both.
 #pragma once
 

@@ -107,7 +107,7 @@ std::string ReplaceAll(std::string_view text, std::string_view from, std::string
     return Join(Split(text, from), to);
 }
 
-std::string StripMarkup(std::string_view text) {
+std::string StripBracketMarkup(std::string_view text) {
     std::string plain;
     size_t copied = 0;
     for (size_t open = text.find('['); open != std::string_view::npos; open = text.find('[', open + 1)) {

@@ -42,7 +42,7 @@ std::string ReplaceAll(std::string_view text, std::string_view from, std::string
 
 // Returns the text without inline markup in square brackets: [RRGGBB], [RRGGBBAA], [-], [b], [i], [u], [s], [c], [sub],
 // [sup], [url=...] and their ends, such as [/b]. Other text in square brackets stays.
-std::string StripMarkup(std::string_view text);
+std::string StripBracketMarkup(std::string_view text);
 
 template <std::same_as<std::string> Passing>
 std::string Trim(Passing&& text) {

@@ -38,7 +38,7 @@ bool ThreadPool::Post(Work work) {
 bool ThreadPool::AddThread() {
     if (threads_.size() == maxThreads_) return false;
     try {
-        threads_.emplace_back(name_).Start([this](std::stop_token stop) { RunWaitingWork(std::move(stop)); });
+        threads_.emplace_back(name_).Start([this](std::stop_token stop) { RunWorkerLoop(std::move(stop)); });
     } catch (const std::system_error& failure) {
         log::Warning("no further thread for " + name_ + ": " + failure.what());
         threads_.pop_back();
@@ -48,7 +48,7 @@ bool ThreadPool::AddThread() {
     return true;
 }
 
-void ThreadPool::RunWaitingWork(std::stop_token stop) {
+void ThreadPool::RunWorkerLoop(std::stop_token stop) {
     std::unique_lock lock(mutex_);
     while (true) {
         wake_.wait(lock, [&] { return closing_ || !waitingWork_.empty(); });

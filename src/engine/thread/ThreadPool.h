@@ -30,7 +30,7 @@ public:
 
 private:
     bool AddThread();
-    void RunWaitingWork(std::stop_token stop);
+    void RunWorkerLoop(std::stop_token stop);
 
     const std::string name_;
     const size_t maxThreads_, maxWaiting_;

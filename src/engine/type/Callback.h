@@ -73,7 +73,7 @@ public:
     explicit operator bool() const { return invoke_ != nullptr; }
     // Whether the callback's object is gone or its scripts have ended.
     bool IsTargetGone() const {
-        if (isScriptFunction_) return static_cast<const ScriptFunction*>(record_.Get())->Ended();
+        if (isScriptFunction_) return static_cast<const ScriptFunction*>(record_.Get())->HaveScriptsEnded();
         return object_.Stored() && !object_.Alive();
     }
     bool operator==(std::nullptr_t) const { return !invoke_; }

@@ -90,8 +90,8 @@ void Describe(Type<Bounds>& type) {
     type.Constructor<>()
         .Constructor<Vec3, Vec3>()
         .Fields<&Bounds::center, &Bounds::extent>()
-        .Property("least", &Bounds::Least)
-        .Property("greatest", &Bounds::Greatest)
+        .Property("least", &Bounds::MinCorner)
+        .Property("greatest", &Bounds::MaxCorner)
         .Methods<&Bounds::Touches>();
 }
 

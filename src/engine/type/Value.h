@@ -43,25 +43,25 @@ public:
     Value(const TypeInfo* value) : kind_(Kind::Class) { data_.type = value; }
 
     Value(const Value& other) : kind_(other.kind_) {
-        if (HoldsRecord()) {
+        if (HoldsCountedReference()) {
             new (&data_.record) Ptr<Record>(other.data_.record);
         } else {
-            CopyPlain(other);
+            CopyBytes(other);
         }
     }
     Value(Value&& other) noexcept : kind_(other.kind_) {
-        CopyPlain(other);
+        CopyBytes(other);
         other.kind_ = Kind::None;
     }
     Value& operator=(Value other) noexcept {
-        if (HoldsRecord()) data_.record.~Ptr();
+        if (HoldsCountedReference()) data_.record.~Ptr();
         kind_ = other.kind_;
-        CopyPlain(other);
+        CopyBytes(other);
         other.kind_ = Kind::None;
         return *this;
     }
     ~Value() {
-        if (HoldsRecord()) data_.record.~Ptr();
+        if (HoldsCountedReference()) data_.record.~Ptr();
     }
 
     Kind GetKind() const { return kind_; }
@@ -99,8 +99,8 @@ public:
 private:
     // Whether the value holds a counted reference. A text is kept in a record, so that only these two kinds need care
     // when values are copied.
-    bool HoldsRecord() const { return kind_ == Kind::Record || kind_ == Kind::Text; }
-    void CopyPlain(const Value& other) {
+    bool HoldsCountedReference() const { return kind_ == Kind::Record || kind_ == Kind::Text; }
+    void CopyBytes(const Value& other) {
         std::memcpy(static_cast<void*>(&data_), static_cast<const void*>(&other.data_), sizeof(data_));
     }
 
@@ -167,7 +167,7 @@ public:
     virtual Value Call(const Value* arguments, size_t count) = 0;
     virtual std::vector<Value> CallForAllResults(const Value* arguments, size_t count) = 0;
     // Whether its scripts have been disposed of, so that no call can reach it any more.
-    virtual bool Ended() const { return false; }
+    virtual bool HaveScriptsEnded() const { return false; }
 };
 
 }  // namespace engine

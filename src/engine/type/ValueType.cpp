@@ -72,10 +72,10 @@ const void* StructAddress(const Value& value, const TypeInfo& type) {
     ThrowMismatch(type, value);
 }
 
-void* FindPartAddress(const Value& value, const ValueType& type, bool writable) {
+void* FindPartAddress(const Value& value, const ValueType& type, bool forWriting) {
     if (value.GetKind() != Value::Kind::Record) return nullptr;
     auto* reference = dynamic_cast<const PartReference*>(value.RecordPtr().Get());
-    if (!reference || &reference->Type() != &type || (writable && reference->IsReadOnly())) return nullptr;
+    if (!reference || &reference->Type() != &type || (forWriting && reference->IsReadOnly())) return nullptr;
     return reference->Address();
 }
 

@@ -117,8 +117,8 @@ Ptr<Record> MakeRecord(const TypeInfo& type);
 // is none.
 const void* StructAddress(const Value& value, const TypeInfo& type);
 // Returns the address of the list, map or part of a record to which `value` refers, if it is exactly of this type and,
-// for `writable`, may be written; else null.
-void* FindPartAddress(const Value& value, const ValueType& type, bool writable = false);
+// for `forWriting`, may be written; else null.
+void* FindPartAddress(const Value& value, const ValueType& type, bool forWriting = false);
 // Sets the members that a script's table names. Returns false when `value` is no table.
 bool FillStruct(void* address, const TypeInfo& type, const Value& value);
 

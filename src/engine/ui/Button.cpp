@@ -11,7 +11,7 @@ void Button::Describe(Type<Button>& type) {
     type.Base<Component>()
         .Fields<&Button::onClick, &Button::pressedScale>()
         .Property("clickedAt", &Button::LastClickFromPivot)
-        .Property("rests", &Button::IsResting, &Button::SetResting)
+        .Property("rests", &Button::IsResting, &Button::SetRestingBriefly)
         .Constant("onItsWay", reactionSeconds)
         .Methods<&Button::Rest, &Button::Tap>()
         .Statics<&Button::Wait>();
@@ -21,11 +21,11 @@ bool Button::IsResting() const { return Runtime::Current().Time().unscaledTime <
 
 void Button::Rest(double seconds) {
     restsUntil_ = Runtime::Current().Time().unscaledTime + seconds;
-    if (seconds > 0) Shared<PointerInput>().CancelPendingClick(Owner());
+    if (seconds > 0) Shared<PointerInput>().CancelCurrentClickWithin(Owner());
 }
 
-void Button::Wait(const Ref<SceneObject>& clicked, double seconds) {
-    Shared<PointerInput>().SetClickBusy(clicked, seconds);
+void Button::Wait(const Ref<SceneObject>& clicked, double maxSeconds) {
+    Shared<PointerInput>().SetClickBusy(clicked, maxSeconds);
 }
 
 void Button::Tap() { Shared<PointerInput>().Tap(&Owner(), RectTransform::GetOrConvert(Owner()).MiddleOnScreen()); }

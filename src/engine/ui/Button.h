@@ -22,13 +22,13 @@ public:
     // click. 0 ends this at once.
     void Rest(double seconds);
     bool IsResting() const;
-    void SetResting(bool rests) { Rest(rests ? reactionSeconds : 0); }
+    void SetRestingBriefly(bool rests) { Rest(rests ? reactionSeconds : 0); }
     static constexpr float restingAlpha = 0.45f;
     // For a click that starts something longer, such as a request: call it with the longest time in seconds that this
     // may take, and with 0 when it is over, even if the object has gone. Meanwhile further clicks on the object are
     // kept and told one by one afterwards, and a button that appears in its place doesn't react. A kept click is
     // dropped if the button rests or is covered by then.
-    static void Wait(const Ref<SceneObject>& clicked, double seconds);
+    static void Wait(const Ref<SceneObject>& clicked, double maxSeconds);
 
     // Clicks the button like a finger on its middle, unless something else covers it there. For keys.
     void Tap();

@@ -26,7 +26,7 @@ void Canvas::Describe(Type<Canvas>& type) {
 void Canvas::OnCreated() { UpdateRectangle(); }
 void Canvas::OnEnabled() { Shared<Ui>().Add(*this); }
 void Canvas::OnDisabled() { Shared<Ui>().Remove(*this); }
-void Canvas::BringToFront() { Shared<Ui>().BringToFront(*this); }
+void Canvas::BringToFrontWithinOrder() { Shared<Ui>().BringToFrontWithinOrder(*this); }
 
 const Canvas& Canvas::Outermost() const {
     const Canvas* outermost = this;
@@ -54,10 +54,10 @@ void Canvas::UpdateRectangle() {
     rectangle.UpdateLocalPose();
 }
 
-Vec2 Canvas::PixelSize() const {
+Vec2 Canvas::ViewPixelSize() const {
     Vec2 pixels;
     if (const Camera* camera = GetCamera()) {
-        pixels = camera->PixelSize();
+        pixels = camera->SizeInPixels();
     } else {
         const auto& device = Shared<Device>();
         pixels = {static_cast<float>(device.screenWidth), static_cast<float>(device.screenHeight)};
@@ -69,12 +69,12 @@ float Canvas::ScaleFactor() const { return Outermost().ReadPoseInputs().factor; 
 
 Rect Canvas::PixelRect() const {
     if (!IsOutermost()) return CanvasView(*this).ScreenBounds(RectTransform::GetOrConvert(Owner()).Corners());
-    Vec2 pixels = PixelSize();
+    Vec2 pixels = ViewPixelSize();
     return {0, 0, pixels.x, pixels.y};
 }
 
 Canvas::PoseInputs Canvas::ReadPoseInputs() const {
-    PoseInputs inputs{.parent = GetTransform().Parent(), .pixels = PixelSize(), .distance = distance_};
+    PoseInputs inputs{.parent = GetTransform().Parent(), .pixels = ViewPixelSize(), .distance = distance_};
     auto* scaler = GetComponent<CanvasScaler>();
     inputs.factor = scaler && scaler->Enabled() ? scaler->ScaleFactorFor(inputs.pixels) : 1;
     if (inputs.parent) inputs.parentVersion = inputs.parent->PoseVersion();

@@ -32,7 +32,7 @@ public:
     bool overrideSorting = false;
     // Puts this outermost canvas in front of the others with the same camera, order and distance. Until then, the one
     // that was enabled last is in front.
-    void BringToFront();
+    void BringToFrontWithinOrder();
 
     // The area that the canvas covers, in pixels of the screen or of the texture onto which its camera draws.
     Rect PixelRect() const;
@@ -67,7 +67,7 @@ private:
         bool operator==(const PoseInputs&) const = default;
     };
 
-    Vec2 PixelSize() const;
+    Vec2 ViewPixelSize() const;
     PoseInputs ReadPoseInputs() const;
     PoseAndSize ComputePoseAndSize(const PoseInputs& inputs) const;
 

@@ -122,18 +122,18 @@ void CanvasContent::UpdateScopeStates() {
     }
 }
 
-bool CanvasContent::AllowsHitAt(int32_t scopeIndex, Vec2 screen, Camera* camera) const {
+bool CanvasContent::AllowsHitAt(int32_t scopeIndex, Vec2 screenPoint, Camera* camera) const {
     if (scopeIndex < 0 || !scopes_[scopeIndex].takesHits || !scopes_[scopeIndex].shown) return false;
     for (; scopeIndex >= 0; scopeIndex = scopes_[scopeIndex].parentIndex) {
         const Scope& scope = scopes_[scopeIndex];
         if (!scope.component->Running()) continue;
         if (scope.kind == Scope::Kind::Clip &&
-            !RectTransform::GetOrConvert(scope.component->Owner()).ContainsScreenPoint(screen, camera))
+            !RectTransform::GetOrConvert(scope.component->Owner()).ContainsScreenPoint(screenPoint, camera))
             return false;
         bool allowsHit = true;
         if (scope.filter) {
             RunAndLogFailure(scope.component->GetType().Name(),
-                             [&] { allowsHit = scope.filter->IsRaycastLocationValid(screen, camera); });
+                             [&] { allowsHit = scope.filter->IsRaycastLocationValid(screenPoint, camera); });
         }
         if (!allowsHit) return false;
     }

@@ -65,7 +65,7 @@ public:
 
     // Returns whether the components above a graphic, from `scopeIndex` upwards, let a pointer at this point of the
     // screen hit it.
-    bool AllowsHitAt(int32_t scopeIndex, Vec2 screen, Camera* camera) const;
+    bool AllowsHitAt(int32_t scopeIndex, Vec2 screenPoint, Camera* camera) const;
 
 private:
     void AddGraphicsAndScopes(SceneObject& object, int32_t scopeIndex, int32_t canvasIndex);

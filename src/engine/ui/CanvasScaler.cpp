@@ -11,7 +11,7 @@ void CanvasScaler::Describe(Type<CanvasScaler>& type) {
         .SettableInContent()
         .Property("matchWidthOrHeight", &CanvasScaler::MatchWidthOrHeight, &CanvasScaler::SetMatchWidthOrHeight)
         .SettableInContent()
-        .Property("showsAll", &CanvasScaler::ShowsAll, &CanvasScaler::SetShowsAll)
+        .Property("showsAll", &CanvasScaler::ShowsWholeReference, &CanvasScaler::SetShowsWholeReference)
         .SettableInContent();
 }
 
@@ -27,12 +27,12 @@ float CanvasScaler::MatchWidthOrHeight() const {
     return screen.width * reference_.y < screen.height * reference_.x ? 0 : 1;
 }
 
-void CanvasScaler::SetMatchWidthOrHeight(float match) {
-    match_ = match;
-    SetShowsAll(false);
+void CanvasScaler::SetMatchWidthOrHeight(float zeroForWidth) {
+    match_ = zeroForWidth;
+    SetShowsWholeReference(false);
 }
 
-void CanvasScaler::SetShowsAll(bool showsAll) {
+void CanvasScaler::SetShowsWholeReference(bool showsAll) {
     showsAll_ = showsAll;
     Rescale();
 }

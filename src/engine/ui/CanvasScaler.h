@@ -17,11 +17,11 @@ public:
     void SetReferenceResolution(Vec2 resolution);
     // 0: the canvas always has the reference's width; any other value: always its height. Setting this ends `showsAll`.
     float MatchWidthOrHeight() const;
-    void SetMatchWidthOrHeight(float match);
+    void SetMatchWidthOrHeight(float zeroForWidth);
     // Whether the canvas always has room for the whole reference size: its width or its height is the reference's then,
     // whichever is the tighter one on the present screen. `matchWidthOrHeight` tells which.
-    bool ShowsAll() const { return showsAll_; }
-    void SetShowsAll(bool showsAll);
+    bool ShowsWholeReference() const { return showsAll_; }
+    void SetShowsWholeReference(bool showsAll);
 
     // Returns the pixels per unit for a canvas of this size in pixels.
     float ScaleFactorFor(Vec2 pixels) const;

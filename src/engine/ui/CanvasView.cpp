@@ -16,7 +16,7 @@ CanvasView::CanvasView(const Canvas& canvas)
     forward_ = rotation * axis::Forward;
     right_ = rotation * axis::Right;
     up_ = rotation * axis::Up;
-    pixels_ = camera_->PixelSize();
+    pixels_ = camera_->SizeInPixels();
     toClip_ = camera_->Projection() * camera_->View();
 }
 

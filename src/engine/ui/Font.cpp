@@ -62,7 +62,7 @@ Ptr<Font> Font::FromFile(const std::string& path) {
     if (FT_New_Face(font->face_->library, path.c_str(), 0, &font->face_->face))
         throw std::runtime_error(path + " is no font");
     font->SetName(std::filesystem::path(path).stem().string());
-    font->ReadLineHeight();
+    font->ReadAscentAndDescent();
     return font;
 }
 
@@ -73,7 +73,7 @@ Ptr<Font> Font::FromBytes(std::string bytes) {
     if (FT_New_Memory_Face(face.library, reinterpret_cast<const FT_Byte*>(face.bytes.data()),
                            static_cast<FT_Long>(face.bytes.size()), 0, &face.face))
         throw std::runtime_error("no TrueType or OpenType font");
-    font->ReadLineHeight();
+    font->ReadAscentAndDescent();
     return font;
 }
 
@@ -93,7 +93,7 @@ void Font::AddReaders(AssetReaders& readers) {
         readers.Add(extension, read, AssetReaders::ReaderThread::AnyThread);
     readers.Add(".font", [](const AssetSource& source) {
         std::vector<Ptr<Font>> fonts;
-        Json names = Json::ParseContent(source.bytes);
+        Json names = Json::ParseContentFile(source.bytes);
         for (const Json& name : names.Items()) {
             source.positionInFile = "line " + std::to_string(name.Line());
             fonts.push_back(name.Text().starts_with('/') ? FromFile(name.Text())
@@ -105,7 +105,7 @@ void Font::AddReaders(AssetReaders& readers) {
 
 const Ptr<Font>& Font::Standard() { return Shared<StandardFont>().font; }
 
-void Font::ReadLineHeight() {
+void Font::ReadAscentAndDescent() {
     FT_Face face = face_->face;
     if (!FT_IS_SCALABLE(face)) throw std::runtime_error("a font of fixed sizes cannot be used");
     auto em = static_cast<float>(face->units_per_EM);

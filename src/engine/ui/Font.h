@@ -61,7 +61,7 @@ public:
 private:
     struct Face;
 
-    void ReadLineHeight();
+    void ReadAscentAndDescent();
     bool Measure(char32_t character, Glyph& glyph) const;
 
     std::unique_ptr<Face> face_;

@@ -45,7 +45,7 @@ public:
     // The texture to which the mesh's uv coordinates refer; null = plain white.
     virtual Ptr<Texture> MainTexture() const { return nullptr; }
     // Whether the mesh's uv coordinates refer to the glyph atlas and not to `MainTexture`.
-    virtual bool ShowsGlyphs() const { return false; }
+    virtual bool UsesGlyphAtlas() const { return false; }
     // Called in each frame before the mesh is used. `pixelsPerWorldUnit`: how many pixels a unit of the world has on
     // the screen at the graphic's distance.
     virtual void OnBeforeDrawing(float pixelsPerWorldUnit) { (void)pixelsPerWorldUnit; }

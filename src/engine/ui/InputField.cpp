@@ -62,21 +62,21 @@ void InputField::SetText(const std::string& newText) {
     Replace(0, Utf16Length(text_), text);
 }
 
-size_t InputField::PreviousLetterStart(std::string_view text, size_t position) {
-    const size_t end = OffsetOfUtf16(text, position);
+size_t InputField::PreviousLetterStart(std::string_view text, size_t utf16Index) {
+    const size_t end = ByteOffsetOfUtf16(text, utf16Index);
     size_t begin = 0;
     for (size_t next = 0; next < end; next = LetterEnd(text, next)) begin = next;
     return Utf16Length(text.substr(0, begin));
 }
 
-size_t InputField::NextLetterEnd(std::string_view text, size_t position) {
-    size_t offset = OffsetOfUtf16(text, position);
+size_t InputField::NextLetterEnd(std::string_view text, size_t utf16Index) {
+    size_t offset = ByteOffsetOfUtf16(text, utf16Index);
     if (offset < text.size()) offset = LetterEnd(text, offset);
     return Utf16Length(text.substr(0, offset));
 }
 
 void InputField::Replace(size_t from, size_t to, std::string_view replacement) {
-    size_t start = OffsetOfUtf16(text_, from), end = OffsetOfUtf16(text_, to);
+    size_t start = ByteOffsetOfUtf16(text_, from), end = ByteOffsetOfUtf16(text_, to);
     const bool changes = text_.compare(start, end - start, replacement) != 0;
     text_.replace(start, end - start, replacement);
     caret_ = Utf16Length(std::string_view(text_).substr(0, start)) + Utf16Length(replacement);
@@ -90,9 +90,11 @@ void InputField::InsertText(std::string_view text) {
     allSelected_ ? Replace(0, Utf16Length(text_), text) : Replace(caret_, caret_, text);
 }
 
-void InputField::Erase(size_t from, size_t to) { allSelected_ ? InsertText({}) : Replace(from, to, {}); }
+void InputField::EraseSelectionOrRange(size_t from, size_t to) {
+    allSelected_ ? InsertText({}) : Replace(from, to, {});
+}
 
-void InputField::TypeText(std::string_view typed) {
+void InputField::HandleTypedText(std::string_view typed) {
     for (size_t at = 0; at < typed.size() && focused_;) {
         size_t start = at;
         char32_t character = NextCharacter(typed, at);
@@ -118,15 +120,15 @@ void InputField::HandleEditKey(Edit key) {
         case Edit::Down:
             return MoveCaretUp(-1);
         case Edit::Backspace:
-            return Erase(PreviousLetterStart(text_, caret_), caret_);
+            return EraseSelectionOrRange(PreviousLetterStart(text_, caret_), caret_);
         case Edit::Delete:
-            return Erase(caret_, NextLetterEnd(text_, caret_));
+            return EraseSelectionOrRange(caret_, NextLetterEnd(text_, caret_));
         case Edit::Return:
             return multiLine ? InsertText("\n") : EndTyping();
         case Edit::SelectAll:
             SetCaret(Utf16Length(text_));
             allSelected_ = !text_.empty();
-            return PlaceCaret();
+            return PlaceCaretOrSelection();
         case Edit::Copy:
             if (allSelected_ && Shared<Device>().setClipboardText) Shared<Device>().setClipboardText(text_);
             return;
@@ -179,7 +181,7 @@ void InputField::EndTyping() {
     if (!focused_) return;
     focused_ = allSelected_ = false;
     composingText_.clear();
-    Shared<Input>().EndComposing();
+    Shared<Input>().ClearComposingText();
     shownFrom_ = 0;
     UpdateDisplay();
 }
@@ -190,8 +192,8 @@ void InputField::OnDeselect() {
     EndTyping();
 }
 
-void InputField::SetCaret(size_t position) {
-    caret_ = std::min(position, Utf16Length(text_));
+void InputField::SetCaret(size_t utf16Index) {
+    caret_ = std::min(utf16Index, Utf16Length(text_));
     allSelected_ = false;
     blinkStartedAt_ = Runtime::Current().Time().unscaledTime;
     UpdateDisplay();
@@ -208,7 +210,7 @@ void InputField::OnUpdateSelected() {
     if (!focused_) return;
     auto& input = Shared<Input>();
     SetComposingText(DecodeUtf8(BytesOf(input.ComposingText())));
-    TypeText(DecodeUtf8(BytesOf(input.TypedText())));
+    HandleTypedText(DecodeUtf8(BytesOf(input.TypedText())));
     UpdateCaretVisibility();
     const auto* canvas = caretImage_ ? Owner().FindAbove<Canvas>() : nullptr;
     if (canvas) input.SetCaretArea(CanvasView(canvas->Outermost()).ScreenBounds(caretImage_->Rectangle().Corners()));
@@ -224,7 +226,7 @@ void InputField::OnCancel() { Shared<PointerInput>().Select(nullptr); }
 
 void InputField::UpdateDisplay() {
     std::string text = text_;
-    text.insert(OffsetOfUtf16(text, caret_), composingText_);
+    text.insert(ByteOffsetOfUtf16(text, caret_), composingText_);
     if (placeholder) placeholder->SetActive(text.empty());
     if (label) {
         label->SetMarkup(false);
@@ -242,7 +244,7 @@ void InputField::UpdateDisplay() {
         }
         if (shownFrom_ > 0) label->SetText(std::string(Utf16Part(text, shownFrom_)));
     }
-    PlaceCaret();
+    PlaceCaretOrSelection();
     UpdateCaretVisibility();
 }
 
@@ -252,7 +254,7 @@ void InputField::UpdateCaretVisibility() {
     caretImage_->Owner().SetActive(focused_ && (allSelected_ || std::fmod(elapsed, 2 * blinkSeconds) < blinkSeconds));
 }
 
-void InputField::PlaceCaret() {
+void InputField::PlaceCaretOrSelection() {
     if (!focused_ || !label) return;
     if (!caretImage_) {
         caretImage_ = Image::Make(&label->GetTransform(), "Caret");

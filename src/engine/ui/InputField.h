@@ -34,7 +34,7 @@ public:
     // Takes the focus away and deselects the field, so that the next Return submits nothing here.
     void LeaveFocus();
     size_t Caret() const { return caret_; }
-    void SetCaret(size_t position);
+    void SetCaret(size_t utf16Index);
 
     void OnPointerClick(PointerEvent& event) override;
     void OnDeselect() override;
@@ -45,22 +45,22 @@ public:
 
 private:
     // Return where the letter before a position begins, and where the letter behind it ends.
-    static size_t PreviousLetterStart(std::string_view text, size_t position);
-    static size_t NextLetterEnd(std::string_view text, size_t position);
+    static size_t PreviousLetterStart(std::string_view text, size_t utf16Index);
+    static size_t NextLetterEnd(std::string_view text, size_t utf16Index);
     void Replace(size_t from, size_t to, std::string_view replacement);
-    void TypeText(std::string_view typed);
+    void HandleTypedText(std::string_view typed);
     void HandleEditKey(Edit key);
     // Ends the typing, but keeps the field selected: the Return that has ended it still has to submit it.
     void EndTyping();
     // Inserts text at the caret, or in place of the selected text.
     void InsertText(std::string_view text);
-    void Erase(size_t from, size_t to);
+    void EraseSelectionOrRange(size_t from, size_t to);
     void MoveCaretUp(float lines);
     void Paste();
     void SetComposingText(std::string text);
     // Updates what the field shows: the label gets the part of the text around the caret for which it has room.
     void UpdateDisplay();
-    void PlaceCaret();
+    void PlaceCaretOrSelection();
     void UpdateCaretVisibility();
 
     std::string text_;

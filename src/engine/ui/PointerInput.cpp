@@ -51,7 +51,7 @@ PointerInput::PointerInput() {
     Runtime& runtime = Runtime::Current();
     runtime.OnPhase(Phase::Pointer, 0, [this] { Step(); });
     runtime.Shared<Input>().SetUi(
-        [this](Vec2 position) { return IsNearLatestClick(position) || !Shared<Ui>().HitTest(position).empty(); },
+        [this](Vec2 position) { return IsNearRecentClick(position) || !Shared<Ui>().HitTest(position).empty(); },
         [this] {
             auto* field = selected_ ? selected_->GetComponent<InputField>() : nullptr;
             return field && field->Focused();
@@ -60,18 +60,18 @@ PointerInput::PointerInput() {
 
 float PointerInput::DragThresholdPixels() { return 10 * static_cast<float>(Shared<Device>().screenHeight) / 1080; }
 
-bool PointerInput::Pointer::IsPressing(const SceneObject& object) const {
+bool PointerInput::Pointer::IsPressingWithin(const SceneObject& object) const {
     const SceneObject* held = pressed ? event->pressHit.Get() : nullptr;
     return held && (held == &object || held->GetTransform().IsBelow(object.GetTransform()));
 }
 
-bool PointerInput::IsPressing(const SceneObject& object) const {
-    return std::ranges::any_of(pointers_, [&](const Pointer& pointer) { return pointer.IsPressing(object); });
+bool PointerInput::IsPressingWithin(const SceneObject& object) const {
+    return std::ranges::any_of(pointers_, [&](const Pointer& pointer) { return pointer.IsPressingWithin(object); });
 }
 
-void PointerInput::CancelPendingClick(const SceneObject& object) {
+void PointerInput::CancelCurrentClickWithin(const SceneObject& object) {
     for (Pointer& pointer : pointers_) {
-        if (pointer.IsPressing(object)) pointer.clickTarget = nullptr;
+        if (pointer.IsPressingWithin(object)) pointer.clickTarget = nullptr;
     }
 }
 
@@ -80,7 +80,7 @@ bool PointerInput::IsPressAccepted(SceneObject* hit, Vec2 position) const {
     const auto* button = target ? target->GetComponent<Button>() : nullptr;
     if (!button) return true;  // toggles and the like always answer: another touch undoes a wrong choice
     if (button->IsResting()) return false;
-    if (!IsNearLatestClick(position)) return true;
+    if (!IsNearRecentClick(position)) return true;
     if (latestClick_.target == target ||
         (!latestClick_.method.empty() && latestClick_.method == FirstBoundMethod(*target)))
         return true;
@@ -90,29 +90,29 @@ bool PointerInput::IsPressAccepted(SceneObject* hit, Vec2 position) const {
     return hits.empty() || FindHandler<ClickHandler>(hits[0].object.Get()) != target;
 }
 
-bool PointerInput::IsNearLatestClick(Vec2 position) const {
+bool PointerInput::IsNearRecentClick(Vec2 position) const {
     return Now() < latestClick_.busyUntil + Button::reactionSeconds &&
            Distance(position, latestClick_.position) <= 5 * DragThresholdPixels();
 }
 
-void PointerInput::SetClickBusy(const Ref<SceneObject>& clicked, double seconds) {
-    if (latestClick_.target == clicked) latestClick_.busyUntil = Now() + seconds;
+void PointerInput::SetClickBusy(const Ref<SceneObject>& clicked, double maxSeconds) {
+    if (latestClick_.target == clicked) latestClick_.busyUntil = Now() + maxSeconds;
 }
 
 bool PointerInput::IsClickBusy(const SceneObject& clicked) const {
     return latestClick_.target == &clicked && Now() < latestClick_.busyUntil;
 }
 
-void PointerInput::Tap(const Ref<SceneObject>& clicked, Vec2 position) {
+void PointerInput::Tap(const Ref<SceneObject>& expectedTarget, Vec2 position) {
     Pointer pointer{.finger = mouseFinger, .event = New<PointerEvent>()};
     pointer.event->position = position;
     UpdateHit(pointer);
-    if (!clicked || clicked != FindHandler<ClickHandler>(pointer.event->hit.Get())) return;
+    if (!expectedTarget || expectedTarget != FindHandler<ClickHandler>(pointer.event->hit.Get())) return;
     Press(pointer);
     Release(pointer, false);
 }
 
-void PointerInput::SendQueuedClick() {
+void PointerInput::SendQueuedClickWhenDue() {
     if (latestClick_.queuedClicks == 0 || Now() < latestClick_.busyUntil) return;
     const int clicksLeft = std::exchange(latestClick_.queuedClicks, 0) - 1;
     const Ref<SceneObject> clicked = latestClick_.target;
@@ -130,7 +130,7 @@ void PointerInput::Select(SceneObject* object) {
 
 void PointerInput::Step() {
     for (Pointer& pointer : pointers_) pointer.seen = false;
-    SendQueuedClick();
+    SendQueuedClickWhenDue();
     StepTouches();
     if (std::ranges::all_of(Shared<Input>().Touches(), &Touch::HasEnded)) StepMouse();
     for (Pointer& pointer : pointers_) {

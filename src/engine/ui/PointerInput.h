@@ -15,11 +15,11 @@ public:
     void Select(SceneObject* object);
 
     // Returns whether a finger or the mouse is pressed on this object or on one below it.
-    bool IsPressing(const SceneObject& object) const;
+    bool IsPressingWithin(const SceneObject& object) const;
     // The present press on this object, or on one below it, causes no click when it is released.
-    void CancelPendingClick(const SceneObject& object);
+    void CancelCurrentClickWithin(const SceneObject& object);
     // Clicks at this position like a finger, if this object would get the click.
-    void Tap(const Ref<SceneObject>& clicked, Vec2 position);
+    void Tap(const Ref<SceneObject>& expectedTarget, Vec2 position);
 
     // Whether a press there counts. A button that rests ignores it. So does one that has appeared where another was
     // clicked, unless both call the same method, until a third of a second after the click or after the end of what
@@ -29,7 +29,7 @@ public:
     // Tells that the action begun by the latest click, on this object, takes up to so many seconds more; 0 when it is
     // over. Further clicks on the object are kept meanwhile, and then told one by one, each when the action of the one
     // before is over. Does nothing once something else was clicked.
-    void SetClickBusy(const Ref<SceneObject>& clicked, double seconds);
+    void SetClickBusy(const Ref<SceneObject>& clicked, double maxSeconds);
     bool IsClickBusy(const SceneObject& clicked) const;
 
     // Pixels that a pressed pointer may move before a drag begins.
@@ -44,7 +44,7 @@ private:
         Ref<SceneObject> hovered = {}, pressTarget = {}, clickTarget = {};
         bool seen = false;  // whether the pointer still exists in this frame
 
-        bool IsPressing(const SceneObject& object) const;
+        bool IsPressingWithin(const SceneObject& object) const;
     };
 
     struct Click {
@@ -56,14 +56,14 @@ private:
     };
 
     void Step();
-    void SendQueuedClick();
+    void SendQueuedClickWhenDue();
     void StepTouches();
     void StepMouse();
     void StepKeys();
     Pointer& FindOrAddPointer(int32_t finger);
     // Returns whether a press at this position would come so soon after the latest click, and so close to it, that it
     // may be meant for what was there before.
-    bool IsNearLatestClick(Vec2 position) const;
+    bool IsNearRecentClick(Vec2 position) const;
     void UpdateHit(Pointer& pointer);
     void Hover(Pointer& pointer, SceneObject* target);
     void Move(Pointer& pointer, Vec2 position);

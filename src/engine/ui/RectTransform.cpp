@@ -55,7 +55,7 @@ void RectTransform::SetAnchors(Vec2 min, Vec2 max) {
     SetAnchorMax(max);
 }
 void RectTransform::SetPivot(Vec2 pivot) { ChangePlacement(placement_.pivot, pivot); }
-void RectTransform::SetSizeDelta(Vec2 size) { ChangePlacement(placement_.sizeDelta, size); }
+void RectTransform::SetSizeDelta(Vec2 sizeDelta) { ChangePlacement(placement_.sizeDelta, sizeDelta); }
 void RectTransform::SetAnchoredPosition(Vec2 position) { ChangePlacement(placement_.anchoredPosition, position); }
 
 Vec3 RectTransform::AnchoredPosition3D() const {
@@ -107,9 +107,9 @@ std::array<Vec3, 4> RectTransform::ToWorldCorners(const Rect& area) const {
             TransformPoint(toWorld, {right, top, 0}), TransformPoint(toWorld, {right, area.y, 0})};
 }
 
-std::optional<Vec2> RectTransform::ScreenToLocal(Vec2 screen, const Camera* camera) const {
-    Ray ray{{screen.x, screen.y, -Canvas::depthWithoutCamera}, axis::Forward};
-    if (camera) ray = camera->ScreenRay(screen);
+std::optional<Vec2> RectTransform::ScreenToLocal(Vec2 screenPoint, const Camera* camera) const {
+    Ray ray{{screenPoint.x, screenPoint.y, -Canvas::depthWithoutCamera}, axis::Forward};
+    if (camera) ray = camera->ScreenRay(screenPoint);
     // Solves origin + a * across + b * up = ray for a and b, without inverting the matrix.
     const Matrix4& toWorld = ToWorld();
     Vec3 across = Xyz(toWorld.x), up = Xyz(toWorld.y), toRayOrigin = ray.origin - Xyz(toWorld.w);
@@ -121,8 +121,8 @@ std::optional<Vec2> RectTransform::ScreenToLocal(Vec2 screen, const Camera* came
     return Vec2{Dot(up, side) / slope, -Dot(across, side) / slope};
 }
 
-bool RectTransform::ContainsScreenPoint(Vec2 screen, const Camera* camera) const {
-    auto point = ScreenToLocal(screen, camera);
+bool RectTransform::ContainsScreenPoint(Vec2 screenPoint, const Camera* camera) const {
+    auto point = ScreenToLocal(screenPoint, camera);
     if (!point) return false;
     Rect area = Area();
     return point->x >= area.x && point->y >= area.y && point->x <= area.x + area.width &&

@@ -35,7 +35,7 @@ public:
     // The rectangle's size minus the size of the area between the anchors. When both anchors are the same point, this
     // is simply its size.
     Vec2 SizeDelta() const { return PlacementInUse().sizeDelta; }
-    void SetSizeDelta(Vec2 size);
+    void SetSizeDelta(Vec2 sizeDelta);
     // The pivot's offset from its reference point between the anchors, in units.
     Vec2 AnchoredPosition() const { return PlacementInUse().anchoredPosition; }
     void SetAnchoredPosition(Vec2 position);
@@ -64,8 +64,8 @@ public:
     // Returns the point of the rectangle's plane, in its own space, that `camera` shows at a point of the screen; none
     // when the plane is seen from its edge or lies behind. Without a camera, the rectangle is on a canvas that has
     // none.
-    std::optional<Vec2> ScreenToLocal(Vec2 screen, const Camera* camera) const;
-    bool ContainsScreenPoint(Vec2 screen, const Camera* camera) const;
+    std::optional<Vec2> ScreenToLocal(Vec2 screenPoint, const Camera* camera) const;
+    bool ContainsScreenPoint(Vec2 screenPoint, const Camera* camera) const;
     // Returns where the canvas shows the middle of the rectangle, in pixels of the screen.
     Vec2 MiddleOnScreen() const;
 

@@ -16,9 +16,10 @@ bool IsFlick(Vec2 movement) { return Length(movement) > 20; }
 
 }  // namespace
 
-void ScrollGrip::AddFinger(int32_t finger, Vec2 point, Vec2 movement) {
+void ScrollGrip::AddFinger(int32_t finger, Vec2 point, Vec2 movementInFrame) {
     Release(finger);
-    if (!IsHeld()) recentMovement_ = {}, newMovement_ = IsFlick(movement) ? movement : Vec2(), recentSeconds_ = 0;
+    if (!IsHeld())
+        recentMovement_ = {}, newMovement_ = IsFlick(movementInFrame) ? movementInFrame : Vec2(), recentSeconds_ = 0;
     fingers_.push_back({finger, point});
 }
 
@@ -38,26 +39,26 @@ void ScrollGrip::Release(int32_t finger) {
         UpdateSpeed(static_cast<float>(Runtime::Current().Time().unscaledStep));
 }
 
-void ScrollGrip::UpdateSpeed(float seconds) {
+void ScrollGrip::UpdateSpeed(float frameSeconds) {
     constexpr float averagingSeconds = 0.1f;
     recentMovement_ += std::exchange(newMovement_, {});
     if (recentMovement_ == Vec2{}) return;  // the finger hasn't moved yet
-    const float keptShare = std::exp(-seconds / averagingSeconds);
-    recentSeconds_ = (recentSeconds_ + seconds) * keptShare;
+    const float keptShare = std::exp(-frameSeconds / averagingSeconds);
+    recentSeconds_ = (recentSeconds_ + frameSeconds) * keptShare;
     recentMovement_ *= keptShare;
 }
 
 bool ScrollGrip::ConsumeStoppingPress(const SceneObject& list, Vec2 speed) {
     constexpr float fastSpeed = 100;  // units a second; a touch that stops a slower list also clicks
     auto& pointers = Shared<PointerInput>();
-    if (!pointers.IsPressing(list)) return false;
-    if (Length(speed) > fastSpeed) pointers.CancelPendingClick(list);
+    if (!pointers.IsPressingWithin(list)) return false;
+    if (Length(speed) > fastSpeed) pointers.CancelCurrentClickWithin(list);
     return true;
 }
 
-int ScrollGrip::StepsIn(float seconds) {
+int ScrollGrip::StepsIn(float frameSeconds) {
     constexpr float tolerance = 0.01f;
-    return std::max(1, static_cast<int>(std::ceil(seconds * stepsPerSecond - tolerance)));
+    return std::max(1, static_cast<int>(std::ceil(frameSeconds * stepsPerSecond - tolerance)));
 }
 
 float ScrollGrip::SlowingDistanceInSteps(float stepPart, float speedFactor) {

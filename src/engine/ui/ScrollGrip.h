@@ -16,17 +16,16 @@ class ScrollGrip {
 public:
     bool IsHeld() const { return !fingers_.empty(); }
     bool IsLeadingFinger(int32_t finger) const { return IsHeld() && fingers_.front().number == finger; }
-    // Adds a finger that holds the content at `point`. `movement` is how far the finger has already moved in this
-    // frame; if that is a flick, it counts for the speed.
-    void AddFinger(int32_t finger, Vec2 point, Vec2 movement = {});
+    // Adds a finger that holds the content at `point`. If the finger has already moved in this frame and that is a
+    // flick, it counts for the speed.
+    void AddFinger(int32_t finger, Vec2 point, Vec2 movementInFrame = {});
     // Returns how far the content moves with this finger; none when it follows another one.
     std::optional<Vec2> MoveFinger(int32_t finger, Vec2 point);
     void Release(int32_t finger);
     void Release() { fingers_.clear(); }
 
-    // Updates the speed. Has to be called once in each frame while a finger holds the content; `seconds` is the length
-    // of the frame.
-    void UpdateSpeed(float seconds);
+    // Updates the speed. Has to be called once in each frame while a finger holds the content.
+    void UpdateSpeed(float frameSeconds);
     // Units per second.
     Vec2 Speed() const { return recentSeconds_ > 0 ? recentMovement_ / recentSeconds_ : Vec2(); }
 
@@ -37,7 +36,7 @@ public:
     // A list that runs on slows down in steps, 60 per second. A long frame is divided into several steps of the same
     // length; a short one is a part of a step.
     static constexpr float stepsPerSecond = 60;
-    static int StepsIn(float seconds);
+    static int StepsIn(float frameSeconds);
     // Returns how far a list runs on within a part of a step, as a share of the way that it would make in a whole step
     // at its present speed. In each step its speed is multiplied by `speedFactor`.
     static float SlowingDistanceInSteps(float stepPart, float speedFactor);

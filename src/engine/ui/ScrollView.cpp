@@ -60,10 +60,10 @@ Vec2 ScrollView::Bounds::HiddenSize() const {
     return {std::max(hidden.x, 0.0f), std::max(hidden.y, 0.0f)};
 }
 
-Vec2 ScrollView::Bounds::ContentMinAt(Vec2 position) const {
+Vec2 ScrollView::Bounds::ContentMinAt(Vec2 scrollPosition) const {
     Vec2 hidden = HiddenSize();
     float top = viewMax.y - (contentMax.y - contentMin.y);
-    return {viewMin.x - hidden.x * position.x, top + hidden.y * (1 - position.y)};
+    return {viewMin.x - hidden.x * scrollPosition.x, top + hidden.y * (1 - scrollPosition.y)};
 }
 
 Vec2 ScrollView::Bounds::MovementToCoverView() const {

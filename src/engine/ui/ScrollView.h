@@ -42,7 +42,7 @@ public:
     // Raised with the new position, once in each frame in which it has changed, also when code has moved the content.
     Ptr<UiEvent<Vec2>> onChange = New<UiEvent<Vec2>>();
     // Raises `onChange` in this frame even if the position is the same, since the content is new.
-    void RaiseChangeAgain() { raisedPosition_.reset(); }
+    void RequestChangeEvent() { raisedPosition_.reset(); }
 
     void OnBeginDrag(PointerEvent& event) override;
     void OnDrag(PointerEvent& event) override;
@@ -56,7 +56,7 @@ private:
         Vec2 HiddenSize() const;
         // Returns where the content's lower left corner belongs at this scroll position. Content that fits into the
         // view is at the left and the top.
-        Vec2 ContentMinAt(Vec2 position) const;
+        Vec2 ContentMinAt(Vec2 scrollPosition) const;
         // Returns how far the content has to move to cover the view again.
         Vec2 MovementToCoverView() const;
     };

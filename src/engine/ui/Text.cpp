@@ -32,7 +32,7 @@ void Text::Describe(Type<Text>& type) {
         .SettableInContent()
         .Property("wraps", &Text::Wraps, &Text::SetWraps)
         .SettableInContent()
-        .Property("cutsOff", &Text::CutsOff, &Text::SetCutsOff)
+        .Property("cutsOff", &Text::CutsOffLines, &Text::SetCutsOffLines)
         .SettableInContent()
         .Property("alignsByGeometry", &Text::AlignsByGeometry, &Text::SetAlignsByGeometry)
         .SettableInContent()
@@ -87,7 +87,7 @@ void Text::SetWraps(bool wraps) {
     MarkChanged();
 }
 
-void Text::SetCutsOff(bool cutsOff) {
+void Text::SetCutsOffLines(bool cutsOff) {
     cutsOff_ = cutsOff;
     MarkChanged();
 }

@@ -38,8 +38,8 @@ public:
     bool Wraps() const { return wraps_; }
     void SetWraps(bool wraps);
     // Whether lines that do not fit into the rectangle's height are left out. The first one is always shown.
-    bool CutsOff() const { return cutsOff_; }
-    void SetCutsOff(bool cutsOff);
+    bool CutsOffLines() const { return cutsOff_; }
+    void SetCutsOffLines(bool cutsOff);
     // Whether the visible shapes of the characters are aligned, and not the room that the characters take.
     bool AlignsByGeometry() const { return alignsByGeometry_; }
     void SetAlignsByGeometry(bool byGeometry);
@@ -55,7 +55,7 @@ public:
     size_t Utf16IndexAt(Vec2 point);
 
     void BuildMesh(UiMesh& mesh) override;
-    bool ShowsGlyphs() const override { return true; }
+    bool UsesGlyphAtlas() const override { return true; }
     void OnBeforeDrawing(float pixelsPerWorldUnit) override;
 
 protected:

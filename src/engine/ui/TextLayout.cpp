@@ -58,7 +58,7 @@ void TextLayout::Read(std::string_view text, const Ptr<Font>& font, float size, 
             }
         }
         char32_t character = NextCharacter(text, at);
-        Unit& unit = AddUnits(character >= 0x10000 ? 2 : 1);
+        Unit& unit = AddUnitsAndGetFirst(character >= 0x10000 ? 2 : 1);
         unit.canBreakBefore = before != 0 && MayBreak(before, character);
         if (character == '\n') {
             unit.kind = Unit::Kind::LineBreak;
@@ -73,7 +73,7 @@ void TextLayout::Read(std::string_view text, const Ptr<Font>& font, float size, 
 }
 
 // Adds units, and returns the first of them. The others show nothing.
-TextLayout::Unit& TextLayout::AddUnits(size_t count) {
+TextLayout::Unit& TextLayout::AddUnitsAndGetFirst(size_t count) {
     const auto style = static_cast<uint16_t>(styles_.size() - 1);
     for (size_t i = 0; i < count; ++i) units_.emplace_back().style = style;
     return units_[units_.size() - count];
@@ -111,7 +111,7 @@ size_t TextLayout::ReadTag(std::string_view tag) {
         return 0;
     }
     AddStyle();
-    Unit& first = AddUnits(Utf16Length(tag));
+    Unit& first = AddUnitsAndGetFirst(Utf16Length(tag));
     if (isSquare) {
         first.kind = Unit::Kind::Square;
         first.canBreakBefore = true;

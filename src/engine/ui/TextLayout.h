@@ -51,7 +51,7 @@ public:
 
 private:
     size_t ReadTag(std::string_view tag);
-    Unit& AddUnits(size_t count);
+    Unit& AddUnitsAndGetFirst(size_t count);
     void AddStyle();
     void EndLine(size_t first, size_t end, float width);
 

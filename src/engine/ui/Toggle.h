@@ -27,7 +27,7 @@ public:
 
 private:
     void UpdateMark();
-    std::vector<Ref<Toggle>> OtherToggles() const;
+    std::vector<Ref<Toggle>> OtherGroupToggles() const;
 
     bool on_ = false;
 };

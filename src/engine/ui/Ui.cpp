@@ -31,7 +31,7 @@ void Ui::Remove(Canvas& canvas) {
     }
 }
 
-void Ui::BringToFront(const Canvas& canvas) {
+void Ui::BringToFrontWithinOrder(const Canvas& canvas) {
     auto entry = std::ranges::find(canvases_, &canvas, &Entry::canvas);
     if (entry != canvases_.end()) std::rotate(entry, entry + 1, canvases_.end());
 }
@@ -78,7 +78,7 @@ void Ui::UpdateCanvasParts() {
     });
 }
 
-std::vector<Ui::Hit> Ui::HitTest(Vec2 screen) {
+std::vector<Ui::Hit> Ui::HitTest(Vec2 screenPoint) {
     UpdateCanvasParts();
     ListLock lock(*this);
     std::vector<Hit> hits;
@@ -93,8 +93,8 @@ std::vector<Ui::Hit> Ui::HitTest(Vec2 screen) {
             if (!graphic->Running() || !graphic->takesHits || !view->Sees(graphic->Owner().Layer())) continue;
             const RectTransform& rectangle = graphic->Rectangle();
             if (!view->IsInDepthRange(rectangle.Position())) continue;
-            if (!rectangle.ContainsScreenPoint(screen, view->GetCamera())) continue;
-            if (canvasPart.content->AllowsHitAt(scope, screen, view->GetCamera()))
+            if (!rectangle.ContainsScreenPoint(screenPoint, view->GetCamera())) continue;
+            if (canvasPart.content->AllowsHitAt(scope, screenPoint, view->GetCamera()))
                 hits.push_back({&graphic->Owner(), view->GetCamera()});
         }
     }

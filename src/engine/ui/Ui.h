@@ -20,7 +20,7 @@ public:
         Ref<Camera> camera;  // that draws the canvas; null without one
     };
     // Returns all graphics under a point of the screen that take hits, front to back.
-    std::vector<Hit> HitTest(Vec2 screen);
+    std::vector<Hit> HitTest(Vec2 screenPoint);
 
     // Updates the layouts, and the meshes of all visible graphics. Runs in each frame.
     void UpdateLayoutsAndMeshes();
@@ -29,7 +29,7 @@ public:
 
     void Add(Canvas& canvas);
     void Remove(Canvas& canvas);
-    void BringToFront(const Canvas& canvas);
+    void BringToFrontWithinOrder(const Canvas& canvas);
     // Called when a graphic is enabled or has left its canvas. A graphic that is on no canvas is drawn as part of the
     // scene.
     void AddIfWithoutCanvas(Graphic& graphic);
@@ -75,7 +75,7 @@ private:
     void CollectVisible(const CanvasContent& content, const CanvasContent::Part& part, const CanvasView& view);
     // Paints only the graphics that have changed, over their old corners. Returns false when they don't fit there: then
     // the whole part has to be painted.
-    bool RepaintChanged(CanvasContent& content, size_t partIndex, const CanvasView& view);
+    bool TryRepaintOnlyChanged(CanvasContent& content, size_t partIndex, const CanvasView& view);
     void PaintSceneGraphic(SceneGraphic& sceneGraphic);
 
     std::vector<Entry> canvases_;

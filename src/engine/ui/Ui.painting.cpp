@@ -81,14 +81,14 @@ void AddBatch(UiPicture& picture, const Graphic& graphic, const std::optional<Re
     Ptr<Texture> texture = graphic.MainTexture();
     if (!picture.batches.empty()) {
         UiPicture::Batch& last = picture.batches.back();
-        if (last.texture == texture && last.usesGlyphAtlas == graphic.ShowsGlyphs() &&
+        if (last.texture == texture && last.usesGlyphAtlas == graphic.UsesGlyphAtlas() &&
             last.material == graphic.material && last.clip == clip) {
             last.count += count;
             return;
         }
     }
     picture.batches.push_back(
-        {std::move(texture), graphic.ShowsGlyphs(), graphic.material, clip, static_cast<uint32_t>(first), count});
+        {std::move(texture), graphic.UsesGlyphAtlas(), graphic.material, clip, static_cast<uint32_t>(first), count});
 }
 
 // Returns the product of the alphas of all groups above a graphic. For graphics that are on no canvas.
@@ -102,7 +102,7 @@ float GroupAlpha(const SceneObject& object) {
 }
 
 void HashBatchState(Fingerprint& fingerprint, const Graphic& graphic) {
-    fingerprint.Add(uint64_t{graphic.ShowsGlyphs()});
+    fingerprint.Add(uint64_t{graphic.UsesGlyphAtlas()});
     fingerprint.Add(graphic.material.Get());
     fingerprint.Add(graphic.MainTexture().Get());
 }
@@ -118,7 +118,7 @@ void PaintGraphic(UiPicture& picture, Graphic& graphic, const CanvasContent::Sco
             return;
     }
     Vec3 offset;
-    if (graphic.ShowsGlyphs()) {
+    if (graphic.UsesGlyphAtlas()) {
         // Glyphs are only sharp when their pixels lie exactly on those of the screen.
         Vec3 screenPosition = view.ToScreen(graphic.Rectangle().Position());
         offset = view.ToWorldMovement(
@@ -178,7 +178,7 @@ void Ui::PaintPart(CanvasContent& content, size_t partIndex) {
     std::vector<Painted>& before = content.paintedGraphics[partIndex];
     if (std::ranges::equal(partGraphics_, before, {}, &Painted::fullHash, &Painted::fullHash)) return;
     ++picture.version;
-    if (RepaintChanged(content, partIndex, view)) return;
+    if (TryRepaintOnlyChanged(content, partIndex, view)) return;
     oldCorners_.swap(picture.corners);
     picture.corners.clear();
     picture.batches.clear();
@@ -199,7 +199,7 @@ void Ui::PaintPart(CanvasContent& content, size_t partIndex) {
     before.swap(partGraphics_);
 }
 
-bool Ui::RepaintChanged(CanvasContent& content, size_t partIndex, const CanvasView& view) {
+bool Ui::TryRepaintOnlyChanged(CanvasContent& content, size_t partIndex, const CanvasView& view) {
     auto& before = content.paintedGraphics[partIndex];
     auto& corners = content.pictures[partIndex].corners;
     if (!std::ranges::equal(partGraphics_, before, {}, &CanvasContent::PaintedGraphic::batchHash,

@@ -54,10 +54,10 @@ MeshTolerance MaxMeshTolerance() {
 DrawList::DrawList()
     : plainSolid_(New<Material>(Shader::Find("Diffuse"))),
       plainTransparent_(New<Material>(Shader::Find("VertexColor"))) {
-    matrixIndexes_.push_back(AddMatrices({}));
+    matrixIndexes_.push_back(AddMatrixRows({}));
 }
 
-uint32_t DrawList::AddMatrices(const Renderer::DrawData& drawData) {
+uint32_t DrawList::AddMatrixRows(const Renderer::DrawData& drawData) {
     size_t firstRow = matrixRows_.size();
     std::span<const Matrix4> matrices = drawData.pose.empty() ? std::span(&drawData.toWorld, 1) : drawData.pose;
     matrixRows_.resize(firstRow + matrices.size() * 3);
@@ -114,7 +114,7 @@ void DrawList::AddParts(const Renderer& renderer, const Renderer::DrawData& draw
     }
 }
 
-void DrawList::AddPicture(const UiPicture& picture, const Camera& camera) {
+void DrawList::AddPictureIfSeen(const UiPicture& picture, const Camera& camera) {
     if (picture.corners.empty()) return;
     float distance = picture.distance;
     if (picture.inWorld) {
@@ -151,7 +151,7 @@ void DrawList::AddDraw(const Item& item, bool mayJoinLast) {
                       .mirrored = item.mirrored});
 }
 
-size_t DrawList::AddDraws(std::span<const Item> items) {
+size_t DrawList::AddDrawsAndGetEnd(std::span<const Item> items) {
     for (const Item& item : items) AddDraw(item, &item != items.data());
     return draws_.size();
 }
@@ -163,7 +163,7 @@ void DrawList::Collect(const Camera& camera, std::span<const UiPicture* const> p
     draws_.clear();
     matrixRows_.clear();
     matrixIndexes_.clear();
-    matrixIndexes_.push_back(AddMatrices({}));
+    matrixIndexes_.push_back(AddMatrixRows({}));
 
     Frustum space = camera.ViewedSpace();
     Vec3 eye = camera.GetTransform().Position(), forward = camera.GetTransform().ForwardAxis();
@@ -181,11 +181,11 @@ void DrawList::Collect(const Camera& camera, std::span<const UiPicture* const> p
         if (!visible && !inShadowSpace) continue;
         Renderer::DrawData drawData = renderer->DrawDataFor(camera);
         if (!drawData.mesh || drawData.mesh->triangles.empty()) continue;
-        drawnRenderers_.push_back({bounds, layer, AddMatrices(drawData)});
+        drawnRenderers_.push_back({bounds, layer, AddMatrixRows(drawData)});
         AddParts(*renderer, drawData, static_cast<uint32_t>(drawnRenderers_.size() - 1),
                  Dot(bounds.center - eye, forward), visible, inShadowSpace);
     }
-    for (const UiPicture* picture : pictures) AddPicture(*picture, camera);
+    for (const UiPicture* picture : pictures) AddPictureIfSeen(*picture, camera);
 
     auto isDrawnBefore = [](const Item& a, const Item& b) {
         return std::tie(a.rank, a.secondRank, a.distance) < std::tie(b.rank, b.secondRank, b.distance);
@@ -197,9 +197,9 @@ void DrawList::Collect(const Camera& camera, std::span<const UiPicture* const> p
     constexpr uint64_t firstTransparentRank = uint64_t{firstTransparentQueue} << 32;
     const auto firstTransparent = std::ranges::lower_bound(items_, firstTransparentRank, {}, &Item::rank);
     solidItemCount_ = static_cast<size_t>(firstTransparent - items_.begin());
-    firstTransparent_ = AddDraws({items_.begin(), firstTransparent});
-    firstShadow_ = AddDraws({firstTransparent, items_.end()});
-    endOfShadows_ = AddDraws(shadowItems_);
+    firstTransparent_ = AddDrawsAndGetEnd({items_.begin(), firstTransparent});
+    firstShadow_ = AddDrawsAndGetEnd({firstTransparent, items_.end()});
+    endOfShadows_ = AddDrawsAndGetEnd(shadowItems_);
 
     projections_.clear();
     for (const Projector* projector : Projector::AllEnabled()) {
@@ -209,7 +209,7 @@ void DrawList::Collect(const Camera& camera, std::span<const UiPicture* const> p
 
 void DrawList::AddProjection(const Projector& projector) {
     if (!projector.material) return;
-    Frustum space(projector.Projection());
+    Frustum space(projector.ViewProjection());
     size_t first = draws_.size();
     for (size_t i = 0; i < solidItemCount_; ++i) {
         const DrawnRenderer& renderer = drawnRenderers_[items_[i].rendererIndex];

@@ -32,7 +32,7 @@ public:
         return {draws_.data() + firstTransparent_, firstShadow_ - firstTransparent_};
     }
     // Things that throw shadows, whether the camera sees them or not.
-    std::span<const Draw> Shadows() const { return {draws_.data() + firstShadow_, endOfShadows_ - firstShadow_}; }
+    std::span<const Draw> ShadowCasters() const { return {draws_.data() + firstShadow_, endOfShadows_ - firstShadow_}; }
     // The solid things that the picture of a projector falls on.
     struct Projection {
         const Projector* projector;
@@ -70,16 +70,16 @@ private:
         bool mirrored = false;
     };
 
-    uint32_t AddMatrices(const Renderer::DrawData& drawData);
+    uint32_t AddMatrixRows(const Renderer::DrawData& drawData);
     void AddParts(const Renderer& renderer, const Renderer::DrawData& drawData, uint32_t rendererIndex, float distance,
                   bool visible, bool inShadowSpace);
-    void AddPicture(const UiPicture& picture, const Camera& camera);
+    void AddPictureIfSeen(const UiPicture& picture, const Camera& camera);
     void AddProjection(const Projector& projector);
     // Adds a draw for an item. With `mayJoinLast`, an item that differs from the last draw only in its place is joined
     // with that.
     void AddDraw(const Item& item, bool mayJoinLast);
     // Adds the draws for these items, and returns the size of `draws_` afterwards.
-    size_t AddDraws(std::span<const Item> items);
+    size_t AddDrawsAndGetEnd(std::span<const Item> items);
     const Material& MaterialFor(const Renderer& renderer, const Mesh& mesh, size_t part) const;
 
     std::vector<Item> items_, shadowItems_;

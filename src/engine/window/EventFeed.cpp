@@ -110,13 +110,13 @@ EventFeed::EventFeed() {
     SDL_StopTextInput();
 }
 
-void EventFeed::SetSizes(Vec2 window, Vec2 screen) {
-    window_ = {std::max(window.x, 1.0f), std::max(window.y, 1.0f)};
-    screen_ = screen;
+void EventFeed::SetSizes(Vec2 windowPoints, Vec2 screenPixels) {
+    window_ = {std::max(windowPoints.x, 1.0f), std::max(windowPoints.y, 1.0f)};
+    screen_ = screenPixels;
 }
 
-Vec2 EventFeed::ToScreen(float x, float y) const {
-    return {x / window_.x * screen_.x, (1 - y / window_.y) * screen_.y};
+Vec2 EventFeed::ToScreen(float windowX, float windowY) const {
+    return {windowX / window_.x * screen_.x, (1 - windowY / window_.y) * screen_.y};
 }
 
 bool EventFeed::HandleEvent(const SDL_Event& event) {
@@ -206,7 +206,7 @@ void EventFeed::HandleComposing(const char* text) {
     Shared<Input>().ReportComposing(text);
 }
 
-void EventFeed::CancelPresses() {
+void EventFeed::CancelPointerPresses() {
     auto& input = Shared<Input>();
     for (MouseButton button : {MouseButton::Left, MouseButton::Right, MouseButton::Middle})
         input.ReportButton(button, false, TouchPhase::Cancelled);
@@ -216,12 +216,12 @@ void EventFeed::CancelPresses() {
 
 void EventFeed::UpdateTextInput() {
     auto& input = Shared<Input>();
-    const bool typing = input.TextFieldFocused();
+    const bool typing = input.TextFieldFocusedThisFrame();
     const bool isCommitted = composing_ && input.ComposingText().empty();  // by the field, which made it text
     if (typing != typing_ || isCommitted) {
         SDL_StopTextInput();
         if (typing) SDL_StartTextInput();
-        input.EndComposing();
+        input.ClearComposingText();
         composing_ = false;
         typing_ = typing;
     }

@@ -21,13 +21,13 @@ public:
     void UpdateTextInput();
     // Cancels all presses of the mouse and the fingers. Called when another window gets the focus: their release is not
     // reported then.
-    void CancelPresses();
+    void CancelPointerPresses();
 
     // Sets the present size of the window in points, and that of the game's screen in pixels.
-    void SetSizes(Vec2 window, Vec2 screen);
+    void SetSizes(Vec2 windowPoints, Vec2 screenPixels);
 
 private:
-    Vec2 ToScreen(float x, float y) const;
+    Vec2 ToScreen(float windowX, float windowY) const;
     void HandleKey(const SDL_KeyboardEvent& event);
     void HandleFinger(const SDL_TouchFingerEvent& event);
     void HandleComposing(const char* text);

@@ -50,10 +50,10 @@ void GpuMeshes::Bind(Mesh& mesh) {
                                reinterpret_cast<const void*>(offsetof(Corner, bones)));
     }
     copy.version = mesh.Version();
-    Upload(copy);
+    UploadMesh(copy);
 }
 
-void GpuMeshes::Upload(Copy& copy) {
+void GpuMeshes::UploadMesh(Copy& copy) {
     const Mesh& mesh = *copy.mesh;
     corners_.resize(mesh.positions.size());
     auto at = [](const auto& list, size_t i, auto fallback) { return i < list.size() ? list[i] : fallback; };

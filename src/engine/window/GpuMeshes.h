@@ -38,7 +38,7 @@ private:
         std::array<uint8_t, 4> color, bones, weights;
     };
 
-    void Upload(Copy& copy);
+    void UploadMesh(Copy& copy);
 
     std::unordered_map<const Mesh*, Copy> meshes_;
     std::unordered_map<const UiPicture::LifetimeToken*, Copy> pictures_;

@@ -98,7 +98,7 @@ void GpuTextures::Upload(Copy& copy) {
         width = std::max(width / 2, 1);
         height = std::max(height / 2, 1);
     }
-    texture.DropPixels();
+    texture.DropCachedPixels();
 }
 
 void GpuTextures::Bind(int unit, const Texture* texture, bool clampsToEdge) {

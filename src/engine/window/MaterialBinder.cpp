@@ -16,7 +16,7 @@ MaterialBinder::MaterialBinder(GpuTextures& textures) : textures_(textures) {
         add(source, programs::fullScreenVertex, programs::pictureFragment);
 }
 
-const Program& MaterialBinder::FindProgram(std::string_view name) const {
+const Program& MaterialBinder::FindProgramOrFirst(std::string_view name) const {
     for (const auto& program : programs_) {
         if (program->Name() == name) return *program;
     }
@@ -107,7 +107,7 @@ const Program& MaterialBinder::Use(const Material& material, const DrawMode& mod
 
 const Program& MaterialBinder::UseProgram(std::string_view programName, const Material& material,
                                           const DrawMode& mode) {
-    const Program& program = FindProgram(programName);
+    const Program& program = FindProgramOrFirst(programName);
     const ProgramValues& programValues = Resolve(material, program);
     static const Shader plain;
     const Shader& shader = material.GetShader() ? *material.GetShader() : plain;
@@ -151,7 +151,7 @@ void MaterialBinder::InvalidateState() {
     state_.reset();
 }
 
-void MaterialBinder::DropUnusedValues() {
+void MaterialBinder::DropOutdatedValues() {
     lastValues_ = nullptr;
     const uint32_t globalVersion = Shader::GlobalMaterial().Version();
     std::erase_if(materials_, [&](const auto& entry) {

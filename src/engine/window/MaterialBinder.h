@@ -35,8 +35,8 @@ public:
 
     // Has to be called before each pass: the state of the card may have been changed in the meantime.
     void InvalidateState();
-    // Drops the values of materials that are gone.
-    void DropUnusedValues();
+    // Drops the values of materials that are gone or have changed.
+    void DropOutdatedValues();
 
 private:
     // A material's values in the order of its program's properties.
@@ -56,7 +56,7 @@ private:
         bool operator==(const State&) const = default;
     };
 
-    const Program& FindProgram(std::string_view name) const;
+    const Program& FindProgramOrFirst(std::string_view name) const;
     const ProgramValues& Resolve(const Material& material, const Program& program);
     void Apply(const ProgramValues& values, const DrawMode& mode);
     void SetState(const State& state);

@@ -34,10 +34,11 @@ void ClipToProjection(const Matrix4& projection, const Camera& camera, float res
         corners[i] *= resolutionScale;
     }
     Bounds area = BoundsOf(corners);
-    Vec2 size = camera.PixelSize() * resolutionScale;
+    Vec2 size = camera.SizeInPixels() * resolutionScale;
     auto pixel = [](float coordinate, float limit) { return static_cast<GLint>(Clamp(coordinate, 0, limit)); };
-    GLint left = pixel(area.Least().x, size.x), bottom = pixel(area.Least().y, size.y);
-    glScissor(left, bottom, pixel(area.Greatest().x + 1, size.x) - left, pixel(area.Greatest().y + 1, size.y) - bottom);
+    GLint left = pixel(area.MinCorner().x, size.x), bottom = pixel(area.MinCorner().y, size.y);
+    glScissor(left, bottom, pixel(area.MaxCorner().x + 1, size.x) - left,
+              pixel(area.MaxCorner().y + 1, size.y) - bottom);
     glEnable(GL_SCISSOR_TEST);
 }
 
@@ -192,7 +193,7 @@ void Painter::Draw(int32_t width, int32_t height, bool fitsWindow) {
         DrawCamera(camera, pictures);
     }
     UpscaleWorldPicture();
-    DrawCanvases(pictures);
+    DrawCanvasesWithoutCamera(pictures);
     pictures_ = nullptr;
 
     textures_.DropUnusedTargets();
@@ -201,7 +202,7 @@ void Painter::Draw(int32_t width, int32_t height, bool fitsWindow) {
     if (++frames_ % framesBetweenCleanups != 0) return;
     textures_.DropUnusedCopies();
     meshes_.DropUnusedCopies();
-    materialBinder_.DropUnusedValues();
+    materialBinder_.DropOutdatedValues();
 }
 
 void Painter::UpscaleWorldPicture() {
@@ -232,7 +233,7 @@ std::vector<Pixel> Painter::ReadPixels() {
 // --- One camera
 
 Matrix4 Painter::FindShadowMatrix(const Camera& camera, const LightValues& light) const {
-    Vec2 pixels = camera.PixelSize();
+    Vec2 pixels = camera.SizeInPixels();
     float reach = std::min(camera.farPlane, shadowReach);
     std::array<Vec3, 8> corners;
     for (size_t i = 0; i < corners.size(); ++i) {
@@ -302,7 +303,7 @@ void Painter::DrawScene(const Camera& camera, const Pictures& pictures) {
     Frustum shadowSpace(toSun);
     list_.Collect(camera, pictures, Shared<WorldQuality>().shadows ? &shadowSpace : nullptr);
     UploadInstances();
-    if (!list_.Shadows().empty()) DrawShadows(toSun);
+    if (!list_.ShadowCasters().empty()) DrawShadowMap(toSun);
 
     Vec3 eye = camera.GetTransform().Position();
     Matrix4 toClip = camera.Projection() * camera.View();
@@ -313,7 +314,7 @@ void Painter::DrawScene(const Camera& camera, const Pictures& pictures) {
              .fromClip = Inverse(toClip),
              .toShadow = toTexture * toSun,
              .eye = ToVec4(eye, 1),
-             .toSun = ToVec4(-(FromEuler(light.sunAngles) * axis::Forward), list_.Shadows().empty() ? 0.f : 1.f),
+             .toSun = ToVec4(-(FromEuler(light.sunAngles) * axis::Forward), list_.ShadowCasters().empty() ? 0.f : 1.f),
              .sun = ToVec4(light.sun),
              .ambient = ToVec4(light.ambient),
              .sky = ToVec4(light.sky),
@@ -406,7 +407,7 @@ void Painter::SetView(const View& view) {
     glBufferSubData(GL_UNIFORM_BUFFER, 0, sizeof view, &view);
 }
 
-void Painter::DrawShadows(const Matrix4& toSun) {
+void Painter::DrawShadowMap(const Matrix4& toSun) {
     BindTarget({shadowFrame_.Name(), shadowPixels, shadowPixels});
     materialBinder_.InvalidateState();
     glDepthMask(GL_TRUE);
@@ -414,7 +415,7 @@ void Painter::DrawShadows(const Matrix4& toSun) {
     SetView({.toClip = toSun});
     glEnable(GL_POLYGON_OFFSET_FILL);
     glPolygonOffset(2, 4);
-    for (const auto& draw : list_.Shadows())
+    for (const auto& draw : list_.ShadowCasters())
         DrawMesh(draw, materialBinder_.UseProgram("shadow", *draw.material, {.mirrored = draw.mirrored}));
     glDisable(GL_POLYGON_OFFSET_FILL);
 }
@@ -467,7 +468,7 @@ void Painter::DrawMeshes(Draws draws) {
 }
 
 void Painter::DrawProjection(const DrawList::Projection& projection, const Camera& camera) {
-    Matrix4 toPicture = projection.projector->Projection();
+    Matrix4 toPicture = projection.projector->ViewProjection();
     ClipToProjection(toPicture, camera, drawTarget_.resolutionScale);
     glEnable(GL_POLYGON_OFFSET_FILL);
     glPolygonOffset(-1, -1);
@@ -511,7 +512,7 @@ void Painter::DrawPicture(const UiPicture& picture, bool testsDepth) {
     if (clips) glDisable(GL_SCISSOR_TEST);
 }
 
-void Painter::DrawCanvases(const Pictures& pictures) {
+void Painter::DrawCanvasesWithoutCamera(const Pictures& pictures) {
     auto width = static_cast<float>(width_), height = static_cast<float>(height_);
     constexpr float depth = 2 * Canvas::depthWithoutCamera;
     BindTarget(ScreenTarget());
@@ -522,10 +523,10 @@ void Painter::DrawCanvases(const Pictures& pictures) {
         if (!picture->camera && !picture->inWorld && !picture->corners.empty()) DrawPicture(*picture, false);
     }
     if (!immediate_.Get().corners.empty()) DrawPicture(immediate_.Get(), false);
-    if (usesSoftwareRenderer_) WarmUpPrograms();
+    if (usesSoftwareRenderer_) WarmUpNextProgram();
 }
 
-void Painter::WarmUpPrograms() {
+void Painter::WarmUpNextProgram() {
     using enum Shader::Blend;
     constexpr MeshKind meshKinds[] = {
         {"unlit", Additive, true},  {"unlit", Alpha, true},  {"unlit", Alpha},     {"unlit", Opaque},
@@ -540,12 +541,12 @@ void Painter::WarmUpPrograms() {
     BindTarget(place >= inWorld && world_ ? TargetOf(*world_) : ScreenTarget());
     materialBinder_.foggy = place == inFog;
     if (kind < pictureKindCount)
-        WarmUpPicture(kind, place != overAll);
+        WarmUpPictureKind(kind, place != overAll);
     else
         WarmUpMeshKind(meshKinds[kind - pictureKindCount]);
 }
 
-void Painter::WarmUpPicture(int kind, bool testsDepth) {
+void Painter::WarmUpPictureKind(int kind, bool testsDepth) {
     constexpr int glyphKind = 4;  // plain colours are the last
     UiPicture picture;
     picture.version = 1;

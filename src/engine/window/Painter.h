@@ -65,10 +65,10 @@ private:
     void BindTarget(const DrawTarget& target);
     // Copies the finished picture of the world, if it has fewer pixels, into the large one.
     void UpscaleWorldPicture();
-    void DrawCanvases(const Pictures& pictures);
+    void DrawCanvasesWithoutCamera(const Pictures& pictures);
     // Returns the matrix from the world into the shadow map, which covers everything near the camera.
     Matrix4 FindShadowMatrix(const Camera& camera, const LightValues& light) const;
-    void DrawShadows(const Matrix4& toSun);
+    void DrawShadowMap(const Matrix4& toSun);
     void ClearFor(const Camera& camera, const LightValues& light);
     void DrawSky();
     void UploadInstances();
@@ -81,8 +81,8 @@ private:
     // Where the processor draws, the driver compiles a program for each kind of picture and mesh that is shown for the
     // first time, and the game stands still meanwhile. So this draws each kind once, unseen, one in each frame: from
     // the start of the game on, and again when the picture gets another size or other samples.
-    void WarmUpPrograms();
-    void WarmUpPicture(int kind, bool testsDepth);
+    void WarmUpNextProgram();
+    void WarmUpPictureKind(int kind, bool testsDepth);
     struct MeshKind;
     void WarmUpMeshKind(const MeshKind& kind);
 

@@ -65,14 +65,14 @@ void SoundPlayer::CloseDevice() {
     Mix_Quit();
 }
 
-void SoundPlayer::ReopenDevice() {
+void SoundPlayer::ReopenDeviceWhenAvailable() {
     CloseDevice();
     retryAt_ = Runtime::Current().Time().unscaledTime + retrySeconds;
 }
 
 void SoundPlayer::Pause(bool paused) { paused ? Mix_Pause(-1) : Mix_Resume(-1); }
 
-std::shared_ptr<SoundPlayer::DecodedClip> SoundPlayer::FindOrDecode(const AudioClip& clip) {
+std::shared_ptr<SoundPlayer::DecodedClip> SoundPlayer::FindOrStartDecoding(const AudioClip& clip) {
     const size_t key = std::hash<std::string>()(clip.FileBytes());
     CachedClip& cached = cachedClips_[key];
     cached.usedAt = SDL_GetTicks64();
@@ -105,7 +105,7 @@ void SoundPlayer::CollectSounds() {
     std::ranges::stable_sort(sounds_, std::greater(), [](const Sound& sound) { return sound.stereoLevel.volume; });
 }
 
-bool SoundPlayer::IsReplaced(const Channel& channel) const {
+bool SoundPlayer::HasSourceChangedSound(const Channel& channel) const {
     bool replaced = false;
     for (const Sound& sound : sounds_) {
         if (sound.source != channel.source) continue;
@@ -127,7 +127,7 @@ SoundPlayer::Channel* SoundPlayer::FindOrReserveChannel(const Sound& sound) {
             }))
             return similar->wanted ? nullptr : similar;
     }
-    const auto decoded = FindOrDecode(**sound.clip);
+    const auto decoded = FindOrStartDecoding(**sound.clip);
     if (sound.music) {
         // The next map may have the music of the last one: it goes on.
         if (Channel* unused = find(
@@ -139,7 +139,7 @@ SoundPlayer::Channel* SoundPlayer::FindOrReserveChannel(const Sound& sound) {
     return free;
 }
 
-void SoundPlayer::AssignChannel(const Sound& sound) {
+void SoundPlayer::TryAssignChannel(const Sound& sound) {
     if (sound.stereoLevel.volume < minVolume) return;
     auto soundCount = std::ranges::count_if(channels_, [](const Channel& channel) { return channel.wanted; });
     auto soundsOfClip = std::ranges::count_if(
@@ -193,10 +193,10 @@ void SoundPlayer::Update() {
     CollectSounds();
     auto secondsPassed = static_cast<float>(time - std::exchange(updatedAt_, time));
     for (Channel& channel : channels_) {
-        if (channel.started && !channel.loops && IsReplaced(channel)) channel.ringsOut = true;
+        if (channel.started && !channel.loops && HasSourceChangedSound(channel)) channel.ringsOut = true;
         channel.wanted = channel.ringsOut;
     }
-    for (const Sound& sound : sounds_) AssignChannel(sound);
+    for (const Sound& sound : sounds_) TryAssignChannel(sound);
     for (Channel& channel : channels_) UpdateChannel(channel, secondsPassed);
 
     uint64_t now = SDL_GetTicks64();

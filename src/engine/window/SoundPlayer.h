@@ -29,7 +29,7 @@ public:
     void Pause(bool paused);
     // Called when the sound device is gone, as when the desktop's sound server starts anew: opens a device again as
     // soon as there is one.
-    void ReopenDevice();
+    void ReopenDeviceWhenAvailable();
 
     // A sound that is playing now, for tests.
     struct PlayingSound {
@@ -77,10 +77,10 @@ private:
     bool OpenDevice();
     void CloseDevice();
     void CollectSounds();
-    std::shared_ptr<DecodedClip> FindOrDecode(const AudioClip& clip);
-    bool IsReplaced(const Channel& channel) const;
+    std::shared_ptr<DecodedClip> FindOrStartDecoding(const AudioClip& clip);
+    bool HasSourceChangedSound(const Channel& channel) const;
     Channel* FindOrReserveChannel(const Sound& sound);
-    void AssignChannel(const Sound& sound);
+    void TryAssignChannel(const Sound& sound);
     // Returns the seconds in which a channel fades out when it is no longer wanted.
     float FadeOutSeconds(const Channel& channel) const;
     // Sets a channel's loudness and side for this frame, `secondsPassed` after the last one, and starts or frees it.

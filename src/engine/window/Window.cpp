@@ -153,7 +153,7 @@ void Window::Insides::HandleWindowEvent(uint8_t event) {
             SetHidden(false);
             break;
         case SDL_WINDOWEVENT_FOCUS_LOST:
-            feed.CancelPresses();
+            feed.CancelPointerPresses();
             break;
         default:
             break;
@@ -179,7 +179,7 @@ void Window::Insides::HandleEvents() {
         if (event.type == SDL_QUIT) Runtime::Current().Quit();
         if (event.type == SDL_WINDOWEVENT) HandleWindowEvent(event.window.event);
         if (event.type == SDL_AUDIODEVICEREMOVED && event.adevice.which != 0 && !event.adevice.iscapture)
-            sounds.ReopenDevice();
+            sounds.ReopenDeviceWhenAvailable();
     }
     UpdateScreenSize();
     Shared<Device>().sleepTimeout == Device::neverSleep ? SDL_DisableScreenSaver() : SDL_EnableScreenSaver();

@@ -120,15 +120,15 @@ TEST_F(Translations, ProvidersLoadAssetsOfALanguage) {
     texts.Source(2)->Import("Key,English\nlogo,English:Logo.png\nfont,x.font\n", Mode::Replace);
     texts.SetCurrentLanguage("English");
     auto* loader = runtime.Create()->AddComponent<Loader>();
-    Localisation::Provider provider(loader, &Loader::Load);
-    texts.AddProvider(provider);
-    texts.AddProvider(provider);
+    Localisation::AssetProvider provider(loader, &Loader::Load);
+    texts.AddAssetProvider(provider);
+    texts.AddAssetProvider(provider);
     EXPECT_EQ(texts.FindAsset("logo"), loader->asset);
     EXPECT_EQ(texts.FindAsset("font"), nullptr);
     EXPECT_EQ(texts.FindAsset("none"), nullptr);
     EXPECT_THAT(loader->requestedPaths, ElementsAre("English:Logo.png", "x.font"));
-    texts.RemoveProvider(provider);
-    EXPECT_FALSE(texts.HasProvider(provider));
+    texts.RemoveAssetProvider(provider);
+    EXPECT_FALSE(texts.HasAssetProvider(provider));
     EXPECT_EQ(texts.FindAsset("logo"), nullptr);
 }
 
@@ -142,7 +142,7 @@ TEST_F(Translations, ImageFollowsLanguage) {
     texts.SetCurrentLanguage("English");
     auto* loader = runtime.Create()->AddComponent<Loader>();
     for (const char* path : {"e", "t"}) loader->pictures[path] = New<Sprite>();
-    texts.AddProvider({loader, &Loader::Load});
+    texts.AddAssetProvider({loader, &Loader::Load});
     auto* object = runtime.Create();
     auto* image = object->AddComponent<Image>();
     auto* localized = object->AddComponent<LocalizedAsset>();

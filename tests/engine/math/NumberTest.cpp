@@ -23,10 +23,10 @@ TEST(Number, ToIntCutsAndSaturates) {
 }
 
 TEST(Number, HalvesRoundToEven) {
-    EXPECT_EQ(RoundToEven(0.5f), 0);
-    EXPECT_EQ(RoundToEven(1.5f), 2);
-    EXPECT_EQ(RoundToEven(-2.5), -2);
-    EXPECT_EQ(RoundToEven(2.51), 3);
+    EXPECT_EQ(RoundHalfToEven(0.5f), 0);
+    EXPECT_EQ(RoundHalfToEven(1.5f), 2);
+    EXPECT_EQ(RoundHalfToEven(-2.5), -2);
+    EXPECT_EQ(RoundHalfToEven(2.51), 3);
 }
 
 }  // namespace

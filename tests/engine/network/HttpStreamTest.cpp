@@ -70,7 +70,7 @@ std::string Answer(std::string_view head, std::string_view body) {
 class HttpStreamTest : public testing::Test {
 protected:
     std::string Get(const std::string& url, const HttpOptions& options = {}) {
-        return HttpStream(connections, url, options).ReadText(100'000'000);
+        return HttpStream(connections, url, options).ReadAllText(100'000'000);
     }
 
     // Returns the error of a request that fails. If it doesn't, returns "no failure: " and the answer.
@@ -94,7 +94,7 @@ TEST_F(HttpStreamTest, SendsRequestAndReadsAnswer) {
     EXPECT_EQ(stream.AnnouncedLength(), 8);
     std::vector<uint8_t> buffer(4);
     EXPECT_EQ(stream.Read(buffer), 4u);
-    EXPECT_EQ(stream.ReadText(4), "ello");
+    EXPECT_EQ(stream.ReadAllText(4), "ello");
     EXPECT_EQ(stream.Read(buffer), 0u);
     EXPECT_THAT(server.Request(), testing::StartsWith("GET /ui/a%20b/%e5%8c%85.zip?t=1 HTTP/1.1\r\n"));
     EXPECT_THAT(server.Request(), HasSubstr("\r\nContent-Type: application/x-www-form-urlencoded\r\n"));
@@ -102,7 +102,7 @@ TEST_F(HttpStreamTest, SendsRequestAndReadsAnswer) {
     EXPECT_THAT(server.Request(), testing::Not(HasSubstr("Range")));
 
     EXPECT_EQ(Get(server.Url()), "hello") << "without the mark at the front";
-    EXPECT_THROW(HttpStream(connections, server.Url()).ReadText(7), HttpError);
+    EXPECT_THROW(HttpStream(connections, server.Url()).ReadAllText(7), HttpError);
 }
 
 TEST_F(HttpStreamTest, ConsecutiveTransfersShareConnection) {
@@ -115,7 +115,7 @@ TEST_F(HttpStreamTest, ContinuesAtAnOffsetOrFails) {
     FixedServer good(Answer("206 Partial Content\r\nContent-Range: bytes 6-10/11", "world"));
     HttpStream stream(connections, good.Url(), {.offset = 6});
     EXPECT_EQ(stream.AnnouncedLength(), 5);
-    EXPECT_EQ(stream.ReadText(5), "world");
+    EXPECT_EQ(stream.ReadAllText(5), "world");
     EXPECT_THAT(good.Request(), HasSubstr("\r\nRange: bytes=6-\r\n"));
 
     // Appending any of these to the first part would spoil the file.
@@ -130,7 +130,7 @@ TEST_F(HttpStreamTest, AnswerWithoutLengthIsReadToItsEnd) {
     FixedServer server("HTTP/1.1 200 OK\r\n\r\nup to the end");
     HttpStream stream(connections, server.Url());
     EXPECT_EQ(stream.AnnouncedLength(), -1);
-    EXPECT_EQ(stream.ReadText(100), "up to the end");
+    EXPECT_EQ(stream.ReadAllText(100), "up to the end");
 }
 
 TEST_F(HttpStreamTest, IncompleteOrErrorAnswersFail) {

@@ -92,18 +92,18 @@ TEST_P(TcpSocketTest, CarriesBytesBothWaysUntilThePeerEnds) {
     socket.SetBufferSizes(32768, 32768);
     socket.SetTimeouts(20s, 20s);
 
-    EXPECT_TRUE(socket.WaitForData(20s));
+    EXPECT_TRUE(socket.WaitUntilReadable(20s));
     std::vector<uint8_t> hello(5);
     EXPECT_EQ(socket.AvailableBytes(), 5u);
     EXPECT_EQ(socket.Read(hello), 5u);
-    EXPECT_FALSE(socket.WaitForData(1000us));
+    EXPECT_FALSE(socket.WaitUntilReadable(1000us));
     EXPECT_EQ(socket.AvailableBytes(), 0u);
 
     socket.Write(BytesOf(big));
     socket.Write(BytesOf("end"));
     EXPECT_EQ(ReadAll(socket), big);
     // The socket is readable, but has no bytes: that tells its owner that the peer has gone.
-    EXPECT_TRUE(socket.WaitForData(0us));
+    EXPECT_TRUE(socket.WaitUntilReadable(0us));
     EXPECT_EQ(socket.AvailableBytes(), 0u);
     EXPECT_FALSE(socket.IsConnected());
 }
@@ -132,12 +132,12 @@ TEST(TcpSocketErrors, TimeOutsAndResetsAreFailures) {
     socket.Connect("127.0.0.1", server.Port());
     socket.SetTimeouts(1ms, 1ms);
     std::vector<uint8_t> buffer(10);
-    EXPECT_TRUE(socket.WaitForData(20s));
+    EXPECT_TRUE(socket.WaitUntilReadable(20s));
     EXPECT_EQ(socket.Read(buffer), 1u);
     EXPECT_EQ(CodeOf([&] { socket.Read(buffer); }), ETIMEDOUT);
     EXPECT_TRUE(socket.IsConnected());
     reset.set_value();
-    EXPECT_TRUE(socket.WaitForData(20s));
+    EXPECT_TRUE(socket.WaitUntilReadable(20s));
     EXPECT_EQ(CodeOf([&] { socket.Read(buffer); }), ECONNRESET);
     EXPECT_FALSE(socket.IsConnected());
 
@@ -162,7 +162,7 @@ TEST(TcpSocketErrors, CloseWakesBlockedCalls) {
         EXPECT_EQ(CodeWhenWoken([&] { EXPECT_EQ(socket.Read(buffer), 0u); }, [&] { socket.Close(); }), 0);
         EXPECT_EQ(socket.Read(buffer), 0u);
         EXPECT_EQ(CodeOf([&] { socket.Write(buffer); }), ECANCELED);
-        EXPECT_TRUE(socket.WaitForData(20s));
+        EXPECT_TRUE(socket.WaitUntilReadable(20s));
         EXPECT_FALSE(socket.IsConnected());
     }
     {

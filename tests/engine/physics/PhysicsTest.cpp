@@ -115,8 +115,8 @@ TEST_F(Rays, LayerCounterTracksColliderChanges) {
     constexpr int32_t ground = LayerMask({"ground"});
     auto* floor = AddFloor();
     auto* bridge = AddCollider("bridge", {0, 5, 0});
-    uint64_t known = physics.ChangeCount(ground);
-    auto changed = [&] { return std::exchange(known, physics.ChangeCount(ground)) != known; };
+    uint64_t known = physics.CollidersVersion(ground);
+    auto changed = [&] { return std::exchange(known, physics.CollidersVersion(ground)) != known; };
     EXPECT_FALSE(changed());
     bridge->Owner().SetLayer(LayerNumber("ground"));
     EXPECT_TRUE(changed());

@@ -61,7 +61,7 @@ TEST_F(Cameras, ViewedSpaceExcludesInvisibleBoxes) {
 
 TEST_F(Cameras, RenderTargetDefinesPixelSize) {
     camera.target = New<RenderTexture>(100, 200);
-    EXPECT_EQ(camera.PixelSize(), (Vec2{100, 200}));
+    EXPECT_EQ(camera.SizeInPixels(), (Vec2{100, 200}));
     const Transform& at = camera.GetTransform();
     EXPECT_THAT(camera.WorldToScreen(at.Position() + at.ForwardAxis()), Near({50, 100, 1}, 1e-2f));
 }

@@ -96,7 +96,7 @@ TEST_F(RenderFiles, MeshCombinesShapesAndVertices) {
     EXPECT_EQ(mesh->influences[49].weights, (std::array<float, 4>{0.25f, 0.75f, 0, 0}));
     EXPECT_THAT(mesh->normals[48], Near({0, 1, 0})) << "worked out when missing";
     EXPECT_THAT(TransformPoint(mesh->bones[1].fromMesh, {1, 2, 0}), Near({0, 0, 1}));
-    EXPECT_THAT(mesh->GetBounds().Greatest(), Near({1, 2.5f, 1}));
+    EXPECT_THAT(mesh->GetBounds().MaxCorner(), Near({1, 2.5f, 1}));
     EXPECT_FALSE(mesh->coarser) << "nothing is round";
 }
 

@@ -98,7 +98,7 @@ TEST_F(Renderers, TrailsDropOldPoints) {
         trail.GetTransform().SetPosition({float(i), 0, 10});
         runtime.Step(0.1);
     }
-    EXPECT_THAT(trail.GetBounds().Least(), Near({14, -0.5f, 9.5f}, 1));
+    EXPECT_THAT(trail.GetBounds().MinCorner(), Near({14, -0.5f, 9.5f}, 1));
     EXPECT_NE(trail.DrawDataFor(camera).mesh, nullptr);
     trail.Clear();
     EXPECT_EQ(trail.DrawDataFor(camera).mesh, nullptr);

@@ -47,16 +47,16 @@ TEST(Textures, FailedDecodeKeepsOldPicture) {
 TEST(Textures, DeferredDecodeRestoresDroppedPixels) {
     auto bytes = DecodeBase64(png);
     Texture texture;
-    texture.DecodeLater(std::string(bytes.begin(), bytes.end()));
+    texture.DecodeOnDemand(std::string(bytes.begin(), bytes.end()));
     EXPECT_EQ(texture.Height(), 2);
     EXPECT_EQ(texture.Pixels()[2], (Pixel{255, 0, 0, 255}));
-    texture.DropPixels();
+    texture.DropCachedPixels();
     EXPECT_EQ(texture.Pixels()[2], (Pixel{255, 0, 0, 255}));
     Pixel written{1, 2, 3, 4};
     texture.Write(0, 0, 1, 1, {&written, 1});
-    texture.DropPixels();
+    texture.DropCachedPixels();
     EXPECT_EQ(texture.Pixels()[0], written) << "what code wrote cannot be read from the file again";
-    EXPECT_THROW(texture.DecodeLater("no picture"), std::runtime_error);
+    EXPECT_THROW(texture.DecodeOnDemand("no picture"), std::runtime_error);
 }
 
 TEST(Textures, PackedImageKeepsPixelsUnlessDamaged) {
@@ -65,7 +65,7 @@ TEST(Textures, PackedImageKeepsPixelsUnlessDamaged) {
     EXPECT_EQ(DecodeImage(packed), DecodeImage(file));
     EXPECT_EQ(PackImage(packed), packed);
     Texture texture;
-    texture.DecodeLater(packed);
+    texture.DecodeOnDemand(packed);
     EXPECT_EQ(texture.Width(), 2);
     EXPECT_EQ(texture.Pixels()[2], (Pixel{255, 0, 0, 255}));
 
@@ -76,7 +76,7 @@ TEST(Textures, PackedImageKeepsPixelsUnlessDamaged) {
         larger[side] = 3;
         EXPECT_TRUE(DecodeImage(larger).empty());
         vast[side + 3] = '\x7f';
-        EXPECT_THROW(texture.DecodeLater(vast), std::runtime_error);
+        EXPECT_THROW(texture.DecodeOnDemand(vast), std::runtime_error);
     }
     EXPECT_TRUE(PackImage(file.substr(0, 50)).empty());
 }

@@ -74,7 +74,7 @@ TEST_F(Sequences, EventsRunAtTheirTime) {
     runtime.DestroyNow(runtime.Find("gone"));
     runtime.Step(1);
     EXPECT_THAT(TakeCalls(), ElementsAre("b", "broken", "broken."));
-    EXPECT_FLOAT_EQ(sequence->RunningTime(), 2);
+    EXPECT_FLOAT_EQ(sequence->ElapsedSeconds(), 2);
     runtime.Step(1);
     EXPECT_THAT(TakeCalls(), ElementsAre("b", "b.", "-broken", "-b", "-a", "over"))
         << "what came last is put back first";
@@ -122,7 +122,7 @@ TEST_F(Sequences, ReplayRestartsFromBeginning) {
     TakeCalls();
     sequence->Play();
     EXPECT_THAT(TakeCalls(), ElementsAre("-a", "a!"));
-    EXPECT_FLOAT_EQ(sequence->RunningTime(), 0);
+    EXPECT_FLOAT_EQ(sequence->ElapsedSeconds(), 0);
     // An event may start the sequence again when that ends.
     event->whenOver = [this] { sequence->Play(); };
     sequence->Play();

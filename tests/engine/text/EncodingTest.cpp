@@ -51,7 +51,7 @@ TEST(Encoding, Utf16PositionsMapToByteOffsets) {
     EXPECT_EQ(Utf16Length(text), 5u);
     size_t offsets[] = {0, 1, 4, 4, 8, 9, 9};  // position 3 is inside the pair, 6 behind the end
     for (size_t position = 0; position < std::size(offsets); ++position) {
-        EXPECT_EQ(OffsetOfUtf16(text, position), offsets[position]) << position;
+        EXPECT_EQ(ByteOffsetOfUtf16(text, position), offsets[position]) << position;
     }
     EXPECT_EQ(Utf16Part(text, 1, 3), "中😀");
     EXPECT_EQ(Utf16Part(text, 4), "z");

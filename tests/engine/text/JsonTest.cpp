@@ -35,12 +35,12 @@ TEST(Json, KeepsOrderAndKinds) {
 }
 
 TEST(Json, PackedFormRoundTripsAndRejectsDamage) {
-    Json json = Json::ParseContent(
+    Json json = Json::ParseContentFile(
         "{\"n\": null, \"b\": [true, false],\n// more\n \"i\": [0, -1, 300, -9223372036854775808, "
         "9223372036854775807],\n"
         "\"f\": -0.1, \"t\": \"中\", \"o\": {\"\": {}, \"a\": 1, \"a\": 2}}");
     const std::string packed = PackJson(json);
-    Json read = Json::ParseContent(packed);
+    Json read = Json::ParseContentFile(packed);
     EXPECT_EQ(read, json);
     EXPECT_EQ(read.At("i").Line(), 3u);
     EXPECT_EQ(read.At("o").At("a").Line(), 4u);
@@ -96,7 +96,7 @@ TEST(Json, WritesMembersInInsertionOrder) {
 
 TEST(Json, ErrorsNameLineAndColumn) {
     EXPECT_EQ(ErrorOf([] { Json::Parse("{\n  \"中\": }"); }), "line 2, column 8: Invalid value.");
-    Json json = Json::ParseContent("// scene\n{ /* a\n comment */\n \"speed\": \"fast\" }");
+    Json json = Json::ParseContentFile("// scene\n{ /* a\n comment */\n \"speed\": \"fast\" }");
     EXPECT_EQ(json.At("speed").Line(), 4u);
     EXPECT_EQ(ErrorOf([&] { json.Int("speed", 0); }), "line 4: a text where a whole number should be");
     EXPECT_EQ(ErrorOf([&] { json.At("size"); }), "line 2: \"size\" is missing");

@@ -53,8 +53,8 @@ TEST(Text, ReplaceAllReplacesEachOccurrence) {
 }
 
 TEST(Text, StripMarkupLeavesOtherBrackets) {
-    EXPECT_EQ(StripMarkup("[ff0000]red[-] [b]fat[/b] [url=a]b[/url] [FF00FF80]x"), "red fat b x");
-    EXPECT_EQ(StripMarkup("[12]Name [ffff] [[b]x] [/b"), "[12]Name [ffff] [x] [/b");
+    EXPECT_EQ(StripBracketMarkup("[ff0000]red[-] [b]fat[/b] [url=a]b[/url] [FF00FF80]x"), "red fat b x");
+    EXPECT_EQ(StripBracketMarkup("[12]Name [ffff] [[b]x] [/b"), "[12]Name [ffff] [x] [/b");
 }
 
 }  // namespace

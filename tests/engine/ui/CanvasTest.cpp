@@ -48,7 +48,7 @@ TEST_F(Canvases, RootCanvasAlwaysFillsView) {
         EXPECT_TRUE(Near({corner.x, corner.y}, Vec2{float(c.width), float(c.height)}, 0.5f));
         EXPECT_NEAR(corner.z, canvas->PlaneDistance(), 0.01f);
     }
-    canvas->GetComponent<CanvasScaler>()->SetShowsAll(true);
+    canvas->GetComponent<CanvasScaler>()->SetShowsWholeReference(true);
     for (const Case& c : {Case{2340, 1080, 1, {1560, 720}}, {960, 720, 0, {1280, 960}}, {1280, 720, 1, {1280, 720}}}) {
         SetScreen(c.width, c.height);
         EXPECT_TRUE(Near(root->Size(), c.size, 0.1f));

@@ -136,7 +136,7 @@ TEST_F(Texts, OverflowingLinesAreCutOff) {
     EXPECT_EQ(text->GetOrBuildMesh().size(), 4 * 6u);
     text->Rectangle().SetSize({400, 5});
     EXPECT_EQ(text->GetOrBuildMesh().size(), 2 * 6u) << "one line always shows";
-    text->SetCutsOff(false);
+    text->SetCutsOffLines(false);
     EXPECT_EQ(text->GetOrBuildMesh().size(), 5 * 6u);
 }
 

@@ -208,7 +208,7 @@ void DemoScene::Step(double seconds) {
         root.Translate({0, 0, float(seconds)});
         Vec3 head = root.Position() + Vec3{0, 2.4f, 0};
         Vec3 screen = camera->WorldToScreen(head);
-        Vec2 size = camera->PixelSize();
+        Vec2 size = camera->SizeInPixels();
         float scale = bars_->ScaleFactor();
         body.bar->SetAnchoredPosition({(screen.x - size.x / 2) / scale, (screen.y - size.y / 2) / scale});
     }

@@ -566,7 +566,7 @@ TEST_F(Pictures, EqualMeshesAndMaterialsAreBatched) {
     uint32_t instances = 0;
     for (const auto& draw : list.Solid()) instances += draw.instances;
     EXPECT_EQ(instances, 100u);
-    EXPECT_EQ(list.Shadows().size(), 2u) << "shadows do not care for materials";
+    EXPECT_EQ(list.ShadowCasters().size(), 2u) << "shadows do not care for materials";
 }
 
 TEST_F(Pictures, DistantMeshesAndShadowsUseLessDetail) {
@@ -588,7 +588,7 @@ TEST_F(Pictures, DistantMeshesAndShadowsUseLessDetail) {
         list.Collect(*camera, {}, &everywhere);
         std::vector<const Mesh*> meshes;
         for (const auto& draw : list.Solid()) meshes.push_back(draw.mesh);
-        for (const auto& draw : list.Shadows()) EXPECT_EQ(draw.mesh, ball->coarser.Get());
+        for (const auto& draw : list.ShadowCasters()) EXPECT_EQ(draw.mesh, ball->coarser.Get());
         return meshes;
     };
     EXPECT_THAT(collect(false), testing::UnorderedElementsAre(ball.Get(), ball->coarser.Get()));
