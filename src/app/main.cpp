@@ -239,7 +239,7 @@ int Run(const app::Options& options, const fs::path& program) {
         folderLock.emplace(folders.packaged + ".lock");
         if (options.startServer) worldLock.emplace(folders.persistent + "/world.lock");
     } catch (const engine::FileLock::AlreadyLocked&) {
-        return FailWith("another game runs with the folder " + folders.persistent + ": end it, or use --data");
+        return FailWith("another game is running with the folder " + folders.persistent + ": end it, or use --data");
     }
 
     auto packed = packer::Pack(content.string(), folders.packaged, &QEND::AddGameTypes);

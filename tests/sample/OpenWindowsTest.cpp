@@ -238,7 +238,7 @@ TEST_F(OpenWindows, RefusedGemShowsReason) {
     ASSERT_TRUE(sample::Give(*world, *role, ember, 2) && sample::Give(*world, *role, frost, 2));
     set(ember);
     set(ember);  // in his coat
-    EXPECT_TRUE(Find("TipShowUI", "Ember stone: set in"));
+    EXPECT_TRUE(Find("TipShowUI", "Ember stone is now in"));
     while (sample::Give(*world, *role, sword, 1)) {
     }
     set(frost);

@@ -7,7 +7,7 @@ local GameEvent, MyLoc = QEND.GameEvent, QEND.MyLoc
 local player = QEND.PlayerData.Instance
 
 local function NoteText(row)
-    if player.BaseAttr.Level < (row.level or 1) then return MyLoc.Format("UI.Role.Level", row.level) end
+    if player.BaseAttr.Level < (row.level or 1) then return MyLoc.Format("UI.Bag.Needs", row.level) end
     local state = Dungeons.State(row)
     if state.layer and not Dungeons.HasNextFight(row) then return MyLoc.Get("UI.Dungeon.Won") end
     if state.layer and state.left ~= 0 then return MyLoc.Format("UI.Dungeon.Layer", state.layer, #row.layers) end

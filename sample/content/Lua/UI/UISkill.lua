@@ -20,7 +20,7 @@ local function ShowLine(line, entry)
     local isOffered = entry.next ~= nil and isOpen
     learn:SetActive(isOffered)
     knownNote:SetActive(not isOffered)
-    Widgets.SetText(knownNote, isOpen and MyLoc.Get("UI.Skill.Known") or MyLoc.Format("UI.Role.Level", entry.level))
+    Widgets.SetText(knownNote, isOpen and MyLoc.Get("UI.Skill.Known") or MyLoc.Format("UI.Bag.Needs", entry.level))
     knownNote:GetComponent(engine.Text).color = Widgets.Colour(isOpen and "8FE388" or "B9C6D1")
     if not isOffered then return end
     Widgets.SetText(learn, tostring(entry.next.price), "Price")
