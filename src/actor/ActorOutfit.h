@@ -43,7 +43,7 @@ public:
     void ChangeMagicKey(int32_t id);
     void ChangeStars(int32_t magicKeyStars);
     void ChangeWeapon(int32_t modelID);
-    void ChangeClothes(int32_t id);  // only loads them: SceneLoader::RefreshBodyAsync puts somebody into others
+    void ChangeClothes(int32_t id);  // only loads them: SceneLoader::ChangeBody puts somebody into others
     // Takes everything off, for the next character with this body.
     void RemoveAllParts();
 

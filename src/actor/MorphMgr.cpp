@@ -117,7 +117,7 @@ void MorphMgr::BeginOwnMorph() {
     RideData& rides = RideData::Instance();
     if (rides.mRideState == 1) rides.SendChangeRideStateRequest(0);
     player->Outfit().Dismount();
-    if (!CoreEntry::gSceneLoader()->RefreshBodyAsync(*player, morphModelID)) return;
+    if (!CoreEntry::gSceneLoader()->ChangeBody(*player, morphModelID)) return;
     player = CoreEntry::gActorMgr()->MainPlayer;
     player->GetTransform().SetLocalScale({morphModelScale, morphModelScale, morphModelScale});
     ShowOwnMorphEffects();
@@ -127,7 +127,7 @@ void MorphMgr::BeginOwnMorph() {
 void MorphMgr::EndOwnMorph() {
     engine::Ref<PlayerObj> player = CoreEntry::gActorMgr()->MainPlayer;
     const int32_t model = PlayerData::Instance().GetDressModelID();
-    if (player && !CoreEntry::gSceneLoader()->RefreshBodyAsync(*player, model))
+    if (player && !CoreEntry::gSceneLoader()->ChangeBody(*player, model))
         log::Warning("加载衣服id:{0}失败", model);
 }
 

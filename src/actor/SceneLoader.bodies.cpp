@@ -80,7 +80,7 @@ struct ActorSnapshot {
 
 }  // namespace
 
-bool SceneLoader::RefreshBodyAsync(PlayerObj& player, int32_t modelID) {
+bool SceneLoader::ChangeBody(PlayerObj& player, int32_t modelID) {
     engine::Ref<PlayerObj> old = &player;
     const ActorSnapshot snapshot(player);
     SceneObject* body = CreateGameObject(modelID);

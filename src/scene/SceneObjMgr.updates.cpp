@@ -128,7 +128,7 @@ void SceneObjMgr::CheckPlayerIsChangeClothes(int32_t type) {
     map.PlayerInitPos = map.PlayerLastPos();
     const int32_t model = PlayerData::Instance().GetDressModelID();
     if (model == 0) return;  // the body comes with his profile (OnProfile)
-    if (!CoreEntry::gSceneLoader()->RefreshBodyAsync(*player, model)) log::Warning("加载衣服id:{0}失败", model);
+    if (!CoreEntry::gSceneLoader()->ChangeBody(*player, model)) log::Warning("加载衣服id:{0}失败", model);
     // The server expects the same message as when the player comes into the map.
     Send<MsgData_cMainPlayerEnterScene>(map.EnterType);
     RaiseEvent(GE_CC_AUTO_TASK, nullptr);
@@ -143,7 +143,7 @@ void SceneObjMgr::OnProfile(GameEvent ge, EventParameter* parameter) {
     if (!player || CoreEntry::gMorphMgr()->IsMorphing()) return;
     const int32_t model = PlayerData::Instance().GetDressModelID();
     auto loader = CoreEntry::gSceneLoader();
-    if (model == player->resid || !loader->RefreshBodyAsync(*player, model))
+    if (model == player->resid || !loader->ChangeBody(*player, model))
         StartTask(loader->ChangePlayerShow(player));
 }
 

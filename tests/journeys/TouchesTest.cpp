@@ -29,7 +29,7 @@ protected:
         Wait(1);
         game.world->onRequest = [this](int16_t cmd, const MsgData*) {
             for (const char* watched : watchedRequests) {
-                if (MsgName(cmd).starts_with(watched)) sentRequests.emplace_back(watched);
+                if (MsgName(cmd).starts_with(watched)) asked.emplace_back(watched);
             }
         };
     }
@@ -40,7 +40,7 @@ protected:
     void Open(const std::string& script) {
         LuaMgr::Instance()->DoString("panels = Native.QEND.MainPanelMgr.Instance " + script);
         Wait(2);
-        sentRequests.clear();
+        asked.clear();
     }
     engine::Vec2 PlaceOf(const std::string& panel, const std::string& path) {
         return engine::RectTransform::GetOrConvert(
@@ -60,7 +60,7 @@ protected:
                                                    "C_FRIEND_APPROVE",     "C_GetMailItem",      "C_SPLIT_ITEM",
                                                    "C_MAGICKEYSTARLEVELUP"};
     SampleGame game{"t_guest = {}"};
-    std::vector<std::string> sentRequests;
+    std::vector<std::string> asked;
 };
 
 TEST_F(Touches, SecondTouchTriggersNoOtherAction) {
@@ -95,7 +95,7 @@ TEST_F(Touches, SecondTouchTriggersNoOtherAction) {
             Wait(one.fills + gap);
             Touch(place);
             Wait(1.5);
-            EXPECT_EQ(sentRequests, one.asks);
+            EXPECT_EQ(asked, one.asks);
             if (!*one.open) LuaMgr::Instance()->DoString("require('Lua/Model/People').Reset()");
             Open("for _, panel in ipairs {'UICommonTk', '" + std::string(one.panel) +
                                  "'} do if panels:IsShow(panel) then panels:HideDialog(panel, true) end end");
@@ -114,13 +114,13 @@ TEST_F(Touches, DeliberateTouchesAllCount) {
         Touch(take);
     }
     Wait(1);
-    EXPECT_THAT(sentRequests, SizeIs(6));
+    EXPECT_THAT(asked, SizeIs(6));
 
     // Each touch counts, though the price changes each time.
     Open("panels:HideDialog('UIPeople', true) panels:ShowDialog('UIRide')");
     for (int i = 0; i < 5; ++i) Touch(PlaceOf("UIRide", "Frame/Train"));
     Wait(2);
-    EXPECT_THAT(sentRequests, SizeIs(5));
+    EXPECT_THAT(asked, SizeIs(5));
 
     game.role->items.clear();
     sample::Give(*game.world, *game.role, 110120001, 20);
@@ -130,7 +130,7 @@ TEST_F(Touches, DeliberateTouchesAllCount) {
     const engine::Vec2 split = PlaceOf("UIBag", "Frame/Details/Split");
     for (int i = 0; i < 4; ++i) Touch(split);
     Wait(2);
-    EXPECT_THAT(sentRequests, SizeIs(4));
+    EXPECT_THAT(asked, SizeIs(4));
 }
 
 TEST_F(Touches, BrightenedButtonIsClickable) {
@@ -143,7 +143,7 @@ TEST_F(Touches, BrightenedButtonIsClickable) {
         MainPanelMgr::Instance()->GetPanel("UIPeople")->GetTransform().FindChild(path)->GetComponent<engine::Button>();
     for (size_t touches = 1; touches <= 4; ++touches) {
         Touch(PlaceOf("UIPeople", path));
-        EXPECT_THAT(sentRequests, SizeIs(touches));
+        EXPECT_THAT(asked, SizeIs(touches));
         EXPECT_TRUE(button->IsResting());
         game.Until("it hears again", [&] { return !button->IsResting(); });
     }
