@@ -18,6 +18,7 @@
 #include "data/PlayerData.h"
 #include "data/TeamData.h"
 #include "data/TitleMgr.h"
+#include "engine/text/Encoding.h"
 #include "scene/MapMgr.h"
 #include "scene/StatueObj.h"
 #include "session/Account.h"
@@ -159,7 +160,8 @@ void HPBar::Init(engine::SceneObject* owner, float healthShare, int32_t, bool an
     statueObj = owner->GetComponent<StatueObj>();
     self = kind == AT_LOCAL_PLAYER || (kind != AT_PET && ArenaMgr::Instance().IsArena());
     lordName = TitleMgr::Instance().GetCurLordText(attr.Lord, true);
-    playerName = attr.Name;
+    const bool isPlayersName = self || statueObj || kind == AT_REMOTE_PLAYER;
+    playerName = isPlayersName ? ShortenName(attr.Name) : attr.Name;
     playerLvl = attr.Level();
     if (attr.VIPLevel() > 0) {
         auto color = CallScriptForText("Common.GetVipScColor", attr.VIPLevel(), Account::Instance().ServerId);
@@ -171,6 +173,19 @@ void HPBar::Init(engine::SceneObject* owner, float healthShare, int32_t, bool an
     if (ValueImage && !animated) ValueImage->SetSprite(templateFillSprite);
     ShowFrame(!self && (templateHasFrame || kind == AT_REMOTE_PLAYER || kind == AT_MECHANICS));
     ShowNameAndTitle(*actor);
+}
+
+std::string HPBar::ShortenName(const std::string& name) const {
+    constexpr float maxWidth = 10;  // in font sizes, which is the width of a Chinese letter
+    if (!NameText) return name;
+    std::string shortName = name;
+    NameText->SetText(shortName);
+    for (size_t length = engine::Utf16Length(name); length > 1; --length) {
+        if (NameText->PreferredWidth() <= maxWidth * NameText->FontSize()) break;
+        shortName = std::string(engine::Utf16Part(name, 0, length - 1)) + "…";
+        NameText->SetText(shortName);
+    }
+    return shortName;
 }
 
 void HPBar::ShowNameAndTitle(ActorObj& actor) {
@@ -208,7 +223,7 @@ void HPBar::SetPetLevel(ActorObj* actor) {
     auto* pet = actor && actor->mActorType == AT_PET ? dynamic_cast<PetObj*>(actor) : nullptr;
     if (!pet) return;
     const ConfigRow& row = pet->PetConfig();
-    const std::string master = pet->OwnName;
+    const std::string master = ShortenName(pet->OwnName);
     if (auto name = CallScriptForText("ModelManager.HeroModel.GetHeroDesc", Column<int32_t>(row, "id"), pet->Starlevel,
                                       master, pet->Qua, LordText))
         return SetLabelText(NameText, *name);

@@ -83,6 +83,8 @@ protected:
     float m_AniSpeed = 0;   // the share by which the trailing fill shrinks in a second
 
 private:
+    // Returns the name that a player has chosen, with dots at the end if it is too long to stand over a head.
+    std::string ShortenName(const std::string& name) const;
     void ShowNameAndTitle(ActorObj& actor);
     void ShowFrame(bool shown);
     void ShowTitle(int32_t titleId);

@@ -68,8 +68,6 @@ void HPBarBoss::Init(engine::SceneObject* owner, float healthShare, int32_t sect
     mainplayerDead = player && player->IsDeath();
     const ConfigRow row = ConfigManager::Instance().Actor().GetMonsterConfig(actor->ConfigID);
     ReadShieldStage(Column<std::string>(row, "boss_shield"), ClampShare(healthShare));
-    ownAttr = actor->mBaseAttr;
-    SetLabelText(NameText, MyLoc::Format("CS.HPBar.192.0", ownAttr->Name, ownAttr->Level()));
     SetValue(healthShare, animated);
     if (LastText) LastText->SetEnabled(sectionCount > 0);
     const auto portrait = Column<std::string>(actor->ModelConfig, "head_icon");
@@ -139,6 +137,8 @@ void HPBarBoss::SetValue(float healthShare, bool animated) {
     }
     if (actor && actor->mBaseAttr) {
         ownAttr = actor->mBaseAttr;
+        // He may have grown since the bar appeared.
+        SetLabelText(NameText, MyLoc::Format("CS.HPBar.192.0", ownAttr->Name, ownAttr->Level()));
         SetShield(ownAttr->BossShieldValue(), ownAttr->BossShieldLeftTime());
     }
 }

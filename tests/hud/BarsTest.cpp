@@ -89,6 +89,19 @@ TEST_F(HealthBars, NamesShowNewLevelAndVipRank) {
     }
 }
 
+TEST_F(HealthBars, LongNamesOfPlayersAreCut) {
+    EnterPlayer();
+    const std::pair<std::string, const char*> cases[] = {
+        {std::string(30, 'W'), "WWW…"}, {"Wilhelmina Strong", "Wilhelmina Strong"}, {"冰雪世界的大英雄安娜", "安娜"}};
+    int64_t id = 10;
+    for (const auto& [name, shownPart] : cases) {
+        auto* other = Enter<OtherPlayer>(AT_REMOTE_PLAYER, ++id, name);
+        other->Health->OnCreateHPBar();
+        EXPECT_THAT(BarOf(*other)->NameText->GetText(), HasSubstr(shownPart));
+        EXPECT_LT(BarOf(*other)->NameText->PreferredWidth(), 300);
+    }
+}
+
 TEST_F(HealthBars, DependOnCharacterKind) {
     PlayerObj* player = EnterPlayer();
     player->mBaseAttr->Name = "Anna";
@@ -300,6 +313,10 @@ TEST_F(HealthBars, BossHealthHasSections) {
     EXPECT_EQ(bar->LastText->GetText(), "x2");
     EXPECT_NEAR(bar->ValueImage->FillAmount(), 0.5, 0.001);
     EXPECT_EQ(bar->BackImage->FillAmount(), 1);
+
+    boss->mBaseAttr->SetLevel(12);  // he grows with the players who come to him
+    bar->SetValue(0.5f, false);
+    EXPECT_THAT(bar->NameText->GetText(), HasSubstr("12"));
 
     // A great loss: the trailing fill starts one section above, at the same place in it.
     bar->SetValue(0.95f, false);

@@ -26,11 +26,13 @@ end
 local function LastAttacker(actor) return MasterOf(actor and actor.hitActorObject) end
 local function IsPlayer(actor) return actor ~= nil and actor.mActorType == QEND.ActorType.AT_REMOTE_PLAYER end
 
--- Returns who has beaten the player: the row of a monster, or a table with the same columns for another player.
+-- Returns the id, name and level of the monster or player who has beaten the player. The level is that of the fight, as
+-- shown by the bar of a boss: a boss who has grown has another one than his row.
 local function Killer()
     local other = LastAttacker(core.gActorMgr.MainPlayer)
-    if not IsPlayer(other) then return other and t_monster[other.ConfigID] end
-    return {id = other.ServerID, name = other.mBaseAttr.Name, level = other.mBaseAttr.Level}
+    if not other then return end
+    local who = IsPlayer(other) and {id = other.ServerID, name = other.mBaseAttr.Name} or t_monster[other.ConfigID]
+    return who and {id = who.id, name = who.name, level = other.mBaseAttr.Level}
 end
 
 -- When a player has beaten another one, their fight is over: the automatic fight ends for both.
