@@ -171,7 +171,8 @@ local function ReadMapAndBook()
     Tap("UIBook", "Frame/Tale")
     ReportPanel("a tale", "UIChapter")
     Tap("UIChapter", "Shade")
-    ReportPanel("after the tale", "UIMain")
+    ReportPanel("after the tale", "UIBook")
+    Tap("UIBook", "Frame/Close")
 end
 
 -- Leaves the monsters, as the player could not read in peace among them.

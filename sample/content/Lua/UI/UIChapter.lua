@@ -1,4 +1,4 @@
--- A chapter of the world's tale. The next touch rolls it up and leads back to the world.
+-- A chapter of the world's tale. The next touch rolls it up and leads back to the book.
 local Widgets = require "Lua/UI/Widgets"
 local QEND = Native.QEND
 
@@ -14,7 +14,10 @@ local function Leave()
     if isClosing then return end
     isClosing = true
     scroll:ShowCloseAnimation()
-    Widgets.After(self.gameObject, 0.35, function() scroll:CloseClick() end)
+    Widgets.After(self.gameObject, 0.35, function()
+        scroll:CloseClick()
+        QEND.MainPanelMgr.Instance:ShowDialog("UIBook")
+    end)
 end
 
 function Awake() Widgets.OnClick(Shade, Leave) end
