@@ -84,7 +84,8 @@ local function MakeFaces()
         local button = QEND.CommonTools.AddSubChild(Faces, "UI/Prefabs/Main/ChatFace")
         Widgets.SetPicture(button, picture)
         Widgets.OnClick(button, function()
-            Words:GetComponent(QEND.ChatInput):AddExtraInfo("☺", ("{%d}"):format(number))
+            local name = ("[%s]"):format(MyLoc.Get("UI.Chat.Face." .. number))  -- a text field shows no pictures
+            Words:GetComponent(QEND.ChatInput):AddExtraInfo(name, ("{%d}"):format(number))
         end)
     end
 end
