@@ -1,4 +1,4 @@
--- The arena: the player's place among the fighters, and the fighters whom he may challenge.
+-- The arena: how many fighters are ahead of the player, and the fighters whom he may challenge.
 local Arena = require "Lua/Model/Arena"
 local Items = require "Lua/UI/Items"
 local Widgets = require "Lua/UI/Widgets"
@@ -8,7 +8,7 @@ local GameEvent, MyLoc, arena = QEND.GameEvent, QEND.MyLoc, QEND.ArenaMgr.Instan
 local function Show()
     local ownInfo = arena.MeArenaInfo
     local challengesLeft = ownInfo and ownInfo.MaxChallengeTimes - ownInfo.ChallengeTimes or 0
-    local about = ownInfo and MyLoc.Format("UI.Arena.Place", ownInfo.Rank, challengesLeft, ownInfo.WinTimes) or MyLoc.Get("UI.Wait")
+    local about = ownInfo and MyLoc.Format("UI.Arena.Place", math.max(ownInfo.Rank - 1, 0), challengesLeft, ownInfo.WinTimes) or MyLoc.Get("UI.Wait")
     if ownInfo then about = about .. "\n" .. MyLoc.Format("UI.Arena.Wins", Items.RewardText(Items.RewardForLevel(t_arena.win))) end
     if ownInfo and ownInfo.Rank == 1 then about = about .. "\n" .. MyLoc.Get("UI.Arena.First") end
     Widgets.SetText(About, about)
