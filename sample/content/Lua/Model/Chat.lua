@@ -23,6 +23,8 @@ end
 function Chat.Translate(text)
     local linkStart = text:find(" <href param=4,", 1, true)
     if linkStart then return Chat.Translate(text:sub(1, linkStart - 1)) .. text:sub(linkStart) end
+    local guildName = text:match("^I have joined (.+)!$")
+    if guildName then return MyLoc.Format("UI.Chat.Guest.I have joined {0}!", guildName) end
     local links = {}
     local plain = text:gsub("(<href param=[23],(%d+)[^>]*>.-</href>)", function(link, id)
         links[id] = link
