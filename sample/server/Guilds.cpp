@@ -152,7 +152,7 @@ void AnswerGuildApplicants(World& world, Client& client, const QEND::MsgData_cVe
 
 void JoinAsGuest(World& world, Role& guest, int64_t id) {
     Guild* guild = FindGuild(world, id);  // it may be over by now
-    if (guild && JoinGuild(world, *guild, guest)) SayToWorld(world, guest, "I am with " + guild->name + " now!");
+    if (guild && JoinGuild(world, *guild, guest)) SayToWorld(world, guest, "I have joined " + guild->name + "!");
 }
 
 void SendGuildInvitation(const Role& role, const Role& inviter, const Guild& guild) {
@@ -184,7 +184,9 @@ void AnswerGuildInvitation(World& world, Client& client, const QEND::MsgData_cIn
     Guild* guild = invitation ? FindGuild(world, invitation.mapped()) : nullptr;
     if (request.Result != 0) {
         const Role* inviter = guild ? world.FindRole(request.InviterId) : nullptr;
-        if (inviter) Inform(*inviter, NOTICE_REFUSES, NameForNotice(role));
+        // A game declines for its player what he can't accept any more.
+        const auto reason = FindGuildOfRole(world, role.id) ? NOTICE_HAS_TEAM_OR_GUILD : NOTICE_REFUSES;
+        if (inviter) Inform(*inviter, reason, NameForNotice(role));
     } else if (!guild || !JoinGuild(world, *guild, role)) {
         Inform(role, NOTICE_NOT_POSSIBLE);
     }

@@ -22,10 +22,11 @@ using QEND::NetMsgDef;
 
 constexpr size_t maxMembers = 4;
 constexpr float inviteDistance = 20;
+constexpr int32_t invitationByGuest = 1;   // the type of an invitation to lead a guest; other invitations have 0
 constexpr double leaderAbsenceLimit = 20;  // seconds; a lost connection is often back by then
 
 struct Invitations {
-    std::set<int64_t> open;     // ids of leaders whom he has not answered, as long as he has no team
+    std::set<int64_t> open;     // ids of leaders whom he has not answered
     std::set<int64_t> refused;  // ids of guests whom he has refused: they don't ask him again
 };
 
@@ -105,12 +106,14 @@ void SendTeamInvitation(const Role& leader, Role& role) {
     QEND::MsgData_sTeamInviteRequest question;
     question.TeamID = leader.id;
     question.LeaderName = leader.name;
+    question.Type = leader.isGuest ? invitationByGuest : 0;
     role.client->Send(NetMsgDef::S_TEAM_INVITE_REQUEST, question);
 }
 
-// Returns whether `leader` has invited `role`. If `role` then invites him, or asks to join him, it has said yes.
+// Returns whether `leader` has invited `role`, who has no team yet. If `role` then invites him, or asks to join him, it
+// has said yes.
 bool IsInvitedBy(Role& role, const Role& leader) {
-    return role.featureData.GetOrAdd<Invitations>().open.contains(leader.id);
+    return role.team == 0 && role.featureData.GetOrAdd<Invitations>().open.contains(leader.id);
 }
 
 void SendInvitationUnlessIgnored(const Role& leader, Role& role) {
@@ -162,7 +165,6 @@ void CreateTeam(World& world, Client& client, const QEND::MsgData_cTeamCreate& r
     Role& leader = *client.role;
     if (leader.team == 0) {
         leader.team = leader.id;
-        leader.featureData.GetOrAdd<Invitations>().open.clear();
         world.featureData.GetOrAdd<Teams>()[leader.id] = {.targetId = request.targetID ? request.targetID : noTarget};
         SendTeam(world, leader);
     }
@@ -207,7 +209,10 @@ void AnswerTeamInvitation(World& world, Client& client, const QEND::MsgData_cTea
     Role* leader = world.FindRole(request.TeamID);
     if (leader && role.IsTeammateOf(*leader)) return;  // he is in this team already
     if (invitations.open.erase(request.TeamID) == 0) leader = nullptr;
-    if (leader && request.Operate != answerYes) {
+    if (request.Operate != answerYes) {
+        if (!leader) return;
+        // A game declines for its player what he can't accept any more.
+        if (role.team) return Inform(*leader, NOTICE_HAS_TEAM_OR_GUILD, NameForNotice(role));
         if (leader->isGuest) invitations.refused.insert(leader->id);
         return Inform(*leader, NOTICE_REFUSES, NameForNotice(role));
     }
@@ -404,7 +409,6 @@ void JoinTeam(World& world, Role& role, Role& leader) {
     EndDepartureQuestion(world, leader.id, team);
     team.applicants.erase(role.id);
     leader.team = role.team = leader.id;
-    for (Role* joined : {&leader, &role}) joined->featureData.GetOrAdd<Invitations>().open.clear();
     QEND::MsgData_sTeamRoleJoin join;
     join.TeamID = role.team;
     FillTeamMember(world, join, role);

@@ -5,10 +5,14 @@
 #include "combat/BuffTrigger.h"
 #include "config/CommonConfig.h"
 #include "config/ConfigManager.h"
+#include "core/CommonTools.h"
+#include "data/ChatData.h"
+#include "data/TeamData.h"
 #include "engine/physics/RigidBody.h"
 #include "motion/ActorState.h"
 #include "net/NetMsgDef.h"
 #include "net/msg/Skill.h"
+#include "net/msg/Team.h"
 #include "sample/SampleGame.h"
 #include "scene/Broked.h"
 #include "server/Client.h"
@@ -113,6 +117,46 @@ TEST_F(TwoPlayers, ReviveQuestionAppearsAfterKillerLeaves) {
             return MainPanelMgr::Instance()->IsShow("UICommonTk");
         },
         200);
+}
+
+// Anna is asked by a guest, then by Bert, and founds a team of her own.
+TEST_F(TwoPlayers, InvitationIsAnsweredWhenItCantBeAcceptedAnyMore) {
+    const auto has = [](const std::string& text, const char* words) { return text.find(words) != text.npos; };
+    const auto isAsked = [&](const char* name) {
+        engine::Runtime::Scope scope(anna.runtime);
+        const auto panels = MainPanelMgr::Instance();
+        if (!panels->IsShow("UIAsk")) return false;
+        const engine::Transform& panel = panels->GetPanel("UIAsk")->GetTransform();
+        return has(CommonTools::FindComponent<engine::Text>(panel, "Frame/Text")->GetText(), name);
+    };
+    const auto reads = [&](SampleGame& game, const char* name, const char* reason) {
+        engine::Runtime::Scope scope(game.runtime);
+        return std::ranges::any_of(ChatData::Instance().GetAllMessages(5), [&](const auto& line) {
+            return has(line->Text(), name) && has(line->Text(), reason);
+        });
+    };
+    for (SampleGame* game : {&anna, &bert}) {
+        engine::Runtime::Scope scope(game->runtime);
+        CoreEntry::gLuaMgr()->DoString("require('Lua/Settings').language.Set('English')");
+    }
+    MsgData_sTeamInviteRequest guestsInvitation;
+    guestsInvitation.TeamID = 900'002;
+    guestsInvitation.LeaderName = "Emil";
+    guestsInvitation.Type = 1;
+    anna.role->client->Send(NetMsgDef::S_TEAM_INVITE_REQUEST, guestsInvitation);
+    anna.Until("a guest's question", [&] { return isAsked("Emil"); });
+    {
+        engine::Runtime::Scope scope(bert.runtime);
+        TeamData::Instance().SendInviteRequest(anna.role->id, 0);
+    }
+    constexpr int soon = 600;  // frames; a question without an answer ends later
+    anna.Until(
+        "her friend's question", [&] { return isAsked("Bert"); }, soon);
+    {
+        engine::Runtime::Scope scope(anna.runtime);
+        TeamData::Instance().SendCreateTeamRequest(0);
+    }
+    anna.Until("both to hear it", [&] { return reads(anna, "Bert", "in a team") && reads(bert, "Anna", "already"); });
 }
 
 TEST_F(TwoPlayers, FilmsAffectOnlyTheirViewer) {

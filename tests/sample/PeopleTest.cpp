@@ -210,6 +210,13 @@ TEST_F(SamplePeople, InviterIsToldOfRefusal) {
     no.Operate = 1;
     bert.Send(NetMsgDef::C_TEAM_INVITE_APPROVE, no);
     EXPECT_EQ(NextNotice(bert), sample::NOTICE_NOT_POSSIBLE) << "he has answered already";
+    // He has founded a team of his own meanwhile.
+    anna.Send(NetMsgDef::C_TEAM_INVITE, invite);
+    EXPECT_EQ(NextNotice(anna), sample::NOTICE_ASKED);
+    bert.Send(NetMsgDef::C_TEAM_CREATE, MsgData_cTeamCreate());
+    no.Operate = 2;
+    bert.Send(NetMsgDef::C_TEAM_INVITE_APPROVE, no);
+    EXPECT_EQ(NextNotice(anna), sample::NOTICE_HAS_TEAM_OR_GUILD);
 
     EXPECT_EQ(CreateGuild("Owls"), 0);
     MsgData_cInviteToGuild guild;

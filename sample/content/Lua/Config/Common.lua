@@ -141,7 +141,7 @@ ConfigData.CommonConfig = {
         [28] = {channel = 1, type = 4, text = "{1} has left the dungeon."},
         [29] = {channel = 1, type = 4, text = "You have beaten {1}."},
         [30] = {channel = 1, type = 4, text = "{1} has beaten you."},
-        [31] = {channel = 0, type = 4, text = "{1} belongs to others already."},
+        [31] = {channel = 1, type = 4, text = "{1} belongs to others already."},
         [32] = {channel = 0, type = 4, text = "Only the team's leader can invite while there is room."},
         [33] = {channel = 1, type = 4, text = "{1} can't come along there now."},
         [34] = {channel = 0, type = 4, text = "One moment. You have just said something."},

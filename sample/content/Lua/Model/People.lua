@@ -1,5 +1,6 @@
 -- Handles what other players ask the player: to come along, to be friends, to join a team or a guild. Also shows news
 -- of his team and his letters, and handles touches of other players.
+local Chat = require "Lua/Model/Chat"
 local OnEvent = require "Lua/OnEvent"
 local Now = require "Lua/Clock"
 local Questions = require "Lua/Model/Questions"
@@ -11,12 +12,31 @@ local People = {}
 
 local team, friends, guild, player = QEND.TeamData.Instance, QEND.FriendData.Instance, QEND.GuildData.Instance, QEND.PlayerData.Instance
 
+-- Tells the player that an invitation is over, since he has joined somebody else.
+local function TellInvitationOver(textKey, inviterName)
+    local text = MyLoc.Format(textKey, inviterName)
+    Chat.Add(text)
+    Common.ShowTips(text)
+end
+
+local byGuest = 1  -- the type of the invitations that the server's guests send: whoever accepts one leads the team
+
+-- An invitation that the player can't accept any more, since he has a team, is declined: so the server can tell the
+-- player who has sent it. Invitations of guests come after those of other players.
 local function OnTeamInvitation()
     local invitation = team:GetNextInviteJoinInfo()
     if not invitation then return end
     team:RemoveFirstInviteJoinInfo()
-    Ask(MyLoc.Format("UI.People.InvitesTeam", invitation.LeaderName), function() return team.TeamID == 0 end,
-        function(yes) team:SendInviteApproveRequest(invitation.TeamID, yes and 1 or 2, invitation.Type) end)
+    local name, isByGuest = invitation.LeaderName, invitation.Type == byGuest
+    local function Answer(yes) team:SendInviteApproveRequest(invitation.TeamID, yes and 1 or 2, invitation.Type) end
+    local function OnDropped()
+        -- They have come together in another way. Some servers give a team the id of its leader.
+        if team.TeamID == invitation.TeamID or team:GetTeamRole(invitation.TeamID) then return end
+        Answer(false)
+        if not isByGuest then TellInvitationOver("UI.People.TeamInvitationOver", name) end
+    end
+    Ask(MyLoc.Format(isByGuest and "UI.People.WantsTeam" or "UI.People.InvitesTeam", name),
+        function() return team.TeamID == 0 end, Answer, {isMinor = isByGuest, onDropped = OnDropped})
 end
 
 local function OnTeamJoinRequest()
@@ -40,8 +60,14 @@ end
 local function OnGuildInvitation(_, parameter)
     local inviter = parameter.longParameter
     local name, guildName = parameter.stringParameter:match("^([^,]*),(.*)$")
-    Ask(MyLoc.Format("UI.People.InvitesGuild", name, guildName), function() return guild.GuildID == 0 end,
-        function(yes) guild:SendInviteResultRequest(inviter, yes and 0 or 1) end)
+    local function Answer(yes) guild:SendInviteResultRequest(inviter, yes and 0 or 1) end
+    local function OnDropped()
+        if guild.GuildName == guildName then return end
+        Answer(false)
+        TellInvitationOver("UI.People.GuildInvitationOver", name)
+    end
+    Ask(MyLoc.Format("UI.People.InvitesGuild", name, guildName), function() return guild.GuildID == 0 end, Answer,
+        {onDropped = OnDropped})
 end
 
 -- The server sends how many members the guild has now, or only that something about one of them has changed. The client
@@ -85,7 +111,7 @@ local function OnTeamDungeonChanged()
     Ask(question, function() return dungeonQuestion == question and team.TeamID ~= 0 end, function(yes)
         dungeonQuestion = nil
         team:SendReplyTeamDungeonRequest(yes and 1 or 0)
-    end, true)
+    end, {isUrgent = true})
 end
 
 local latestNews = {}  -- the text key of the latest news about each teammate, by role ids

@@ -1,7 +1,7 @@
 -- Asks the player what other players want to know from him. UIAsk shows one question at a time at the edge of the
--- screen: first urgent ones, then the others in the order in which they came. These wait while he has a window open or
--- fights a boss, and a tip tells him of them. A question whose reason has gone is dropped. If he doesn't answer, the
--- answer is no after a while.
+-- screen: first urgent ones, then the others in the order in which they came, and minor ones last. All but the urgent
+-- ones wait while he has a window open or fights a boss, and a tip tells him of them. A question whose reason has gone
+-- is dropped. If he doesn't answer, the answer is no after a while.
 local OnEvent = require "Lua/OnEvent"
 local Now = require "Lua/Clock"
 local QEND = Native.QEND
@@ -18,7 +18,7 @@ local function NextQuestion()
     local first
     for _, question in ipairs(questions) do
         if question.isUrgent then return question end
-        first = first or question
+        if not first or first.isMinor and not question.isMinor then first = question end
     end
     return not Common.HasOpenWindow() and not QEND.HPBarManager.Instance.IsHaveBossBar and first or nil
 end
@@ -45,11 +45,20 @@ local function ShowWaitingTip()
     end
 end
 
+-- Drops the questions whose reason has gone.
+local function DropInvalid()
+    local dropped = {}
+    for index = #questions, 1, -1 do
+        if not questions[index].isValid() then table.insert(dropped, table.remove(questions, index)) end
+    end
+    for _, question in ipairs(dropped) do
+        if question.onDropped then question.onDropped() end
+    end
+end
+
 -- Shows the question whose turn it is. UIMain calls this several times a second.
 function Questions.ShowNext()
-    for index = #questions, 1, -1 do
-        if not questions[index].isValid() then table.remove(questions, index) end
-    end
+    DropInvalid()
     local question = NextQuestion()
     if question and question == shownQuestion and Now() >= question.endsAt then return Questions.Answer(false) end
     if not question then
@@ -66,23 +75,30 @@ function Questions.ShowNext()
 end
 
 function Questions.Answer(yes)
+    local answered = shownQuestion
+    DropInvalid()
     for index, question in ipairs(questions) do
-        if question == shownQuestion then
+        if question == answered then
             table.remove(questions, index)
-            if question.isValid() then question.onAnswer(yes) end
+            question.onAnswer(yes)
             break
         end
     end
     Questions.ShowNext()
 end
 
--- Adds a question. `isValid` returns whether it still has a reason, `onAnswer` is called with true or false, and `isUrgent`
--- puts it before the others. After a lost connection the server asks again: the same text waits only once.
-function Questions.Ask(text, isValid, onAnswer, isUrgent)
+-- Adds a question. `isValid` returns whether it still has a reason, and `onAnswer` is called with true or false. `options`
+-- may have `isUrgent` or `isMinor`, which put it before or behind the others, and `onDropped`, which is called instead of
+-- `onAnswer` when its reason has gone. After a lost connection the server asks again: the same text waits only once.
+function Questions.Ask(text, isValid, onAnswer, options)
     for _, question in ipairs(questions) do
         if question.text == text then return end
     end
-    table.insert(questions, {text = text, isValid = isValid, onAnswer = onAnswer, isUrgent = isUrgent})
+    options = options or {}
+    table.insert(questions, {
+        text = text, isValid = isValid, onAnswer = onAnswer,
+        isUrgent = options.isUrgent, isMinor = options.isMinor, onDropped = options.onDropped,
+    })
     Questions.ShowNext()
 end
 
