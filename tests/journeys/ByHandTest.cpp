@@ -367,31 +367,31 @@ TEST_F(AutomaticActions, DeadTargetCausesNoRangeWarning) {
     EXPECT_EQ(lines(), 0);
 }
 
-// The training window keeps its place and order when the player goes through a portal: a finger may be on its way to
-// one of its buttons.
-TEST_F(AutomaticActions, GrowthListKeepsScrollAcrossPortal) {
+// The training window keeps its tab and its lines when the player goes through a portal, and when he opens it anew: a
+// finger may be on its way to one of its buttons.
+TEST_F(AutomaticActions, GrowthWindowKeepsTabAndLines) {
     constexpr int32_t meadow = 1003;
     const auto panels = MainPanelMgr::Instance();
     panels->ShowDialog("UIGrowth", true, 0);
     StepFrames(30);
-    const auto describeView = [&] {
-        Run("list = Native.QEND.MainPanelMgr.Instance:GetPanel('UIGrowth').transform:Find('Frame/List').gameObject"
-            ":GetComponent(Native.Lui.LTableView) "
-            "view = list:getContentOffset().y .. ' ' .. list:cellAtIndex(4).node.name");
-        return CoreEntry::gLuaMgr()->Globals()->Get<std::string>("view");
+    const auto shownLines = [&] {
+        Run("lines = '' for _, line in ipairs(Native.QEND.MainPanelMgr.Instance:GetPanel('UIGrowth').transform"
+            ":Find('Frame/List/container').gameObject:Children()) do "
+            "if line.activeSelf then lines = lines .. line.name .. ' ' end end");
+        return CoreEntry::gLuaMgr()->Globals()->Get<std::string>("lines");
     };
-    const std::string top = describeView();
-    Run("list:setContentOffset({x = 0, y = list:getContentOffset().y + 160})");
-    const std::string before = describeView();
-    ASSERT_NE(before, top);
-    // This row would come first in a list that is opened anew.
-    Run("require('Lua/Model/Growth').rows[2].isFree = function() return true end R.Walk({x = 45, z = 20}, 1003)");
+    const std::string firstTab = shownLines();
+    Run("Native.QEND.MainPanelMgr.Instance:GetPanel('UIGrowth').transform:Find('Frame/Tabs/Hero').gameObject"
+        ":GetComponent(Native.engine.Toggle).isOn = true");
+    const std::string before = shownLines();
+    ASSERT_NE(before, firstTab);
+    Run("require('Lua/Model/Growth').rows[7].isFree = function() return true end R.Walk({x = 45, z = 20}, 1003)");
     game.Until("the meadow", [&] { return CurrentMap() == meadow && panels->IsShow("UIGrowth"); });
-    EXPECT_EQ(describeView(), before);
+    EXPECT_EQ(shownLines(), before);
     panels->HideDialog("UIGrowth", true);
     Run("R.End()");
     panels->ShowDialog("UIGrowth", true, 0);
-    EXPECT_NE(describeView(), before);
+    EXPECT_EQ(shownLines(), before);
 }
 
 // The film at the end of a quest would close the book that the player reads, so the quest waits.

@@ -5,17 +5,19 @@
 --  train()  asks the server for the next step
 -- and these, where the row needs them:
 --  opens  the function of the game (FunctionType) that has to be open for it; default: `opens` in t_growth
+--  tab  the tab of the window that shows it: 2 for the hero himself, 3 for looks, 4 for crowns; default: 1, mount and gear
+--  aboutText()  returns a sentence that tells what it is; default: the text after "UI.Growth.About."
+--  verb  the text of the button for a step that he pays for; default: "UI.Growth.Train"
 --  stepText()  returns a text that is shown in place of the number of steps
 --  progress()  returns how much he has for the next step, and how much that takes
 --  gains()  returns what the next step gives, if t_growth doesn't tell
 --  givesOne()  returns whether he gets only one of these gains
 --  buttonText()  returns the text of the button when a touch does something else than train, or nil
+--  warning()  returns a text that is shown below that button, or nil
 --  isFree()  for steps that cost nothing: returns whether he can do one now
---  points()  returns how many points he has for such steps; the button shows them. Without points it shows
+--  points()  returns how many points he has for such steps; the button shows them with `pointsText`
 --  needText  the text for what he has to do before
---  refusalText  the message for a touch of the button then; default: `needText`
---  isUrgent()  returns whether the row has to stand near the top of the list now
--- Texts are keys of Localization_ui.csv, but for that of `stepText`.
+-- Texts are keys of Localization_ui.csv, but for those of `stepText` and `aboutText`.
 local OnEvent = require "Lua/OnEvent"
 local Travel = require "Lua/Travel"
 local QEND = Native.QEND
@@ -26,11 +28,13 @@ local starsOfStage = 5  -- stars that a mount gets before it becomes the next mo
 local putOn, takeOff = 1, 0
 local mountPillType = QEND.AttrDanEnumType.Ride
 local investPoints, promoteRank = 1, 2
+local heroTab, looksTab, crownsTab = 2, 3, 4
 
 local function RealmPoints() return player.JingJieData:GetAllPoint(1) - player.JingJieData:GetUsedPoint(1) end
 local function RealmRow(node)
     return {
-        name = "realm" .. node, points = RealmPoints, isFree = function() return RealmPoints() > 0 end,
+        name = "realm" .. node, tab = heroTab, points = RealmPoints, pointsText = "UI.Growth.OnePoint", needText = "UI.Growth.RealmPoints",
+        aboutText = function() return MyLoc.Get("UI.Growth.About.realm") end, isFree = function() return RealmPoints() > 0 end,
         stepsDone = function() return player.JingJieData:GetPoint(node) end,
         train = function() player.JingJieData:SendSavePoint(node, player.JingJieData:GetPoint(node) + 1) end,
     }
@@ -48,16 +52,23 @@ local function CrownRow(id)
     local wonState, wornState, fightableState = QEND.CROWNSTATE.FIGHT, QEND.CROWNSTATE.GAINED, QEND.CROWNSTATE.PROCESS
     local buttons = {[fightableState] = "UI.Growth.CrownFight", [wonState] = "UI.Growth.CrownGift", [wornState] = "UI.Growth.CrownOther"}
     local function CrownState() return crowns:GetCrwonState(id) end
+    local function Boss() return t_monster[t_crownboss[id].bossId] end
+    -- A fight costs nothing, but isn't worth a try before he has the level of the boss.
+    local function CanWin() return CrownState() == fightableState and Boss().level <= player.BaseAttr.Level end
     return {
-        name = t_crownboss[id] and "crown" .. id, stepsDone = CrownState, stepText = function() return MyLoc.Get("UI.Growth.Crown." .. CrownState()) end,
+        name = t_crownboss[id] and "crown" .. id, tab = crownsTab, stepsDone = CrownState, stepText = function() return MyLoc.Get("UI.Growth.Crown." .. CrownState()) end,
+        aboutText = function()
+            if CrownState() ~= fightableState then return MyLoc.Get("UI.Growth.About.crown") end
+            return MyLoc.Format("UI.Growth.About.crownBoss", Boss().name, Boss().level)
+        end,
         gains = function()
             local gift = gifts[crowns:GetCrownSkill(id)]
             return gift or {gifts[1][1], gifts[2][1]}
         end,
         givesOne = function() return crowns:GetCrownSkill(id) == 0 end,
-        buttonText = function() return buttons[CrownState()] end, isFree = function() return CrownState() == wonState end, needText = "UI.Growth.CrownBefore",
-        refusalText = "UI.Growth.CrownLacks",
-        isUrgent = function() return CrownState() == fightableState and t_monster[t_crownboss[id].bossId].level <= player.BaseAttr.Level end,
+        buttonText = function() return buttons[CrownState()] end, needText = "UI.Growth.CrownLacks",
+        isFree = function() return CrownState() == wonState or CanWin() end,
+        warning = function() return CrownState() == fightableState and not CanWin() and "UI.Growth.CrownRisk" or nil end,
         train = function()
             if CrownState() == fightableState then
                 require("Lua/Model/QuestRun").End()
@@ -138,6 +149,7 @@ for _, event in ipairs {GameEvent.GE_PLAYER_INFO, GameEvent.GE_CC_QuestRewardRes
 
 -- Completes a row that only changes how the player looks: it costs nothing and gives nothing.
 local function CompleteLookRow(row)
+    row.tab = looksTab
     row.gains, row.isFree = function() return {} end, function() return false end
     return row
 end
@@ -149,13 +161,13 @@ local Growth = {
     rows = {
         {name = "mount", stepsDone = function() return (player.RideData.Stage - 1) * starsOfStage + player.RideData.StarProgress end,
          train = function() player.RideData:SendLevelUpRequest(0, 0) end},
-        {name = "mountPill", stepsDone = function() return player.mPerfusionMgr:GetEnumTypeValue(mountPillType) end,
+        {name = "mountPill", verb = "UI.Growth.Feed", stepsDone = function() return player.mPerfusionMgr:GetEnumTypeValue(mountPillType) end,
          train = function() player.mPerfusionMgr:SendUseAttrDanRequest(mountPillType) end},
         {name = "weapon", stepsDone = function() return player.mShenBingMgr.info and player.mShenBingMgr.info.level or 0 end,
          train = function() player.mShenBingMgr:Send_CS_MagicWeaponLevelUp(0) end},
         {name = "cloak", stepsDone = function() return player.mShieldMgr.curId end,
          train = function() player.mShieldMgr:Send_CS_PiFengLevelUp(0, 0) end},
-        {name = "innerPower", stepsDone = function()
+        {name = "innerPower", tab = heroTab, stepsDone = function()
             local line = player.NeiGonginDataMgr:GetInfo(1)
             return line and line.Level or 0
         end, train = function()
@@ -167,7 +179,7 @@ local Growth = {
             local key = player.BagData:GetItemInfo(QEND.BagType.TIEM_BAG_TYPE_MAGICKEY, 0)
             if key then QEND.NetLogicGame.Instance:SendMagkicKeyStarLevelUp(key.UID) end
         end},
-        {name = "companion", stepsDone = function() return Companion() and 1 or 0 end,
+        {name = "companion", tab = heroTab, verb = "UI.Growth.Invite", stepsDone = function() return Companion() and 1 or 0 end,
          buttonText = function() return Companion() and (Companion().actState == sentOutState and "UI.Growth.CallBack" or "UI.Growth.SendOut") end,
          gains = function() return Companion() and t_growth.companion.out or t_growth.companion.gains end,
          train = function()
@@ -177,16 +189,16 @@ local Growth = {
             request.ID, request.State = 101, Companion().actState == sentOutState and activatedState or sentOutState
             QEND.CoreEntry.netMgr:send(QEND.NetMsgDef.C_HONGYANFIGHT, request)
          end},
-        {name = "treasure", stepsDone = function()
+        {name = "treasure", verb = "UI.Growth.HandIn", stepsDone = function()
             local treasure = player.mTreasureMgr:GetCurMsg(1)
             return treasure and treasure.submitNum or 0
         end, train = function() player.mTreasureMgr:Send_CS_ZhenBaoGeSubmit(1) end},
-        {name = "rank", stepsDone = function() return player.mTitleMgr.info and player.mTitleMgr.info.id or 1 end,
+        {name = "rank", tab = heroTab, stepsDone = function() return player.mTitleMgr.info and player.mTitleMgr.info.id or 1 end,
          progress = function() return player.mTitleMgr.info and player.mTitleMgr.info.val or 0, RankPointsNeeded() end,
          buttonText = function() return HasRankPoints() and "UI.Growth.NextRank" end,
-         points = RankPoints, isFree = function() return HasRankPoints() or RankPoints() > 0 end,
+         points = RankPoints, pointsText = "UI.Growth.Point", needText = "UI.Growth.RankPoints", isFree = function() return HasRankPoints() or RankPoints() > 0 end,
          train = function() player.mTitleMgr:Send_CS_GuanZhiLevelUp(HasRankPoints() and promoteRank or investPoints) end},
-        {name = "fashion", stepsDone = function() return HasFashion() and 1 or 0 end,
+        {name = "fashion", tab = looksTab, verb = "UI.Growth.Buy", stepsDone = function() return HasFashion() and 1 or 0 end,
          -- A costume that he owns can be put on and taken off.
          buttonText = function() return HasFashion() and (player.FashionDress == 0 and "UI.Bag.Wear" or "UI.Role.TakeOff") end,
          train = function()
@@ -197,11 +209,11 @@ local Growth = {
               buttonText = function() return HasFashion() and (player.FashionState == 0 and "UI.Growth.Hide" or "UI.Growth.Unhide") end,
               train = function() player.FashionData:SendSetStateRequest(1 - player.FashionState) end},
         CompleteLookRow {name = "weaponLook", opens = OpeningFunction "weapon", stepsDone = function() return player.ShenBingId end, needText = "UI.Growth.WeaponFirst",
-              stepText = function() return t_shenbing[player.ShenBingId] and t_shenbing[player.ShenBingId].name or "" end,
+              stepText = function() return t_shenbing[player.ShenBingId] and t_shenbing[player.ShenBingId].name or MyLoc.Get("UI.Growth.NoLook") end,
               buttonText = function() return NextWeapon() and "UI.Growth.ShowIt" end,
               train = function() player.mShenBingMgr:Send_CS_MagicWeaponChangeModel(NextWeapon()) end},
         CompleteLookRow {name = "cloakLook", opens = OpeningFunction "cloak", stepsDone = WornCloak, needText = "UI.Growth.WeaponFirst",
-              stepText = function() return t_pifeng[WornCloak()] and t_pifeng[WornCloak()].name or "" end,
+              stepText = function() return t_pifeng[WornCloak()] and t_pifeng[WornCloak()].name or MyLoc.Get("UI.Growth.NoLook") end,
               buttonText = function() return NextCloak() and "UI.Growth.ShowIt" end,
               train = function() player.mShieldMgr:Send_CS_PiFengChangeModel(NextCloak()) end},
         CompleteLookRow {name = "ride", stepsDone = function() return player.RideData.RideID end, needText = "UI.Growth.WeaponFirst",

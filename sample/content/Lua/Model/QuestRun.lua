@@ -252,10 +252,6 @@ end
 
 function QuestRun.IsRunning() return quest ~= nil end
 
--- Returns whether this window was open before the portal and is only being opened again. Its list keeps its order then,
--- as a finger may be on its way to a line.
-function QuestRun.IsReopening(panel) return openWindow == panel end
-
 -- Returns a text that tells what the player does by himself, or nil if he does nothing.
 function QuestRun.StatusText()
     if quest then return MyLoc.Format("UI.Quest.Runs", Quests.Title(quest)) end

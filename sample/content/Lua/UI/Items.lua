@@ -12,6 +12,10 @@ local unknownItem = {name = "?", quality = 0, icon = "ItemIco:Default", dmeshid 
 function Items.Row(id) return t_item[id] or t_equip[id] or unknownItem end
 
 local function IconName(row) return row.dmeshid:match("[^#]*") end
+
+-- Returns the picture of an item, for `Widgets.SetPicture`.
+function Items.Picture(id) return IconName(Items.Row(id)) end
+
 local function QualityColour(row) return QEND.ConfigManager.Instance.BagItem:GetQualityColor(row.quality) end
 
 -- Shows an item in a copy of the template Bag/Slot. Without an id the slot is empty. `ownerJob` is the profession of its

@@ -1,27 +1,54 @@
--- Shows what the player trains: one line for each row of Lua/Model/Growth, with the next step and what it takes.
+-- Shows what the player trains, on a tab for each kind. A line for each row of Lua/Model/Growth tells what it is, what
+-- the next step gives, and what that takes. Each line keeps its place and its row: a finger may be on its way to it.
+local Clicks = require "Lua/UI/Clicks"
 local Growth = require "Lua/Model/Growth"
 local Items = require "Lua/UI/Items"
-local QuestRun = require "Lua/Model/QuestRun"
 local Shop = require "Lua/Model/Shop"
 local Widgets = require "Lua/UI/Widgets"
 local engine, QEND = Native.engine, Native.QEND
-local GameEvent, MyLoc = QEND.GameEvent, QEND.MyLoc
+local MyLoc = QEND.MyLoc
 
 local player = QEND.PlayerData.Instance
-local list = List:GetComponent(Native.Lui.LTableView)
 local commonBag = 0  -- a bag
+local view = List:GetComponent(engine.ScrollView)
+local tab = 1
 
--- Returns whether the player has what the next step takes, and a text for that.
-local function CheckCost(row, data)
-    local level = Growth.LevelToReach(row)
-    if level then return false, MyLoc.Format("UI.Role.Level", level) end
-    if row.buttonText and row.buttonText() then return true, MyLoc.Get(row.buttonText()) end
-    if row.isFree then return row.isFree(), row.points and MyLoc.Format("UI.Growth.Point", row.points()) or MyLoc.Get(row.needText) end
+-- Returns a text that tells who sells this item, or that the player has none.
+local function WhereToGet(item)
+    for _, goods in pairs(t_shop) do
+        if goods.itemId == item then return MyLoc.Format("UI.Growth.Sold", t_npc[goods.npc].name) end
+    end
+    return MyLoc.Format("UI.Growth.Have", 0)
+end
+
+-- Returns what the player can do in this row:
+--  text  the text of the button; without it there is no button
+--  price  how much gold, or how many things of the kind `item`, that takes. Optional
+--  canDo  whether he can do it now
+--  note  the text below the button, or in its place. If he can't do it now this is the reason
+--  isDone  whether there is no further step
+local function FindAction(row)
+    local data, level = t_growth[row.name], Growth.LevelToReach(row)
+    if level then return {note = MyLoc.Format("UI.Bag.Needs", level)} end
+    if row.buttonText and row.buttonText() then
+        local warning = row.warning and row.warning()
+        return {text = MyLoc.Get(row.buttonText()), canDo = true, note = warning and MyLoc.Get(warning)}
+    end
+    if data.most and row.stepsDone() >= data.most then return {note = MyLoc.Get("UI.Growth.Done"), isDone = true} end
+    local verb = MyLoc.Get(row.verb or "UI.Growth.Train")
+    if row.isFree then
+        local canDo = row.isFree()
+        local text = row.points and MyLoc.Format(row.pointsText, row.points()) or canDo and verb or nil
+        return {text = text, canDo = canDo, note = not canDo and MyLoc.Get(row.needText or "UI.Growth.Refused") or nil}
+    end
     if data.item then
-        return player.BagData:GetItemNumber(commonBag, data.item) > 0, Items.Row(data.item).name
+        local count = player.BagData:GetItemNumber(commonBag, data.item)
+        local note = count > 0 and MyLoc.Format("UI.Growth.Have", count) or WhereToGet(data.item)
+        return {text = verb, price = 1, item = data.item, canDo = count > 0, note = note}
     end
     local price = Growth.Price(row)
-    return Shop.PlayerGold() >= price, MyLoc.Format("UI.Growth.Gold", price)
+    local canPay = Shop.PlayerGold() >= price
+    return {text = verb, price = price, canDo = canPay, note = not canPay and MyLoc.Get("UI.Shop.Refused.2") or nil}
 end
 
 -- Returns what the next step gives, or all that the steps have given when there is none.
@@ -33,45 +60,73 @@ local function StepGains(row, data, isDone)
     return totalGains
 end
 
--- Returns a text that tells why the player can't train this now, and where he finds what he lacks.
-local function RefusalText(row, data)
-    local level = Growth.LevelToReach(row)
-    if level then return MyLoc.Format("UI.Bag.Needs", level) end
-    if row.refusalText or row.needText then return MyLoc.Get(row.refusalText or row.needText) end
-    for _, goods in pairs(t_shop) do
-        if goods.itemId == data.item then return MyLoc.Format("UI.Growth.Sold", t_npc[goods.npc].name) end
-    end
-    return MyLoc.Get("UI.Growth.Refused")
+-- Returns how far the player is with a row. A single step needs no figures.
+local function ProgressText(row, data, isDone)
+    local step = row.stepsDone()
+    local text = row.stepText and row.stepText() or data.most == 1 and "" or data.most and ("%d / %d"):format(step, data.most) or tostring(step)
+    return row.progress and not isDone and text .. "   " .. MyLoc.Format("UI.Growth.Points", row.progress()) or text
 end
 
-local order = {}  -- the numbers of the rows, in the order in which they show
+local function ShowButton(line, action)
+    local button, note, status = Widgets.Part(line, "Train"), Widgets.Part(line, "Note"), Widgets.Part(line, "Status")
+    button:SetActive(action.text ~= nil)
+    note:SetActive(action.text ~= nil and action.note ~= nil)
+    status:SetActive(action.text == nil)
+    Widgets.SetText(action.text and note or status, action.note or "")
+    status:GetComponent(engine.Text).color = Widgets.Colour(action.isDone and "8FE388" or "B9C6D1")
+    if not action.text then return end
+    button.transform.anchoredPosition = {x = button.transform.anchoredPosition.x, y = action.note and 9 or 0}
+    Widgets.Part(button, "Golden"):SetActive(action.canDo)
+    Widgets.Part(button, "Coin"):SetActive(action.price ~= nil and action.item == nil)
+    Widgets.Part(button, "Item"):SetActive(action.item ~= nil)
+    if action.item then Widgets.SetPicture(button, Items.Picture(action.item), "Item") end
+    local label = Widgets.Part(button, "Label")
+    label.transform.sizeDelta = {x = action.price and -82 or -8, y = 0}  -- beside the price
+    label:GetComponent(engine.Text).color = Widgets.Colour(action.canDo and "2B1B05" or "B9C6D1")
+    Widgets.SetText(label, action.text)
+    Widgets.SetText(button, action.price and tostring(action.price) or "", "Price")
+    Widgets.Part(button, "Price"):GetComponent(engine.Text).color = Widgets.Colour(action.canDo and "2B1B05" or "FF7A66")
+end
 
-local function FillLine(index, line)
-    line.name = tostring(order[index + 1])
-    local row = Growth.rows[order[index + 1]]
-    local data, step = t_growth[row.name], row.stepsDone()
+local function ShowLine(line, row)
+    local data, action = t_growth[row.name], FindAction(row)
     Widgets.SetPicture(line, data.icon, "Icon")
-    local progressText = row.stepText and row.stepText() or data.most and ("%d / %d"):format(step, data.most) or tostring(step)
-    local isDone = data.most ~= nil and step >= data.most and not (row.buttonText and row.buttonText())
-    if row.progress and not isDone then progressText = ("%s  (%d / %d)"):format(progressText, row.progress()) end
-    Widgets.SetText(line, ("%s  <color=#F3DFA8>%s</color>"):format(MyLoc.Get("UI.Growth." .. row.name), progressText), "Name")
-    Widgets.SetText(line, table.concat(Items.GainTexts(StepGains(row, data, isDone)), row.givesOne and row.givesOne() and "  /  " or "  "), "Words")
-
-    local train = Widgets.Part(line, "Train")
-    train:SetActive(not isDone)
-    Widgets.Part(line, "Done"):SetActive(isDone)
-    local canTrain, text = CheckCost(row, data)
-    Widgets.SetText(train, text, "Label")
-    Widgets.Part(train, "Label"):GetComponent(engine.Text).color = Widgets.Colour(canTrain and "2B1B05" or "8C0F05")
-    Widgets.OnCellClick(line, train, function(number)
-        local touchedRow = Growth.rows[number]
-        if CheckCost(touchedRow, t_growth[touchedRow.name]) then return touchedRow.train() end
-        Common.ShowTips(RefusalText(touchedRow, t_growth[touchedRow.name]))
-    end)
+    Widgets.Part(line, "News"):SetActive(Growth.HasFreeStep(row))
+    Widgets.SetText(line, ("%s  <color=#F3DFA8>%s</color>"):format(MyLoc.Get("UI.Growth." .. row.name), ProgressText(row, data, action.isDone)), "Name")
+    Widgets.SetText(line, row.aboutText and row.aboutText() or MyLoc.Get("UI.Growth.About." .. row.name), "Words")
+    local separator = row.givesOne and row.givesOne() and "\n" .. MyLoc.Get("UI.Growth.Or") .. " " or "\n"
+    Widgets.SetText(line, table.concat(Items.GainTexts(StepGains(row, data, action.isDone)), separator), "Gains")
+    ShowButton(line, action)
 end
+
+local function Line(number) return Lines.transform:Find(tostring(number)).gameObject end
+local function TabOf(row) return row.tab or 1 end
 
 local function Show()
-    for index = 0, #Growth.rows - 1 do list:updateCellAtIndex(index) end
+    local hasNews = {}
+    for number, row in ipairs(Growth.rows) do
+        if TabOf(row) == tab then ShowLine(Line(number), row) end
+        hasNews[TabOf(row)] = hasNews[TabOf(row)] or Growth.HasFreeStep(row)
+    end
+    for index, toggle in ipairs(Tabs:Children()) do Widgets.Part(toggle, "News"):SetActive(hasNews[index] == true) end
+end
+
+local function MarkScroll() Widgets.ShowScrollMark(Mark, view.verticalPosition, List, Lines) end
+
+local function OpenTab(number)
+    tab = number
+    local layout = Lines:GetComponent(engine.Layout)
+    local height = -layout.spacing.y
+    for index, row in ipairs(Growth.rows) do
+        local line = Line(index)
+        line:SetActive(TabOf(row) == tab)
+        if line.activeSelf then height = height + line.transform.size.y + layout.spacing.y end
+    end
+    Lines.transform.sizeDelta = {x = Lines.transform.sizeDelta.x, y = height}
+    layout:Arrange()
+    view.verticalPosition = 1
+    MarkScroll()
+    Show()
 end
 
 -- The minutes count down for a mount that the player has only for a time.
@@ -84,26 +139,23 @@ OnRegisterEvent, OnRemoveEvent = Widgets.ListenFunctions(listeners)
 OnLanguage = Show
 
 function Awake()
-    list:SetCellHandle(FillLine)
-    Widgets.AttachScrollMark(list, Mark)
-end
-
--- Returns the row's place in the list: 1 for a step that costs nothing, 2 for a crown whose boss the player can beat by
--- now, 3 for all others.
-local function ListGroup(row) return Growth.HasFreeStep(row) and 1 or row.isUrgent and row.isUrgent() and 2 or 3 end
-local function SortRows()
-    order = {}
-    for group = 1, 3 do
-        for number, row in ipairs(Growth.rows) do
-            if ListGroup(row) == group then table.insert(order, number) end
+    view.onChange:Add(MarkScroll)
+    Widgets.Fill(Lines, Growth.rows, "UI/Prefabs/Growth/Line", function(line, row)
+        Widgets.OnClick(Widgets.Part(line, "Train"), function()
+            local action = FindAction(row)
+            if action.canDo then return row.train() end
+            Common.ShowTips(action.note)
+        end)
+    end)
+    for _, toggle in ipairs(Tabs:Children()) do
+        toggle:GetComponent(QEND.ToggleText).action = function(number, isOn)
+            if isOn and self.IsShown then Clicks.CallWithActiveButton(toggle, function() OpenTab(number) end) end
         end
     end
+    OpenTab(tab)
 end
 
 function OnShow()
     Growth.RequestPoints()
-    if QuestRun.IsReopening("UIGrowth") and order[1] then return Show() end
-    SortRows()
-    list.cellsCount = #Growth.rows
-    list:reloadData()
+    Show()
 end
