@@ -28,6 +28,8 @@ constexpr std::string_view textFolder = "Data/Localization/", mapFolder = "Data/
 // Fields of templates and scenes that name a clip.
 constexpr std::string_view clipFields[] = {"defaultClip",      "AnimName",        "strAnimationName",
                                            "mStandActionName", "mIdleActionName", "mEnterActionName"};
+constexpr std::string_view controlClasses[] = {"Button", "Toggle", "Slider", "ScrollView", "InputField"};
+constexpr const char *panelTable = "t_MainPanelUI", *uiRoot = "UI/Prefabs/root/FirstRes/uUIRoot.template";
 // Functions that open the panel which is their last argument.
 constexpr std::string_view panelOpeners[] = {"OpenOnClick", "ShowDialog", "ShowPanel"};
 
@@ -77,6 +79,8 @@ void ContentChecks::Run() {
     for (const auto& [path, line, panel] : openedPanels_) {
         if (!tables_.HasName(TableList::Panels, panel)) AddHint(path, line, "there is no panel " + panel);
     }
+    CheckPanels();
+    CheckUnloadedScripts();
     CheckTables();
     CheckScriptNames();
 }
@@ -233,6 +237,8 @@ void ContentChecks::CheckScript(const std::string& path) {
     auto words = TokenizeLua(source);
     CheckDuplicateKeys(path, words);
     CheckScriptReferences(path, words);
+    FindPanelRows(path, words);
+    FindTablesOfScript(path, words);
     names_.AddScript(path, std::move(words));
 }
 
@@ -262,6 +268,8 @@ void ContentChecks::CheckScriptReferences(const std::string& path, const std::ve
         const LuaToken& word = words[i];
         const bool isArgument = is(i - 1, ",") || (is(i - 1, "(") && !is(i - 2, "require"));
         if (isArgument && textAt(i)) CheckAssetPath(path, word);
+        if (word.kind == LuaToken::Kind::Text) scriptTexts_.insert(word.text);
+        if (word.Is("AddPanel")) hasInnerPanels_ = true;
         if (word.kind != LuaToken::Kind::Name) continue;
         const LuaToken* text = textAt(is(i + 1, "(") ? i + 2 : i + 1);
         bool isTranslation =
@@ -295,6 +303,90 @@ void ContentChecks::CheckScriptReferences(const std::string& path, const std::ve
             !files_.contains(text->text + ".lua"))
             AddHint(path, text->line, "there is no " + text->text + ".lua");
         if (isTranslation || translators.contains(word.text)) CheckTextKey(path, text->line, text->text);
+    }
+}
+
+// Finds the templates of panels. Reports rows of panels in a table that the script keeps for itself and looks up by
+// key: nothing takes them from there.
+void ContentChecks::FindPanelRows(const std::string& path, const std::vector<LuaToken>& words) {
+    auto is = [&](size_t at, std::string_view sign) { return at < words.size() && words[at].Is(sign); };
+    const std::vector<LuaTable> tables = FindTableLiterals(words);
+    for (const LuaTable& row : tables) {
+        if (std::ranges::none_of(row.keys, [](const auto& key) { return key.first == "panelName"; })) continue;
+        std::string panel, file;
+        for (size_t i = row.openIndex; i < row.closeIndex; ++i) {
+            if (!is(i + 1, "=") || words[i + 2].kind != LuaToken::Kind::Text || is(i + 3, ".")) continue;
+            if (is(i, "panelName")) panel = words[i + 2].text;
+            if (is(i, "prefabPath")) file = words[i + 2].text + ".template";
+        }
+        if (panel.empty() || !files_.contains(file)) continue;
+        panelTemplates_.insert(file);
+        const auto outer = std::ranges::find_if(tables, [&](const LuaTable& table) {
+            return table.openIndex < row.openIndex && table.closeIndex > row.closeIndex;
+        });
+        const size_t name = outer == tables.end() || outer->openIndex < 3 ? 0 : outer->openIndex - 2;
+        if (!name || !is(name + 1, "=") || !is(name - 1, "local")) continue;
+        bool isPanelScript = false, mayBeTaken = false;
+        for (size_t i = 0; i < words.size(); ++i) {
+            if (is(i, panelTable)) (is(i + 1, "[") ? mayBeTaken : isPanelScript) = true;
+            if (i != name && is(i, words[name].text) && !is(i + 1, "[")) mayBeTaken = true;
+        }
+        if (isPanelScript && !mayBeTaken)
+            AddHint(path, words[row.openIndex].line,
+                    engine::Format("{0} stands outside of {1}, so nothing can open it; move this row into that table",
+                                   panel, panelTable));
+    }
+}
+
+// Checks that panels begin hidden, and that they can be seen and touched.
+void ContentChecks::CheckPanels() {
+    if (!areObjectsKnown_) return;
+    // In other worlds panels may lie on a canvas that is there already.
+    const bool needCanvas = !hasInnerPanels_ && !(files_.contains(uiRoot) && IncludesAny(canvases_, uiRoot));
+    for (const std::string& path : panelTemplates_) {
+        if (BeginsActive(path))
+            AddHint(path, 1,
+                    "this panel needs \"active\": false on its first object; the game shows it when it is opened");
+        if (needCanvas && !IncludesAny(canvases_, path))
+            AddHint(path, 1, "this panel needs the component Canvas on its first object; without it nobody sees it");
+        else if (needCanvas && IncludesAny(controls_, path) && !IncludesAny(raycasters_, path))
+            AddHint(path, 1,
+                    "this panel needs the component Raycaster on its first object; without it its buttons do nothing");
+    }
+}
+
+// Returns whether the first object of a template is active. If the template doesn't tell, the one on which it is based
+// does.
+bool ContentChecks::BeginsActive(const std::string& path) const {
+    const Json root = Json::ParseContentFile(Read(path));
+    if (const Json* active = root.Find("active")) return *active != Json(false);
+    const Json* base = root.Find("template");
+    return !base || !base->Is(Json::Kind::Text) || !files_.contains(base->Text()) || BeginsActive(base->Text());
+}
+
+void ContentChecks::FindTablesOfScript(const std::string& path, const std::vector<LuaToken>& words) {
+    if (!path.starts_with(TableScripts::Folder)) return;
+    for (size_t i = 0; i + 2 < words.size(); ++i) {
+        const bool isGlobal = i == 0 || (!words[i - 1].Is(".") && !words[i - 1].Is("local") && !words[i - 1].Is(","));
+        if (isGlobal && words[i].kind == LuaToken::Kind::Name && words[i].text.starts_with("t_") &&
+            words[i + 1].Is("=") && words[i + 2].Is("{"))
+            tablesByScript_.emplace(path, words[i].text);
+    }
+}
+
+// Checks that each script with tables is loaded by another one.
+void ContentChecks::CheckUnloadedScripts() {
+    const std::string first = TableScripts::FirstScript;
+    // Only the running game knows paths that scripts put together.
+    auto isPart = [](const std::string& text) {
+        return text.starts_with(TableScripts::Folder) && (text.ends_with('/') || text.find('%') != text.npos);
+    };
+    if (hasUnreadableScript_ || !files_.contains(first + ".lua") || std::ranges::any_of(scriptTexts_, isPart)) return;
+    for (const auto& [path, table] : tablesByScript_) {
+        const std::string module = path.substr(0, path.rfind('.'));
+        if (module == first || scriptTexts_.contains(module) || scriptTexts_.contains(path)) continue;
+        tables_.AddUnloadedTable(table);
+        AddHint(path, 1, engine::Format("this script is never loaded; add require \"{0}\" to {1}.lua", module, first));
     }
 }
 
@@ -337,10 +429,16 @@ void ContentChecks::CheckObjects(const std::string& path, const Json& json) {
         if (name == "name") names_.AddObject(value.Text());
         if (name == "tag" && value.Text() == "MainCamera") cameras_.insert(path);
         if (name == "class" && value.Text().ends_with("DungeonMono")) countdowns_.insert(path);
+        if (name == "class" && value.Text().ends_with("Canvas")) canvases_.insert(path);
+        if (name == "class" && value.Text().ends_with("Raycaster")) raycasters_.insert(path);
+        if (name == "class" && engine::Contains(controlClasses, value.Text())) controls_.insert(path);
         if (name == "LuaPath" && !value.Text().empty()) {
             std::string file = engine::ReplaceAll(value.Text(), "\\", "/");
             if (!file.ends_with(".lua")) file += ".lua";
             if (!files_.contains(file)) AddHint(path, value.Line(), "there is no " + file);
+            const Json* type = json.Find("class");
+            if (files_.contains(file) && type && *type == Json("PanelBase") && engine::Trim(Read(file)).empty())
+                AddHint(path, value.Line(), file + " is empty, so this panel does nothing");
             AddScriptOwner(json, file);
         }
         if (engine::Contains(clipFields, name) && !value.Text().empty() &&

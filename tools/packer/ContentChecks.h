@@ -56,6 +56,11 @@ private:
     void CheckScript(const std::string& path);
     void CheckDuplicateKeys(const std::string& path, const std::vector<LuaToken>& words);
     void CheckScriptReferences(const std::string& path, const std::vector<LuaToken>& words);
+    void FindPanelRows(const std::string& path, const std::vector<LuaToken>& words);
+    void CheckPanels();
+    bool BeginsActive(const std::string& path) const;
+    void FindTablesOfScript(const std::string& path, const std::vector<LuaToken>& words);
+    void CheckUnloadedScripts();
     void CheckScriptNames();
     void CheckAssetPath(const std::string& path, const LuaToken& text);
 
@@ -76,10 +81,17 @@ private:
         int line;
         std::string panel;
     };
-    std::vector<OpenedPanel> openedPanels_;  // panels that scripts open
-    bool areTextsKnown_ = true;              // all text tables can be read
-    bool areObjectsKnown_ = true;            // all templates and scenes can be read
-    bool hasUnreadableScript_ = false;       // some script or list can't be read
+    std::vector<OpenedPanel> openedPanels_;              // panels that scripts open
+    std::set<std::string> panelTemplates_;               // the templates of all panels
+    std::set<std::string> canvases_;                     // templates and scenes with a Canvas
+    std::set<std::string> raycasters_;                   // templates and scenes with a Raycaster
+    std::set<std::string> controls_;                     // templates and scenes with something that players touch
+    std::set<std::string> scriptTexts_;                  // all texts in scripts, among them the paths of other scripts
+    std::map<std::string, std::string> tablesByScript_;  // a table that each script beside the tables' first one makes
+    bool hasInnerPanels_ = false;                        // some panels lie on the canvas of others
+    bool areTextsKnown_ = true;                          // all text tables can be read
+    bool areObjectsKnown_ = true;                        // all templates and scenes can be read
+    bool hasUnreadableScript_ = false;                   // some script or list can't be read
     TableChecks tables_;
     ScriptNames names_;
 };

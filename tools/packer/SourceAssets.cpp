@@ -32,8 +32,10 @@ Ptr<Asset> SourceAssets::Load(const std::string& path) {
         source.loadByPath = [&](std::string_view other) { return LoadDependency(std::string(other), file); };
         source.onProblem = [&](const std::string& problem) {
             auto reason = std::exchange(failureReason_, std::nullopt);
+            const bool isPicture = problem.ends_with(" is no Sprite");
             if (!reason)
-                result_.errors.push_back(problem);
+                result_.errors.push_back(
+                    problem + (isPicture ? "; write a picture of an atlas, such as UI/Common.atlas:Cross" : ""));
             else if (!reason->empty())
                 source.Report(*reason);
         };

@@ -77,6 +77,25 @@ std::string DescribeKind(const std::string& kind) {
     return known ? known->second : "a table";
 }
 
+// Returns "from 0 to 1", or "at least 1".
+std::string DescribeLimits(const Column& column) {
+    const std::string least = Value(column.least).ToText();
+    return std::isinf(column.most) ? "at least " + least : "from " + least + " to " + Value(column.most).ToText();
+}
+
+// Returns a record as a script writes it, such as "{item = 22, chance = 0.9}".
+std::string WriteEntry(const TableDescription& record, const ScriptTable& entry) {
+    std::vector<std::string> columns;
+    for (const Column& column : record.columns) {
+        const Value value = entry->Get<Value>(column.name);
+        if (value.IsNone()) continue;
+        const std::string text = value.GetKind() == Value::Kind::Text ? '"' + value.ToText() + '"' : value.ToText();
+        const std::string written = column.name + " = " + (TableOf(value) ? "{...}" : text);
+        if (!engine::Contains(columns, written)) columns.push_back(written);
+    }
+    return "{" + engine::Join(columns, ", ") + "}";
+}
+
 // Returns whether a value is more than nothing: ids begin with 1.
 bool IsSet(const Value& value) {
     return !value.IsNone() && value != Value(0) && value != Value("") && value != Value(false);
@@ -88,7 +107,16 @@ bool AppliesToRow(const Column& column, const ScriptTable& row) {
     return column.whenValue.empty() ? IsSet(value) : engine::EqualIgnoringCase(value.ToText(), column.whenValue);
 }
 
-std::string DescribeMissing(const std::vector<std::string>& targets, const std::string& id) {
+bool IsPictureFile(std::string_view name) {
+    return engine::Contains(std::array<std::string_view, 3>{".png", ".jpg", ".jpeg"},
+                            engine::LowerCase(engine::Extension(name)));
+}
+
+}  // namespace
+
+std::string TableChecks::DescribeMissing(const std::vector<std::string>& targets, const std::string& id) const {
+    if (IsPictureFile(id) && engine::Contains(targets, TableList::Pictures))
+        return engine::Format("{0} can't stand here; write a picture as Atlas:Picture, such as ItemIco:Apple", id);
     auto isFile = [](const std::string& target) { return target.find('*') != target.npos; };
     // Where a picture or a file can stand, "Effect/Glow" names a file and "ItemIco:Apple" a picture.
     const auto file = id.find('/') == id.npos ? targets.end() : std::ranges::find_if(targets, isFile);
@@ -96,9 +124,11 @@ std::string DescribeMissing(const std::vector<std::string>& targets, const std::
     const std::string name = isFile(first) ? FileOf(first, id) : id;
     const size_t colon = name.find(':');
     const bool isPicture = first == TableList::Pictures || first.find(':') != first.npos;  // "Face:*"
-    if (isPicture && colon != name.npos)
-        return engine::Format("there is no picture {0}; UI/Atlas/{1}.template lists the pictures", name,
-                              name.substr(0, colon));
+    if (isPicture && colon != name.npos) {
+        const std::string atlas = engine::Format("UI/Atlas/{0}.template", name.substr(0, colon));
+        return hasFile_(atlas) ? engine::Format("there is no picture {0}; {1} lists the pictures", name, atlas)
+                               : "there is no " + atlas;
+    }
     if (isFile(first)) return "there is no " + name;
     if (first == TableList::Pictures || first == TableList::Clips || first == TableList::Panels)
         return "there is no " + first + ' ' + id;
@@ -108,6 +138,8 @@ std::string DescribeMissing(const std::vector<std::string>& targets, const std::
     return targets.size() == 1 ? first + " has no row " + row
                                : "neither " + engine::Join(targets, " nor ") + " has a row " + row;
 }
+
+namespace {
 
 bool HasKind(const Value& value, const std::string& kind) {
     if (kind == "int32") return DescribeKind(value) == "a number";
@@ -162,10 +194,11 @@ void TableChecks::RunChecks() {
     CheckSkillParts();
     CheckSkillTimes();
     CheckSharedIds();
+    CheckPortals();
     CheckInhabitants();
     for (const std::string& table : missingTables_) {
         // A table that stands there with a similar name is told with that name.
-        if (SuggestionText(table, undescribedTables_).empty())
+        if (SuggestionText(table, undescribedTables_).empty() && !unloadedTables_.contains(table))
             Report({table, unwrittenPlace},
                    "this table is missing; a world that needs no rows in it has " + table + " = {}");
     }
@@ -223,7 +256,9 @@ void TableChecks::CheckRow(const TableDescription& description, const ScriptTabl
         const std::string name = key.ToText();
         // Values that were filled in are told once, with the defaults.
         if (defaults && !scripts_->IsColumnWritten(row, name) && defaults->Get<Value>(name) == value) return;
-        const ValuePlace cellPlace{place.name + KeySuffix(key), scripts_->PlaceOf(row, name, place.source)};
+        if (defaults && key.IsNumber() && !defaults->Get<Value>(key.ToInt()).IsNone()) return;
+        const ValuePlace cellPlace{place.name + KeySuffix(key),
+                                   scripts_->PlaceOf(row, key.IsNumber() ? KeySuffix(key) : name, place.source)};
         bool isKnown = false;
         for (const Column& column : description.columns) {
             if (column.name != name) continue;
@@ -239,6 +274,9 @@ void TableChecks::CheckRow(const TableDescription& description, const ScriptTabl
                        "this is " + value.ToText() + ", but the row is [" + place.id + "]; write the same in both");
             return;
         }
+        // Only default values are a row of such a table and have no id.
+        if (key.IsNumber() && TableOf(value) && !description.isOneRow && place.id.empty())
+            return Report(cellPlace, "this row stands among the default values; move it into the second braces");
         if (key.IsNumber())  // price = 2,5
             return Report(cellPlace, DescribeKind(value) + " without a column before it" +
                                          (value.IsNumber() ? "; write fractions with a point, such as 2.5" : ""));
@@ -256,6 +294,10 @@ void TableChecks::CheckValue(const Column& column, const Value& value, const Val
     if (listDepth > 0) {
         const size_t requiredCount = column.listLengths[listDepth - 1];
         if (!table) return Report(place, DescribeKind(value) + " where a list should be");
+        const TableDescription* record = list_.Find(column.kinds.front());
+        if (record && !table->Keys().empty() && !table->Keys().front().IsNumber())
+            return Report(place, "a list should be here; put the entry in braces of its own: {" +
+                                     WriteEntry(*record, table) + "}");
         if (requiredCount > 0 && static_cast<size_t>(table->Length()) != requiredCount)
             return Report(place, engine::Format("this needs {0} values, but has {1}", requiredCount, table->Length()));
         table->ForEachPair([&](const Value& key, const Value& item) {
@@ -276,6 +318,9 @@ void TableChecks::CheckValue(const Column& column, const Value& value, const Val
     if (std::ranges::none_of(column.kinds, [&](const std::string& kind) { return HasKind(value, kind); }))
         return Report(place, DescribeKind(value) + " where " + DescribeKind(column.kinds.front()) + " should be");
     if (table || value.GetKind() == Value::Kind::Bool) return;
+    if (value.IsNumber() && (value.ToNumber() < column.least || value.ToNumber() > column.most))
+        return Report(place,
+                      engine::Format("{0} can't stand here; it must be {1}", value.ToText(), DescribeLimits(column)));
     if (!column.values.empty() && !engine::Contains(column.values, value.ToText()))
         return Report(place, '"' + value.ToText() + "\" can't stand here" +
                                  SuggestionTextOr("it can be " + engine::Join(column.values, ", "), value.ToText(),
@@ -288,8 +333,12 @@ void TableChecks::CheckRequiredColumns(const TableDescription& description, cons
                                        const ValuePlace& place) {
     if (!areScriptsComplete_) return;
     for (const Column& column : description.columns) {
-        if (column.isNeeded && AppliesToRow(column, row) && row->Get<Value>(column.name).IsNone())
-            Report(place, column.name + " is missing");
+        if (!column.isNeeded || !AppliesToRow(column, row)) continue;
+        const Value value = row->Get<Value>(column.name);
+        if (value.IsNone()) Report(place, column.name + " is missing");
+        if (value == Value(""))
+            Report({place.name + '.' + column.name, scripts_->PlaceOf(row, column.name, place.source)},
+                   "this text can't be empty");
     }
 }
 
@@ -384,6 +433,32 @@ void TableChecks::CheckSharedIds() {
                 Report({second + '[' + id + ']', scripts_->PlaceOf(TableOf(row), "", unwrittenPlace)},
                        first + " has this id, too; an id can be in only one of the two tables");
         }
+    }
+}
+
+std::set<std::string> TableChecks::DungeonMaps() {
+    std::set<std::string> maps;
+    for (const auto& [id, dungeon] : RowsOf("t_dungeon")) maps.insert(ColumnOf(dungeon, "map").ToText());
+    return maps;
+}
+
+// Checks the maps to which portals lead. Players enter a dungeon by its panel, which begins a run of it: who came by a
+// portal would stand in an empty map. Maps of activities may have another way out.
+void TableChecks::CheckPortals() {
+    auto hasThings = [](const auto& row) { return !ColumnOf(row.second, "things").IsNone(); };
+    const bool arePlacedByTables = std::ranges::any_of(RowsOf("t_map"), hasThings);
+    const std::set<std::string> dungeonMaps = DungeonMaps();
+    for (const auto& [id, portal] : RowsOf("t_portal")) {
+        const std::string map = ColumnOf(portal, "targetMap").ToText(), name = "t_map[" + map + "]";
+        const Value target = FindRow("t_map", map);
+        if (dungeonMaps.contains(map))
+            Report({"t_portal[" + id + "].targetMap", scripts_->PlaceOf(TableOf(portal), "targetMap", unwrittenPlace)},
+                   name + " belongs to a dungeon; players enter it by the panel of the dungeons, not by a portal");
+        else if (arePlacedByTables && TableOf(target) && !hasThings(std::pair(map, target)) &&
+                 ColumnOf(target, "activity").IsNone())
+            Report({name, scripts_->PlaceOf(TableOf(target), "", unwrittenPlace)},
+                   "things is missing; players who come by a portal need one back, such as things = {{portal = 2, at = "
+                   "{30, 2.5}, to = {30, 17}}}");
     }
 }
 
@@ -498,6 +573,31 @@ void TableChecks::CheckPosition(const std::string& map, const ScriptTable& point
         Report(place, "this place is not on walkable ground of t_map[" + map + "]");
 }
 
+// Checks that people who act in a scripted scene of a map stand on that map. Those who stand on no map at all come in
+// another way.
+void TableChecks::CheckStoryMaps() {
+    const std::set<std::string> dungeonMaps = DungeonMaps();
+    std::map<std::string, std::set<std::string>> mapsByNpc;
+    for (const auto& [map, row] : RowsOf("t_map")) {
+        for (const Value& thing : ItemsOf(row, "things")) mapsByNpc[ColumnOf(thing, "npc").ToText()].insert(map);
+    }
+    for (const auto& [id, scene] : RowsOf("ConfigData.CommonConfig.Animation")) {
+        const std::string map = ColumnOf(scene, "sceneid").ToText();
+        if (!IsSet(ColumnOf(scene, "scene")) || !TableOf(FindRow("t_map", map)) || dungeonMaps.contains(map)) continue;
+        const std::string file = ColumnOf(scene, "animation").ToText() + ".template";
+        for (const StoryActor& actor : storyActors_) {
+            const auto* maps = engine::Find(mapsByNpc, std::to_string(actor.id));
+            if (actor.path != file || !maps || maps->contains(map) ||
+                TargetExists("t_monster", std::to_string(actor.id)))
+                continue;
+            reportHint_(actor.path, actor.line,
+                        engine::Format("ConfigID: npc {0} does not stand on t_map[{1}], where this is played; add him "
+                                       "to its things",
+                                       actor.id, map));
+        }
+    }
+}
+
 // Checks that the files of maps and scripted scenes say the same of their characters as the tables.
 void TableChecks::CheckInhabitants() {
     for (const auto& [path, line, id] : storyActors_) {
@@ -506,6 +606,7 @@ void TableChecks::CheckInhabitants() {
         if (id && std::ranges::none_of(tables, [&](const std::string& table) { return TargetMayExist(table, row); }))
             reportHint_(path, line, "ConfigID: " + DescribeMissing(tables, row));
     }
+    CheckStoryMaps();
     for (const Inhabitant& inhabitant : inhabitants_) {
         const std::string table = "t_" + inhabitant.kind;
         if (!list_.Find(table)) continue;

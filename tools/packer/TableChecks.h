@@ -59,6 +59,8 @@ public:
     void AddSkills(const std::string& path, engine::XmlElement root) { skills_.emplace_back(path, std::move(root)); }
     void AddInhabitant(Inhabitant inhabitant) { inhabitants_.push_back(std::move(inhabitant)); }
     void AddStoryActor(StoryActor actor) { storyActors_.push_back(std::move(actor)); }
+    // Notes a table whose script is never loaded, which has been told.
+    void AddUnloadedTable(const std::string& table) { unloadedTables_.insert(table); }
     // Checks all tables. Throws ScriptError when their scripts can't run.
     void Run(const std::string& folder);
     // Returns whether a hint has told that this table is missing, or is written with another name.
@@ -88,6 +90,10 @@ private:
     void CheckSkillParts();
     void CheckSkillTimes();
     void CheckSharedIds();
+    // Returns the maps of which each run of a dungeon gets a copy.
+    std::set<std::string> DungeonMaps();
+    void CheckPortals();
+    void CheckStoryMaps();
     void CheckInhabitants();
     std::string MapOf(const TableDescription& description, const ScriptTable& row, const std::string& id);
     // Checks that each place in a row lies on its map, and that there is ground where players come out or have to get
@@ -95,6 +101,8 @@ private:
     void CheckPlaces(const ScriptTable& row, const ValuePlace& place);
     void CheckPosition(const std::string& map, const ScriptTable& point, bool isReached, const ValuePlace& place);
 
+    // Returns that no target has this id, and in which form it can be written.
+    std::string DescribeMissing(const std::vector<std::string>& targets, const std::string& id) const;
     bool TargetExists(const std::string& target, const std::string& id);
     // Like `TargetExists`, but also true for a table that no script has written: that is told once, and not with each
     // value that names a row.
@@ -120,9 +128,10 @@ private:
     std::set<RowKey> placedRows_;                              // rows that stand on some map, or come to one
     std::vector<std::pair<ValuePlace, RowKey>> mustBePlaced_;  // rows that have to, with the places that name them
     std::set<std::string> undescribedTables_;                  // tables that no list describes
-    std::set<std::string> missingTables_;  // tables that no script has written, though rows refer to them
-    std::string currentMap_;               // the map of the row that is looked at
-    bool areScriptsComplete_ = true;       // false: a script has failed, so rows that others refer to may be missing
+    std::set<std::string> missingTables_;   // tables that no script has written, though rows refer to them
+    std::set<std::string> unloadedTables_;  // tables whose scripts are never loaded
+    std::string currentMap_;                // the map of the row that is looked at
+    bool areScriptsComplete_ = true;        // false: a script has failed, so rows that others refer to may be missing
     struct Problem {
         std::string path;
         int line;

@@ -86,6 +86,9 @@ public:
                 if (!AtEnd()) column.whenValue = Next("a value");
             } else if (Accept("is")) {
                 readNames(column.values);
+            } else if (Accept("from")) {
+                column.least = engine::Parse<double>(Next("a number"));
+                if (Accept("to")) column.most = engine::Parse<double>(Next("a number"));
             } else if (Accept("needed")) {
                 column.isNeeded = true;
             } else if (Accept("placed")) {
@@ -127,7 +130,7 @@ void TableList::Read(const std::string& path, std::string_view text) {
                 column.name = words.Next("a name");
                 column.line = lineNumber;
                 column.isServerOnly = isServerPart;
-                words.ReadRest(column, "here can stand ->, by, then, shown, if, is, needed or placed");
+                words.ReadRest(column, "here can stand ->, by, then, shown, if, is, from, needed or placed");
                 for (const std::string& name : ExpandNameRange(column.name)) {
                     column.name = name;
                     for (const std::string& table : openTables) all_[table].columns.push_back(column);

@@ -21,6 +21,7 @@ struct SourcePlace {
 class TableScripts {
 public:
     static constexpr const char* FirstScript = "Lua/Config/Tables";  // this script requires the others
+    static constexpr const char* Folder = "Lua/Config/";
 
     explicit TableScripts(std::string folder);
     // Returns why the scripts have not come to their end; empty when they have.

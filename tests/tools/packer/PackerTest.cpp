@@ -20,6 +20,7 @@
 #include "engine/scene/Scenes.h"
 #include "engine/scene/Template.h"
 #include "engine/text/Encoding.h"
+#include "engine/text/Text.h"
 #include "packer/PackRecord.h"
 
 namespace packer {
@@ -39,6 +40,11 @@ struct Slot : Component {
     int32_t ConfigID = 0;              // as the parts in cutscenes have it
 };
 
+struct PanelBase : Component {
+    static void Describe(Type<PanelBase>& type) { type.Base<Component>().Fields<&PanelBase::LuaPath>(); }
+    std::string LuaPath;
+};
+
 class Packing : public testing::Test {
 protected:
     void Write(const std::string& path, const std::string& text) {
@@ -50,7 +56,7 @@ protected:
         fs::last_write_time(file, fs::file_time_type(std::chrono::seconds(1000000 + ++changes)));
     }
     PackResult Run() {
-        return Pack(source.Path(), target.Path(), [](TypeList& types) { types.Add<Slot>(); });
+        return Pack(source.Path(), target.Path(), [](TypeList& types) { types.Add<Slot>().Add<PanelBase>(); });
     }
     std::string TemplateUsing(const std::string& path) {
         return R"({"components": [{"class": "Slot", "item": ")" + path + "\"}]}";
@@ -403,7 +409,7 @@ for i = 25, 26 do t_monster[i] = {names = "Made", levle = i} end
             line +
                 "10: t_monster[3].modelId3: there is no column \"modelId3\"; Lua/Config/Actors.table lists the columns",
             line + "11: t_monster[4].attributes: a number where a table should be",
-            line + "11: t_monster[4].drops.item: a number where a table should be",
+            line + "11: t_monster[4].drops: a list should be here; put the entry in braces of its own: {{item = 9}}",
             line + "11: t_monster[4].level: a fraction where a whole number should be",
             line + "11: t_monster[4].name: a number where a text should be",
             line + "11: t_monster[4].path[1]: this needs 2 values, but has 3",
@@ -479,7 +485,7 @@ TEST_F(Packing, ReportsWhyTablesCannotBeRead) {
     EXPECT_THAT(Run().hints, ElementsAre(testing::StartsWith("Lua/Config/Tables.lua: line 1: no .table file")));
     Write("Lua/Config/Items.table", "t_item\n    int32 level -> t_level  shwon\n");
     EXPECT_THAT(Run().hints, ElementsAre("Lua/Config/Items.table: line 2: unknown word \"shwon\"; here can stand ->, "
-                                         "by, then, shown, if, is, needed or placed"));
+                                         "by, then, shown, if, is, from, needed or placed"));
     const std::pair<const char*, const char*> mistyped[] = {
         {"int32 price", "unknown word \"price\"; here can stand and, of, ->, shown or if. A column must be indented"},
         {"server:", "\"server:\" must be indented, as columns are"},
@@ -729,6 +735,127 @@ SkillClassDisplayDesc
     EXPECT_THAT(packAndListProblems(), IsEmpty());
     for (const Row& row : rows) {
         Write(row.path, row.text);
+        EXPECT_THAT(packAndListProblems(), ElementsAre(testing::StartsWith(row.problem)));
+        Write(row.path, world.at(row.path));
+    }
+}
+
+// Mistakes that the running game would pass over: it would only lack something.
+TEST_F(Packing, ReportsMistakesThatNobodyWouldSeeInTheGame) {
+    const std::string panels = "Lua/UI/MainPanelUI.lua", bag = "UI/Prefabs/Bag/UIBag.template",
+                      tables = "Lua/Config/Tables.lua", recipes = "Lua/Config/Recipes.lua",
+                      film = "Story/Lake.template";
+    const std::map<std::string, std::string> world = {
+        {panels, R"(t_MainPanelUI = {
+    {panelName = "UIBag", prefabPath = "UI/Prefabs/Bag/UIBag"},
+}
+local clips = {"In"}
+function ClipOf(type) return clips[type] end
+)"},
+        {bag, R"({"template": "UI/Prefabs/Window.template", "components": [
+    {"class": "PanelBase", "LuaPath": "Lua/UI/UIBag.lua"}, {"class": "Button"}]})"},
+        {"UI/Prefabs/Window.template",
+         R"({"active": false, "components": [{"class": "Canvas"}, {"class": "Raycaster"}]})"},
+        {"Lua/UI/UIBag.lua", "return 1"},
+        {recipes, "t_recipe = {{item = 1}}"},
+        {"Lua/Config/WithDefaults.lua", files::ReadText("sample/content/Lua/Config/WithDefaults.lua")},
+        {tables, R"(require "Lua/Config/Recipes"
+t_monster = require "Lua/Config/WithDefaults"({level = 1,
+}, {
+    [1] = {name = "Bear", sees = 4, skill_id = "Bite", drops = {{item = 1, chance = 0.5}}},
+    [2] = {name = "Straw man", skill_id = ""},
+})
+t_item = {{icon = "Icons:Claw"}}
+t_npc = {[7] = {}}
+t_map = {{things = {{npc = 7}}}, {things = {}}, {}}
+t_portal = {{targetMap = 2}}
+t_dungeon = {{map = 3}}
+ConfigData = {CommonConfig = {Animation = {{animation = "Story/Lake", sceneid = 1, scene = 1}}}}
+)"},
+        {"Lua/Config/Tables.table", R"(
+t_monster
+    text name       needed
+    int32 level     from 0
+    float sees
+    text skill_id
+    text skill_id   needed if sees
+    Drop[] drops
+record Drop
+    int32 item      -> t_item
+    float chance    from 0 to 1
+t_item
+    text icon       -> picture
+t_recipe
+    int32 item      -> t_item
+t_npc
+t_map
+    Thing[] things
+record Thing
+    int32 npc       -> t_npc
+t_portal
+    int32 targetMap -> t_map
+t_dungeon
+    int32 map       -> t_map
+ConfigData.CommonConfig.Animation
+    text animation  -> *.template
+    int32 sceneid   -> t_map
+    int32 scene
+)"},
+        {film, R"({"components": [{"class": "Slot", "ConfigID": 7}]})"},
+        {"UI/Atlas/Icons.template", R"({"components": [{"class": "Slot", "Sprites": ["a.png:Claw"]}]})"},
+    };
+    struct Row {
+        std::string path, text, mistake, problem;
+    };
+    const std::string line = tables + ": line ";
+    const Row rows[] = {
+        {panels, R"({"In"})", R"({"In", {panelName = "UIBox", prefabPath = "UI/Prefabs/Bag/UIBag"}})",
+         panels + ": line 4: UIBox stands outside of t_MainPanelUI, so nothing can open it; move this row into that "
+                  "table"},
+        {"UI/Prefabs/Window.template", R"("active": false, )", "",
+         bag + ": line 1: this panel needs \"active\": false on its first object; the game shows it when it is opened"},
+        {"UI/Prefabs/Window.template", R"({"class": "Canvas"}, )", "",
+         bag + ": line 1: this panel needs the component Canvas on its first object; without it nobody sees it"},
+        {"UI/Prefabs/Window.template", R"(, {"class": "Raycaster"})", "",
+         bag + ": line 1: this panel needs the component Raycaster on its first object; without it its buttons do "
+               "nothing"},
+        {"Lua/UI/UIBag.lua", "return 1", " \n",
+         bag + ": line 2: Lua/UI/UIBag.lua is empty, so this panel does nothing"},
+        {tables, R"(require "Lua/Config/Recipes")", "",
+         recipes + ": line 1: this script is never loaded; add require \"Lua/Config/Recipes\" to " + tables},
+        {tables, "level = 1,\n", "level = 1, [3] = {name = \"Hare\"},\n",
+         line + "2: t_monster[3]: this row stands among the default values; move it into the second braces"},
+        {tables, "level = 1,", "level = -2,", line + "2: t_monster.level: -2 can't stand here; it must be at least 0"},
+        {tables, "chance = 0.5", "chance = 90",
+         line + "4: t_monster[1].drops[1].chance: 90 can't stand here; it must be from 0 to 1"},
+        {tables, "{{item = 1, chance = 0.5}}", "{item = 1, chance = 0.5}",
+         line +
+             "4: t_monster[1].drops: a list should be here; put the entry in braces of its own: {{item = 1, chance = "
+             "0.5}}"},
+        {tables, R"("Bite")", R"("")", line + "4: t_monster[1].skill_id: this text can't be empty"},
+        {tables, R"("Bear")", R"("")", line + "4: t_monster[1].name: this text can't be empty"},
+        {tables, "Icons:", "Mine:", line + "7: t_item[1].icon: there is no UI/Atlas/Mine.template"},
+        {tables, "Icons:Claw", "UI/Atlas/claw.png",
+         line + "7: t_item[1].icon: UI/Atlas/claw.png can't stand here; write a picture as Atlas:Picture, such as "
+                "ItemIco:Apple"},
+        {tables, "{targetMap = 2}", "{targetMap = 3}",
+         line + "10: t_portal[1].targetMap: t_map[3] belongs to a dungeon; players enter it by the panel of the "
+                "dungeons, not by a portal"},
+        {tables, "{things = {}}", "{}", line + "9: t_map[2]: things is missing; players who come by a portal need one"},
+        {tables, "sceneid = 1", "sceneid = 2",
+         film + ": line 1: ConfigID: npc 7 does not stand on t_map[2], where this is played; add him to its things"},
+    };
+    auto packAndListProblems = [&] {
+        PackResult result = Run();
+        result.errors.insert(result.errors.end(), result.hints.begin(), result.hints.end());
+        return result.errors;
+    };
+    for (const auto& [path, text] : world) Write(path, text);
+    EXPECT_THAT(packAndListProblems(), IsEmpty());
+    for (const Row& row : rows) {
+        const std::string changed = ReplaceAll(world.at(row.path), row.text, row.mistake);
+        EXPECT_NE(changed, world.at(row.path)) << row.text;
+        Write(row.path, changed);
         EXPECT_THAT(packAndListProblems(), ElementsAre(testing::StartsWith(row.problem)));
         Write(row.path, world.at(row.path));
     }
