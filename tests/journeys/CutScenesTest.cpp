@@ -111,7 +111,15 @@ TEST(CutScenes, RestoreGameStateAfterAnyEnd) {
         ASSERT_EQ(scenes.CurID(), 1);
         wait(1);
         EXPECT_FALSE(CurrentGameState() == before);
-        wait(after - 1);
+        // The pet goes, and the server calls another one.
+        for (sample::Map& map : game.world->maps) {
+            std::erase_if(map.things, [](const sample::Thing& thing) { return thing.kind == EnEntType_Pet; });
+        }
+        wait(2);
+        const auto& pets = CoreEntry::gActorMgr()->GetAllPetActors();
+        EXPECT_THAT(pets, testing::Not(testing::IsEmpty()));
+        for (const auto& pet : pets) EXPECT_TRUE(pet->m_bStealthState) << "also one that comes while it plays";
+        wait(after - 3);
         ends();
         game.Until(reason, [&] { return scenes.CurID() == 0; });
         then();

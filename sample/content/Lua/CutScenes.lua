@@ -5,14 +5,29 @@ local OnEvent = require "Lua/OnEvent"
 local QEND = Native.QEND
 local core, maps, GameEvent = QEND.CoreEntry, QEND.MapMgr.Instance, QEND.GameEvent
 
-local function ShowOthers(player, areShown)
-    core.bModelShow = areShown
-    if not IsAlive(player) then return end
-    if areShown then player:ShowMagic() else player:HideMagic() end
+local areOthersShown = true
+
+local function ShowPets(player)
     for _, pet in ipairs(core.gActorMgr:GetAllPetActors()) do
-        if pet.m_MasterServerID == player.ServerID then pet:OnStealthState(not areShown, true) end
+        if pet.m_MasterServerID == player.ServerID then pet:OnStealthState(not areOthersShown, true) end
     end
 end
+
+local function ShowOthers(player, areShown)
+    core.bModelShow, areOthersShown = areShown, areShown
+    if not IsAlive(player) then return end
+    if areShown then player:ShowMagic() else player:HideMagic() end
+    ShowPets(player)
+end
+
+-- A pet whose body has loaded only now gets its health bar before it appears, so it is hidden in the next frame.
+OnEvent(GameEvent.GE_HPBAR_CREATE, function()
+    if areOthersShown then return end
+    core.netMgr:AddToMainThreadFun(function()
+        local player = core.gActorMgr.MainPlayer
+        if not areOthersShown and IsAlive(player) then ShowPets(player) end
+    end)
+end)
 
 local positionBefore, mapBefore  -- the player's place and map before the scene
 OnEvent(GameEvent.GE_CC_StoryStart, function()
