@@ -3,6 +3,7 @@
 #include <filesystem>
 #include <lua.hpp>
 #include <memory>
+#include <optional>
 
 #include "config/GameDBMgr.h"
 #include "config/MapDescs.h"

@@ -45,6 +45,13 @@ struct PanelBase : Component {
     std::string LuaPath;
 };
 
+// The top row is red and green, the bottom row half transparent blue and white.
+std::string HeartPng() {
+    auto bytes = DecodeBase64(
+        "iVBORw0KGgoAAAANSUhEUgAAAAIAAAACCAYAAABytg0kAAAAFElEQVR42mP4z8DwHwyBdMN/IAAAR00JeHmo6E4AAAAASUVORK5CYII=");
+    return std::string(CharsOf(bytes));
+}
+
 class Packing : public testing::Test {
 protected:
     void Write(const std::string& path, const std::string& text) {
@@ -109,10 +116,7 @@ TEST_F(Packing, MakesBundlesThatLoad) {
 }
 
 TEST_F(Packing, PicturesBecomePixels) {
-    // Top row red, green; bottom row half transparent blue, white.
-    auto bytes = DecodeBase64(
-        "iVBORw0KGgoAAAANSUhEUgAAAAIAAAACCAYAAABytg0kAAAAFElEQVR42mP4z8DwHwyBdMN/IAAAR00JeHmo6E4AAAAASUVORK5CYII=");
-    const std::string png(CharsOf(bytes));
+    const std::string png = HeartPng();
     Write("UI/Heart.png", png);
     ASSERT_THAT(Run().errors, IsEmpty());
     const std::string bundle = target / "UI_Bundles/ui/heart.content";
@@ -740,8 +744,8 @@ SkillClassDisplayDesc
     }
 }
 
-// Mistakes that the running game would pass over: it would only lack something.
-TEST_F(Packing, ReportsMistakesThatNobodyWouldSeeInTheGame) {
+// Each of these mistakes gives one line, which says how to mend it.
+TEST_F(Packing, TellsHowToMendCommonMistakes) {
     const std::string panels = "Lua/UI/MainPanelUI.lua", bag = "UI/Prefabs/Bag/UIBag.template",
                       tables = "Lua/Config/Tables.lua", recipes = "Lua/Config/Recipes.lua",
                       film = "Story/Lake.template";
@@ -757,6 +761,7 @@ function ClipOf(type) return clips[type] end
         {"UI/Prefabs/Window.template",
          R"({"active": false, "components": [{"class": "Canvas"}, {"class": "Raycaster"}]})"},
         {"Lua/UI/UIBag.lua", "return 1"},
+        {"UI/Heart.png", HeartPng()},
         {recipes, "t_recipe = {{item = 1}}"},
         {"Lua/Config/WithDefaults.lua", files::ReadText("sample/content/Lua/Config/WithDefaults.lua")},
         {tables, R"(require "Lua/Config/Recipes"
@@ -819,6 +824,8 @@ ConfigData.CommonConfig.Animation
         {"UI/Prefabs/Window.template", R"(, {"class": "Raycaster"})", "",
          bag + ": line 1: this panel needs the component Raycaster on its first object; without it its buttons do "
                "nothing"},
+        {bag, R"({"class": "Button"})", R"({"class": "Image", "sprite": "UI/Heart.png"})",
+         bag + ": Window Image.sprite: line 2: UI/Heart.png is no Sprite; write a picture of an atlas, such as"},
         {"Lua/UI/UIBag.lua", "return 1", " \n",
          bag + ": line 2: Lua/UI/UIBag.lua is empty, so this panel does nothing"},
         {tables, R"(require "Lua/Config/Recipes")", "",
