@@ -42,7 +42,7 @@ void FileReaderProxy::Describe(engine::Type<FileReaderProxy>& type) {
     type.Statics<&FileReaderProxy::RegisterReadFileHandler, &FileReaderProxy::ReadFileAsArray,
                  &FileReaderProxy::ReadFileAsMemoryStream>()
         .Static(
-            "Exists", +[](const std::string& path) { return Exists(CheckedGamePath(path)); });
+            "Exists", +[](GameFile path) { return Exists(path); });
 }
 
 void FileReaderProxy::RegisterReadFileHandler(delegateReadFile handler) {

@@ -48,8 +48,8 @@ void ABProcessor::Describe(engine::Type<ABProcessor>& type) {
     type.Constructor<int32_t>()
         .Static(
             "Add",
-            +[](const std::string& saveFile, engine::Ptr<AssetBundleConfig> config) {
-                SharedQueue()->Add({QEND::CheckedGamePath(saveFile), std::move(config)});
+            +[](QEND::GameFile saveFile, engine::Ptr<AssetBundleConfig> config) {
+                SharedQueue()->Add({saveFile, std::move(config)});
             })
         .Methods<&ABProcessor::SetExit>();
 }

@@ -2,7 +2,6 @@
 
 #include <cmath>
 
-#include "core/CheckedGamePath.h"
 #include "core/Log.h"
 #include "engine/base/Find.h"
 #include "engine/io/Files.h"
@@ -94,7 +93,7 @@ void ConfigBase::saveToFile(const std::string& path) {
     engine::files::WriteAtomically(path, makeJsonString());
 }
 
-void ConfigBase::SaveToFileForScripts(const std::string& path) { saveToFile(CheckedGamePath(path)); }
+void ConfigBase::SaveToFileForScripts(GameFile path) { saveToFile(path); }
 
 std::string ConfigBase::makeJsonString() {
     std::lock_guard lock(m_lock);

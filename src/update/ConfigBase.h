@@ -5,6 +5,7 @@
 #include <mutex>
 #include <string>
 
+#include "core/CheckedGamePath.h"
 #include "engine/text/OrderedMap.h"
 #include "engine/type/Type.h"
 
@@ -38,7 +39,7 @@ public:
     void resetGame();
 
 private:
-    void SaveToFileForScripts(const std::string& path);
+    void SaveToFileForScripts(GameFile path);
 
     const std::string m_file;
     std::recursive_mutex m_lock;

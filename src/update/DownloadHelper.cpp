@@ -13,13 +13,14 @@ void DownloadHelper::Describe(engine::Type<DownloadHelper>& type) {
     using Texts = std::vector<std::string>;
     type.Static(
             "StartDownload",
-            +[](const std::string& url, const std::string& path, DelegateDownloadFinish finish, int32_t speed) -> Ptr {
-                return StartDownload(url, CheckedGamePath(path), finish, speed);
+            +[](const std::string& url, GameFile path, DelegateDownloadFinish finish, int32_t speed) -> Ptr {
+                return StartDownload(url, path, finish, speed);
             })
         .Defaults(0)
         .Static(
             "StartDownload",
             +[](const Texts& urls, Texts paths, DelegateDownloadFinish finish, int32_t speed) -> Ptr {
+                // Not GameFile: a list of those with a path outside would be refused as a wrong type.
                 for (std::string& path : paths) path = CheckedGamePath(path);
                 return StartDownload(urls, paths, finish, speed);
             })

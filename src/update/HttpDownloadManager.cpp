@@ -4,7 +4,6 @@
 #include <chrono>
 #include <stdexcept>
 
-#include "core/CheckedGamePath.h"
 #include "core/CoreEntry.h"
 #include "core/Log.h"
 #include "engine/codec/Compression.h"
@@ -103,8 +102,8 @@ void HttpDownload::Describe(engine::Type<HttpDownload>& type) {
     using Row = engine::Ptr<AssetBundleConfig>;
     type.Static(
             "StartDownloadFile",
-            +[](Text url, Text saveFile, Row config, HttpDownloadFinish finish) -> engine::Ptr<HttpDownload> {
-                return StartDownloadFile(url, QEND::CheckedGamePath(saveFile), std::move(config), std::move(finish));
+            +[](Text url, QEND::GameFile saveFile, Row config, HttpDownloadFinish finish) -> engine::Ptr<HttpDownload> {
+                return StartDownloadFile(url, saveFile, std::move(config), std::move(finish));
             })
         .Method("StartTask", &HttpDownload::StartTaskForScripts)
         .Methods<&HttpDownload::HasTask, &HttpDownload::GetPause, &HttpDownload::SetPause, &HttpDownload::SetExit>()
@@ -137,11 +136,11 @@ void HttpDownload::StartTask(const std::string& url, const std::string& saveFile
     StartWorkerIfNeeded();
 }
 
-void HttpDownload::StartTaskForScripts(const std::string& url, const std::string& saveFile,
+void HttpDownload::StartTaskForScripts(const std::string& url, QEND::GameFile saveFile,
                                        const engine::Ptr<AssetBundleConfig>& config,
                                        HttpDownloadFinish finishCallback) {
     if (!config) throw std::invalid_argument("no row for " + url);
-    StartTask(url, QEND::CheckedGamePath(saveFile), config, std::move(finishCallback));
+    StartTask(url, saveFile, config, std::move(finishCallback));
 }
 
 engine::Ptr<HttpDownload> HttpDownload::StartDownloadFile(const std::string& url, const std::string& saveFile,
@@ -302,10 +301,10 @@ void HttpDownloadManager::PushDownloadFile(const std::string& url, const std::st
 
 void HttpDownloadManager::SetABProcessorExit() { Bundle::ABProcessor::SharedQueue()->Close(); }
 
-void HttpDownloadManager::PushDownloadFileForScripts(const std::string& url, const std::string& saveFile,
+void HttpDownloadManager::PushDownloadFileForScripts(const std::string& url, GameFile saveFile,
                                                      engine::Ptr<Bundle::AssetBundleConfig> config,
                                                      Bundle::HttpDownloadFinish finishCallback) {
-    PushDownloadFile(url, CheckedGamePath(saveFile), std::move(config), std::move(finishCallback));
+    PushDownloadFile(url, saveFile, std::move(config), std::move(finishCallback));
 }
 
 void HttpDownloadManager::OnFrame() {

@@ -14,6 +14,7 @@
 #include <unordered_map>
 #include <vector>
 
+#include "core/CheckedGamePath.h"
 #include "engine/object/Component.h"
 #include "engine/type/Callback.h"
 #include "res/ABFileMgr.h"
@@ -90,7 +91,7 @@ private:
     static void DownloadWaitingTasks(Queue& queue, const std::string& listFile,
                                      QEND::BackgroundJob::JobContext& context);
     void StartWorkerIfNeeded();
-    void StartTaskForScripts(const std::string& url, const std::string& saveFile,
+    void StartTaskForScripts(const std::string& url, QEND::GameFile saveFile,
                              const engine::Ptr<AssetBundleConfig>& config, HttpDownloadFinish finishCallback);
 
     std::shared_ptr<Queue> m_queue = std::make_shared<Queue>();
@@ -130,7 +131,7 @@ public:
     void OnFrame() override;
 
 private:
-    void PushDownloadFileForScripts(const std::string& url, const std::string& saveFile,
+    void PushDownloadFileForScripts(const std::string& url, GameFile saveFile,
                                     engine::Ptr<Bundle::AssetBundleConfig> config,
                                     Bundle::HttpDownloadFinish finishCallback);
 

@@ -60,8 +60,7 @@ void UpdateHelper::Describe(engine::Type<UpdateHelper>& type) {
         .Constant("ResFileListName", std::string(ResFileListName))
         .Methods<&Self::StartCheckRes, &Self::DownloadCurFileList, &Self::UpdateFinish>()
         .Static(
-            "ReadVersionFileToDic",
-            +[](const std::string& path, Files& curDic) { return ReadVersionFileToDic(CheckedGamePath(path), curDic); })
+            "ReadVersionFileToDic", +[](GameFile path, Files& curDic) { return ReadVersionFileToDic(path, curDic); })
         .Properties<&Self::CurUpdateStep, &Self::CurUpdateResult, &Self::DownloadTotalSize, &Self::CurDownloadSize>();
 }
 

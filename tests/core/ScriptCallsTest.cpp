@@ -92,5 +92,71 @@ TEST_F(ScriptCalls, ReturnExpectedValues) {
     }
 }
 
+// A function that takes a path belongs into this table.
+TEST_F(ScriptCalls, RefusePathsOutsideGameFolders) {
+    engine::TempFolder outside;
+    engine::files::Write(outside / "file", "a diary");
+    engine::files::Write(folder / "file", "ours");
+    auto scripts = LuaMgr::Instance()->Globals();
+    scripts->Set("outside", engine::Value(outside / "file"));
+    scripts->Set("inside", engine::Value(folder / "file"));
+    LuaMgr::Instance()->DoString("B = Native.Bundle row = B.AssetBundleConfig()");
+    for (const char* call : {
+             "Q.Utils.CheckTargetPath(outside)",
+             "Q.Utils.DeleteFolder(outside)",
+             "Q.Utils.CopyPathFile(outside, inside)",
+             "Q.Utils.CopyPathFile(inside, outside)",
+             "Q.Utils.GetMD5Hash(outside)",
+             "Q.Util.md5file(outside)",
+             "Q.Md5Util.GetFileHash(outside)",
+             "Q.FileHelper.SearchFilePath('..', outside)",
+             "Q.FileHelper.CheckFileExist(outside, true)",
+             "Q.FileHelper.LoadFile(outside)",
+             "Q.FileHelper.LoadFileBytes(outside)",
+             "Q.FileReaderProxy.Exists(outside)",
+             "Q.ZipMgr.CompressFileBzip(outside, inside)",
+             "Q.ZipMgr.CompressFileBzip(inside, outside)",
+             "Q.ZipMgr.DecompressFileBzip(outside, inside)",
+             "Q.ZipMgr.DecompressFileBzip(inside, outside)",
+             "Q.ZipMgr.CompressFileGz(outside, inside)",
+             "Q.ZipMgr.CompressFileGz(inside, outside)",
+             "Q.ZipMgr.DecompressFileGz(outside, inside)",
+             "Q.ZipMgr.DecompressFileGz(inside, outside)",
+             "Q.ZipMgr.DecompressFileGz({1, 2}, outside)",
+             "B.LZMATool.CompressFileLZMA(outside, inside)",
+             "B.LZMATool.CompressFileLZMA(inside, outside)",
+             "B.LZMATool.DecompressFileLZMA(outside, inside)",
+             "B.LZMATool.DecompressFileLZMA(inside, outside)",
+             "B.XMLTool.CreateXMLRoot(outside)",
+             "B.XMLTool.LoadAllABConfig(outside, false)",
+             "B.XMLTool.SaveABConfig(outside, {row})",
+             "B.ABProcessor.Add(outside, row)",
+             "B.HttpDownload.StartDownloadFile('http://127.0.0.1:9/', outside, row, nil)",
+             "Q.CoreEntry.gHttpDownloadMgr.mDownloader:StartTask('http://127.0.0.1:9/', outside, row, nil)",
+             "Q.CoreEntry.gHttpDownloadMgr:PushDownloadFile('http://127.0.0.1:9/', outside, row, nil)",
+             "B.BundleDownLoadTask('file://' .. outside, nil, nil)",
+             "B.TextDownLoadTask('file://' .. outside, nil, nil)",
+             "B.WWWDownloadTask(outside, nil)",
+             "B.BundleCommon.StreamPath = outside",
+             "Q.DownloadHelper.StartDownload('http://127.0.0.1:9/', outside, nil)",
+             "Q.DownloadHelper.StartDownload({'http://127.0.0.1:9/'}, {outside}, nil)",
+             "Q.DownloadThread('http://127.0.0.1:9/', outside, '')",
+             "Q.UpdateHelper.ReadVersionFileToDic(outside, {})",
+             "Q.UpdateHelper.LocalPathRoot = outside",
+             "Q.ConfigMgr.Instance:saveToFile(outside)",
+             "Q.ConfigDownLoads('/../x')",
+             "Q.CommonTools.Append2File('/../x', 'a line')",
+         }) {
+        std::string failure = "none";
+        try {
+            LuaMgr::Instance()->DoString(call);
+        } catch (const std::exception& error) {
+            failure = error.what();
+        }
+        EXPECT_THAT(failure, testing::HasSubstr("folder")) << call;
+    }
+    EXPECT_EQ(engine::files::ReadText(outside / "file"), "a diary");
+}
+
 }  // namespace
 }  // namespace QEND
