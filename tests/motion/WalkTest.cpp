@@ -272,12 +272,15 @@ TEST_F(PlayerMovement, NeedsPathAndUnlockedInput) {
     EXPECT_TRUE(player->IsRunning());
     player->Stand();
 
-    // A silence only forbids casting: neither its beginning nor its end stops a walk.
+    // A silence stops him when it begins, as every state does that follows running. He can set off again at once, and
+    // its end does not stop him.
     plain->path = {{30, 0, 0}};
+    player->MoveToPos(plain->path[0], true);
     auto silence = engine::New<LimitParam>();
-    silence->keepTime = 500;
+    silence->keepTime = 1000;
     silence->iState = LimitParam::Silenced;
     player->Holds().EnterLimit(silence);
+    EXPECT_FALSE(WalksOn());
     player->MoveToPos(plain->path[0], true);
     for (int i = 0; i < 12; ++i) Frame();
     EXPECT_EQ(silence->iState, LimitParam::None);
