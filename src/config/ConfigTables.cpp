@@ -64,8 +64,8 @@ ConfigRows ReadRows(std::string_view tablePath) {
 std::vector<ConfigRow> ConvertListToRows(std::string_view pathForLog, const engine::Value& list) {
     std::vector<ConfigRow> rows;
     pathForLog = KeepTablePath(pathForLog);
-    for (const auto& item : engine::FromValue<std::vector<engine::Value>>(list)) {
-        auto index = static_cast<int32_t>(rows.size()) + 1;
+    for (int32_t index = 0; const auto& item : engine::FromValue<std::vector<engine::Value>>(list)) {
+        ++index;
         auto row = item.GetKind() == engine::Value::Kind::Record ? item.RecordPtr().As<engine::ScriptTable>() : nullptr;
         if (row)
             rows.emplace_back(std::move(row), pathForLog, index);
@@ -79,11 +79,13 @@ std::vector<int32_t> ReadNumbers(std::string_view tablePath) {
     std::vector<int32_t> numbers;
     auto table = FindTable(tablePath);
     if (!table) return numbers;
+    int32_t index = 0;
     table.Table()->ForEachItem([&](const engine::Value& item) {
+        ++index;
         if (item.IsNumber())
             numbers.push_back(engine::FromValue<int32_t>(item));
         else
-            LogWrongItem(tablePath, static_cast<int32_t>(numbers.size()) + 1, "number", item);
+            LogWrongItem(tablePath, index, "number", item);
     });
     return numbers;
 }

@@ -339,6 +339,7 @@ void BagData::OnMoShenItemResult(MsgData_sMoShenItemResult& msg) {
             auto source = FindBagOrLog(move->SrcBag), target = FindBagOrLog(move->DstBag);
             if (source && target) Exchange(*source, move->SrcPos, *target, move->DstPos);
         }
+        CloseRequestsOfGoneItems();
     }
     RaiseEvent(GE_CC_MOSHEN_BAGCHANGEOVER, msg.Result);
 }

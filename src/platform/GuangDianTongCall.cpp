@@ -104,12 +104,10 @@ std::string GuangDianTongCall::IOSIDFA() const { return engine::Md5::Of(mIDFA).L
 void GuangDianTongCall::Test() const { log::Info("{0}/conv/app/{1}/conv", ServerAddress(), appid()); }
 
 void GuangDianTongCall::WWWRequestAtFirst() {
-    bool& sending = engine::Shared<Sending>().now;
-    if (sending || engine::Shared<engine::Preferences>().GetInt(UserDataKey) != 0) return;
+    if (engine::Shared<Sending>().now || engine::Shared<engine::Preferences>().GetInt(UserDataKey) != 0) return;
     for (const std::string& needed : {ServerAddress(), appid(), advertiser_id(), sign_key(), encrypt_key(), muid()}) {
         if (needed.empty()) return;
     }
-    sending = true;
     MonoInstance::Instance().StartTask(WWWRequest());
 }
 
@@ -117,8 +115,10 @@ engine::Task GuangDianTongCall::WWWRequest() {
     engine::Ptr<GuangDianTongCall> self(this);  // keeps this object while the request is being sent
     m_time = GetConvTime();
     log::Info("请求广点通:{0}", ServerAddress());
-    auto fetch = engine::HttpFetch::Start(CheckedGameAddress(GetUrl()));
+    const std::string address = GetUrl();
     m_time.clear();
+    auto fetch = engine::HttpFetch::Start(CheckedGameAddress(address));
+    engine::Shared<Sending>().now = true;
     co_await fetch;
     engine::Shared<Sending>().now = false;
     if (fetch->Error().empty()) {

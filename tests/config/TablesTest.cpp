@@ -175,8 +175,8 @@ TEST_F(Tables, InvalidEntriesAreReportedAndSkipped) {
         t_skill = 'none'
         t_npc = {[1] = {}, [2] = 5}
         ConfigData = {
-            CommonConfig = {FuncOrder = {3, 'x', 2}, FuncOpen = {[1] = {defaultOpen = 1}, [2] = {defaultOpen = true}}},
-            SkillConfig = {NormalAttack = {{{id = 101}, 'y', {id = 102}}, 5}},
+            CommonConfig = {FuncOrder = {3, 'x', 2, 'z'}, FuncOpen = {[1] = {defaultOpen = 1}, [2] = {defaultOpen = true}}},
+            SkillConfig = {NormalAttack = {{{id = 101}, 'y', {id = 102}, 'z'}, 5}},
         }
     )");
     CommonConfig& common = config.Common();
@@ -186,7 +186,8 @@ TEST_F(Tables, InvalidEntriesAreReportedAndSkipped) {
     EXPECT_THAT(config.Skill().GetNormalAttack(1), Optional(ElementsAre(101, 102)));
     EXPECT_FALSE(config.Skill().GetSkillConfig(1));
     std::string problems = engine::Join(Problems(), "\n");
-    for (const char* place : {"FuncOrder[2]", "FuncOpen[1]: defaultOpen", "t_npc[2]", "NormalAttack[2]", "t_skill"})
+    for (const char* place : {"FuncOrder[2]", "FuncOrder[4]", "FuncOpen[1]: defaultOpen", "t_npc[2]", "NormalAttack[2]",
+                              "NormalAttack[4]", "t_skill"})
         EXPECT_THAT(problems, HasSubstr(place));
 }
 

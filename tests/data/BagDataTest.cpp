@@ -143,7 +143,10 @@ TEST_F(Bags, SwapResultsMoveItems) {
         batch.ResultList.push_back(move);
     }
     batch.Count = 3;
+    bags.SendUseItemRequest(0, 4, 1, 0);
+    EXPECT_TRUE(bags.IsAsked(0, 4));
     EXPECT_THAT(Tell(NetMsgDef::S_MoShenItemResult, batch), ElementsAre(Heard{GE_CC_MOSHEN_BAGCHANGEOVER}));
+    EXPECT_FALSE(bags.IsAsked(0, 4)) << "the item of the request lies elsewhere now";
     EXPECT_EQ(common->GetItemID(0), 9);
     EXPECT_EQ(common->GetItemID(2), 1) << "a move to a bag that does not exist costs only itself";
 

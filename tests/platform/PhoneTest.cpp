@@ -157,16 +157,21 @@ TEST_F(PhoneServices, InstallationIsReportedOnceAndOnlyWithSettings) {
     engine::Shared<engine::Folders>().packaged = folder.Path();
     GuangDianTongCall().WWWRequestAtFirst();  // no server is set
     ClientSetting::Instance().ReloadBackParam(
-        "AdReportServer=http://127.0.0.1:1\nAdReportApp=1\nAdReportAdvertiser=1\nAdReportSignKey=1\n"
+        "AdReportServer=file:///etc\nAdReportApp=1\nAdReportAdvertiser=1\nAdReportSignKey=1\n"
         "AdReportEncryptKey=1\nAdReportDevice=1");
     auto call = engine::New<GuangDianTongCall>();
-    call->WWWRequestAtFirst();
-    call->WWWRequestAtFirst();
     auto sent = [&] {
         int count = 0;
         for (const std::string& line : log.Take()) count += line.find("请求广点通") != line.npos;
         return count;
     };
+    call->WWWRequestAtFirst();
+    call->WWWRequestAtFirst();
+    EXPECT_EQ(sent(), 2) << "a refused address ends the attempt";
+
+    ClientSetting::Instance().ReloadBackParam("AdReportServer=http://127.0.0.1:1");
+    call->WWWRequestAtFirst();
+    call->WWWRequestAtFirst();
     EXPECT_EQ(sent(), 1);
     EXPECT_EQ(engine::Shared<engine::Preferences>().GetInt(GuangDianTongCall::UserDataKey), 0);
 }

@@ -20,7 +20,9 @@ void AnimationClip::Describe(Type<AnimationClip>& type) {
 size_t AnimationClip::ContentSize() const {
     size_t size = 0;
     for (const PoseTrack& track : poses) size += track.times.size() * (sizeof(float) + sizeof(Vec4));
-    for (const FieldTrack& track : fields) size += track.curve->Keys().size() * sizeof(CurveKey);
+    for (const FieldTrack& track : fields) {
+        if (track.curve) size += track.curve->Keys().size() * sizeof(CurveKey);  // null if its file is missing
+    }
     return size;
 }
 

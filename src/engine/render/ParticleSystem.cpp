@@ -111,8 +111,13 @@ void ParticleSystem::StepParticles(float seconds) {
 
 Bounds ParticleSystem::GetBounds() const {
     float reach = (radius + speed * lifetime + gravity * lifetime * lifetime / 2) * (1 + variation) + size;
-    Bounds bounds{{}, Vec3{reach, reach, reach} * scale_};
-    return GetTransform().ToWorld() * bounds;
+    const Bounds bounds = GetTransform().ToWorld() * Bounds{{}, Vec3{reach, reach, reach} * scale_};
+    if (!staysBehind || particles_.empty()) return bounds;
+    std::vector<Vec3> points{bounds.MinCorner(), bounds.MaxCorner()};
+    for (const Particle& particle : particles_) points.push_back(particle.position);
+    Bounds all = BoundsOf(points);
+    all.extent += Vec3{size, size, size} * scale_;
+    return all;
 }
 
 Renderer::DrawData ParticleSystem::DrawDataFor(const Camera& camera) {

@@ -131,6 +131,18 @@ TEST_F(Renderers, ParticlesPlayByGameTimeAndStopEmitting) {
     EXPECT_FALSE(particles.IsPlaying());
 }
 
+TEST_F(Renderers, BoundsIncludeParticlesLeftBehind) {
+    auto& particles = Add<ParticleSystem>();
+    particles.staysBehind = true;
+    particles.lifetime = 5;
+    particles.rate = 100;
+    runtime.Step(0.4);
+    ASSERT_NE(particles.DrawDataFor(camera).mesh, nullptr);
+    particles.GetTransform().SetPosition({100, 0, 0});
+    EXPECT_LT(particles.GetBounds().MinCorner().x, 1);
+    EXPECT_GT(particles.GetBounds().MaxCorner().x, 100);
+}
+
 TEST_F(Renderers, ParticleScalerReachesInactiveSystems) {
     auto& particles = Add<ParticleSystem>();
     SceneObject* root = runtime.Create();
