@@ -10,6 +10,7 @@
 #include "actor/ActorMgr.h"
 #include "combat/AutoAIMgr.h"
 #include "core/Clock.h"
+#include "core/LuaMgr.h"
 #include "engine/ui/InputField.h"
 #include "net/NetMgr.h"
 #include "net/NetMsgDef.h"
@@ -24,6 +25,7 @@
 #include "server/Maps.h"
 #include "server/View.h"
 #include "session/NetLogicGame.h"
+#include "ui/MyLoc.h"
 
 namespace QEND {
 namespace {
@@ -242,6 +244,18 @@ TEST_F(Interruptions, LostChatTextReturnsToField) {
     game.serves = true;
     EXPECT_EQ(WaitForAgreement(), "");
     EXPECT_EQ(words.GetText(), "Where are you?");
+
+    // So does a line to somebody who isn't there.
+    LuaMgr::Instance()->DoString(
+        "Native.QEND.MainPanelMgr.Instance:GetPanel('UIChat'):GetEnvTable().TalkTo(999, 'Nobody')");
+    words.SetText("");
+    game.Type("UIChat", "Frame/Words", "Hello?");
+    game.Tap("UIChat", "Frame/Say");
+    game.Until("it is known that nobody has heard it", [] {
+        return LuaMgr::Instance()->DoString("return require('Lua/Model/Chat').Latest(1)")[0].ToText() ==
+               MyLoc::Get("UI.Chat.NotHeard");
+    });
+    EXPECT_EQ(words.GetText(), "Hello?");
 }
 
 }  // namespace

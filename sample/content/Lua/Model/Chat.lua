@@ -12,9 +12,9 @@ local Chat = {events = {GameEvent.GE_CHAT_MESSAGE, GameEvent.GE_CHAT_SYSTEM_NOTI
 
 local function ChatStore() return QEND.ChatData.Instance end
 
--- Adds a line that nobody says. Only this player reads it.
-function Chat.Add(text)
-    ChatStore():AddMessage(QEND.ChatMessage(system, Channel.CHAT_CHANNEL_SYSTEM, text))
+-- Adds a line that nobody says. Only this player reads it. `channel` is the system's if it is left out.
+function Chat.Add(text, channel)
+    ChatStore():AddMessage(QEND.ChatMessage(system, channel or Channel.CHAT_CHANNEL_SYSTEM, text))
     QEND.CoreEntry.gEventMgr:TriggerEvent(GameEvent.GE_CHAT_SYSTEM_NOTICE)
 end
 
@@ -76,21 +76,21 @@ Chat.maxCharacters = 120  -- characters; the server cuts off the rest
 
 local wasLastPrivate = false  -- whether his latest line was for one player alone
 
--- Puts the latest line back into the field where it was typed; nil when it was typed in none. The server tells when
--- nobody has heard a line.
-Chat.RestoreSent = nil
+local restoreSent  -- puts the latest line back into its field; nil when it was typed in none
+
+-- The server tells when nobody has heard a line.
 Net.handlers[15002] = function()
     if wasLastPrivate then
         wasLastPrivate = false
-        ChatStore():AddMessage(QEND.ChatMessage(system, Channel.CHAT_CHANNEL_WHISPER, MyLoc.Get("UI.Chat.NotHeard")))
-        QEND.CoreEntry.gEventMgr:TriggerEvent(GameEvent.GE_CHAT_SYSTEM_NOTICE)
+        Chat.Add(MyLoc.Get("UI.Chat.NotHeard"), Channel.CHAT_CHANNEL_WHISPER)
     end
-    if Chat.RestoreSent then Chat.RestoreSent() end
+    if restoreSent then restoreSent() end
 end
 
 -- Sends a line. Returns false for one that comes too soon or is too long: the server hears one line a second. Without a
--- channel all hear it; `receiverId` is the id of a player for a private line, and `receiverName` his name.
-function Chat.Say(text, channel, receiverId, receiverName)
+-- channel all hear it; `receiverId` is the id of a player for a private line, and `receiverName` his name. `restore` is
+-- called when nobody has heard the line: it puts the words back into the field where they were typed.
+function Chat.Say(text, channel, receiverId, receiverName, restore)
     if Now() - lastSentAt < 1.5 then
         Common.ShowTips(MyLoc.Get("UI.Chat.TooSoon"))
         return false
@@ -100,7 +100,7 @@ function Chat.Say(text, channel, receiverId, receiverName)
     -- The server doesn't send a private line back to its writer, so it is added to the chat here.
     wasLastPrivate = channel == Channel.CHAT_CHANNEL_WHISPER
     if wasLastPrivate then Chat.Add(Chat.FormatLine(ChatStore():GetPrivateMessage(receiverId)[1], receiverName)) end
-    Chat.RestoreSent = nil
+    restoreSent = restore
     lastSentAt = Now()
     return true
 end

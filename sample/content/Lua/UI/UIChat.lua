@@ -30,12 +30,12 @@ end
 -- Makes the keys write into the field, without a touch of it.
 local function Focus() Words:GetComponent(engine.InputField):Focus() end
 
-local function SendWords(words)
+local function SendWords(words, restore)
     if channel == Channel.CHAT_CHANNEL_WHISPER and not partnerId then
         Common.ShowTips(MyLoc.Get("UI.Chat.Whom"))
         return false
     end
-    return Chat.Say(words, channel, partnerId, partnerName)
+    return Chat.Say(words, channel, partnerId, partnerName, restore)
 end
 
 local function SendTyped()
@@ -48,9 +48,7 @@ local function SendTyped()
         local item = QEND.BagData.Instance:GetItemInfoByUID(tonumber(uid))
         return item and ("<%d-%d>"):format(item.Bag, item.Pos) or itemName
     end)
-    if not SendWords(words) then return end
-    Widgets.ClearSent(Words, "UIChat")
-    Chat.RestoreSent = Widgets.RestoreSent
+    if SendWords(words, Widgets.RestoreSent) then Widgets.ClearSent(Words, "UIChat") end
 end
 
 -- Each player reads these phrases in his own language (Chat.Translate).
