@@ -27,6 +27,13 @@ public:
         return std::exchange(lines_, {});
     }
 
+    // Returns the errors, failed assertions and exceptions among them, and forgets the others.
+    std::vector<std::string> TakeErrors() {
+        std::vector<std::string> errors = Take();
+        std::erase_if(errors, [](const std::string& line) { return line[0] == 'W' || line[0] == 'L'; });
+        return errors;
+    }
+
 private:
     std::mutex mutex_;
     std::vector<std::string> lines_;

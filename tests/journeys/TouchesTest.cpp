@@ -56,6 +56,16 @@ protected:
         Wait(0.07);
     }
 
+    // Touches a button of an open panel, and its place again: `gap` seconds after its work, which takes `workSeconds`.
+    void TouchTwice(const std::string& panel, const std::string& button, double workSeconds, double gap) {
+        const engine::Vec2 place = PlaceOf(panel, button);
+        Touch(place);
+        Wait(workSeconds + gap);
+        Touch(place);
+        Wait(1.5);
+    }
+
+    static constexpr double gaps[] = {0.1, 0.3, 0.5};
     const std::vector<const char*> watchedRequests{"C_GUILD_AID_BAP",      "C_GUILD_CONTRIBUTE", "C_RIDE_LEVEL_UP",
                                                    "C_FRIEND_APPROVE",     "C_GetMailItem",      "C_SPLIT_ITEM",
                                                    "C_MAGICKEYSTARLEVELUP"};
@@ -77,29 +87,35 @@ TEST_F(Touches, SecondTouchTriggersNoOtherAction) {
         {guild, "UIPeople", "Frame/Buttons/1", {}},                   // wants to know whether he means it
         {"panels:ShowDialog('UIRide')", "UIRide", "Frame/Train", {"C_RIDE_LEVEL_UP"}},
         {"panels:ShowDialog('UIMagicKey')", "UIMagicKey", "Frame/Train", {"C_MAGICKEYSTARLEVELUP"}, 0.7},
-        {"", "UIAsk", "Frame/Yes", {"C_FRIEND_APPROVE"}},  // the next one asks
     };
-    int64_t stranger = 1000;
-    for (const double gap : {0.1, 0.3, 0.5}) {
+    for (const double gap : gaps) {
         for (const auto& one : cases) {
             SCOPED_TRACE(one.panel + std::string(" ") + one.button + " after " + std::to_string(gap));
-            for (int i = 0; i < 2 && !*one.open; ++i) {
-                MsgData_sAddFriendApply friendly;
-                friendly.RoleID = ++stranger;
-                friendly.RoleName = "S" + std::to_string(stranger);
-                game.role->client->Send(NetMsgDef::S_FRIEND_ADD_APPLY, friendly);
-            }
             Open(one.open);
-            const engine::Vec2 place = PlaceOf(one.panel, one.button);
-            Touch(place);
-            Wait(one.fills + gap);
-            Touch(place);
-            Wait(1.5);
+            TouchTwice(one.panel, one.button, one.fills, gap);
             EXPECT_EQ(asked, one.asks);
-            if (!*one.open) LuaMgr::Instance()->DoString("require('Lua/Model/People').Reset()");
             Open("for _, panel in ipairs {'UICommonTk', '" + std::string(one.panel) +
-                                 "'} do if panels:IsShow(panel) then panels:HideDialog(panel, true) end end");
+                 "'} do if panels:IsShow(panel) then panels:HideDialog(panel, true) end end");
         }
+    }
+}
+
+TEST_F(Touches, SecondTouchDoesNotAnswerNextFriendRequest) {
+    game.server->SetDelivery({.delay = 0.5});
+    int64_t stranger = 1000;
+    for (const double gap : gaps) {
+        for (int i = 0; i < 2; ++i) {
+            MsgData_sAddFriendApply request;
+            request.RoleID = ++stranger;
+            request.RoleName = "S" + std::to_string(stranger);
+            game.role->client->Send(NetMsgDef::S_FRIEND_ADD_APPLY, request);
+        }
+        Wait(2);
+        TouchTwice("UIAsk", "Frame/Yes", 0, gap);
+        EXPECT_THAT(asked, testing::ElementsAre("C_FRIEND_APPROVE")) << gap;
+        asked.clear();
+        LuaMgr::Instance()->DoString("require('Lua/Model/People').Reset()");
+        Open("if panels:IsShow('UIAsk') then panels:HideDialog('UIAsk', true) end");
     }
 }
 

@@ -217,7 +217,7 @@ TEST_F(WorldTaps, LeadToGroundNpcsPlantsAndEnemies) {
     Until(
         "the place", [&] { return DistanceTo(freeGround) < 1; }, 300);
     EXPECT_TRUE(CoreEntry::gAutoAIMgr()->AutoFight());
-    for (const std::string& line : log.Take()) EXPECT_TRUE(line[0] == 'W' || line[0] == 'L') << line;
+    EXPECT_THAT(log.TakeErrors(), testing::IsEmpty());
 }
 
 // A player who touches an NPC beside him stays there and talks, though he was about to run to an enemy farther away.

@@ -124,8 +124,7 @@ TEST_P(Crowd, AllPlayersSeeTheSameDeaths) {
             std::printf("%s has seen %zu of %zu\n", witness.game->role->name.c_str(),
                         witness.expectedDeadIds.size() - missed.size(), witness.expectedDeadIds.size());
     }
-    for (const std::string& line : crowd.back().game->log.Take())
-        EXPECT_THAT(line[0], testing::AnyOf('L', 'W')) << line;
+    EXPECT_THAT(crowd.back().game->log.TakeErrors(), testing::IsEmpty());
     while (!crowd.empty()) crowd.pop_back();
 }
 

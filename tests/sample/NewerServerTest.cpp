@@ -44,8 +44,7 @@ TEST(NewerServer, UnknownIdsCauseNoScriptErrors) {
     game.Tap("UIMain", "ChatInfoHolder/Bag");
     game.Tap("UIBag", "Frame/Grid/container/21");
     game.Tap("UIBag", "Frame/Details/Tell");
-    for (const std::string& line : game.log.Take())
-        EXPECT_FALSE(line.starts_with("E ") || line.starts_with("X ")) << line;
+    EXPECT_THAT(game.log.TakeErrors(), testing::IsEmpty());
 }
 
 }  // namespace

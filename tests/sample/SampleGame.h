@@ -147,8 +147,8 @@ public:
 private:
     // Throws the reason, with the errors in the game's log.
     [[noreturn]] void ThrowWithLog(std::string reason) {
-        for (const std::string& line : log.Take()) {
-            if ((line[0] == 'E' || line[0] == 'X') && reason.find(line) == reason.npos) reason += "\n" + line;
+        for (const std::string& line : log.TakeErrors()) {
+            if (reason.find(line) == reason.npos) reason += "\n" + line;
         }
         throw std::runtime_error(reason);
     }

@@ -110,7 +110,7 @@ TEST_F(StartUp, SampleWorldStartsWithoutErrors) {
     BeginGame();
     StepInto("LoginUI");
     StepUntil([] { return CoreEntry::gMainPanelMgr()->IsShow("LoginPanel"); });
-    for (const std::string& line : log.Take()) EXPECT_FALSE(line.starts_with("E ") || line.starts_with("X ")) << line;
+    EXPECT_THAT(log.TakeErrors(), testing::IsEmpty());
     MapMgr::Instance().DoEnterScene(1001);
     StepInto("loadingscene");
     StepUntil([&] { return runtime.ActiveScene() != "loadingscene"; });

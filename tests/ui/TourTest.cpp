@@ -90,11 +90,7 @@ TEST_P(WholeTour, CompletesWithoutErrorsOrUnreachableButtons) {
         100000);
     EXPECT_TRUE(tour.HasSucceeded()) << tour.ScreenName();
     EXPECT_EQ(reach.Faults(), "");
-    auto errors = game.log.Take();  // wherever they come from
-    std::erase_if(errors, [](const std::string& line) {
-        return std::string_view("EAX").find(line[0]) == std::string_view::npos;
-    });
-    EXPECT_THAT(errors, testing::IsEmpty());
+    EXPECT_THAT(game.log.TakeErrors(), testing::IsEmpty());  // wherever they come from
     // The player may fall in his first fights, too.
     auto boss = std::ranges::find(steps, "to map 1004");
     steps.erase(std::remove(steps.begin(), boss, "get up"), boss);
