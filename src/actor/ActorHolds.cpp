@@ -28,7 +28,7 @@ void ActorHolds::Describe(engine::Type<ActorObj>& type) {
         .Method<&ActorHolds::EndCharm>("CharmExitState")
         .Method<&ActorHolds::Disarm>("OnEnterDisarm")
         .Method<&ActorHolds::EndDisarm>("DisarmExitState")
-        .Method<&ActorHolds::Protect>("RecoverHealth")
+        .Method<static_cast<void (ActorHolds::*)(float)>(&ActorHolds::Protect)>("RecoverHealth")
         .Method<&ActorHolds::EndProtection>("ResetRecoverHealth")
         .Method<&ActorHolds::AddLimit>("AddLimitParam")
         .Method<&ActorHolds::RemoveLimit>("RemoveLimiParam")
@@ -207,9 +207,11 @@ void ActorHolds::EndDisarm() {
     IsDisarmed = false;
 }
 
-void ActorHolds::Protect(float seconds) {
+void ActorHolds::Protect(float seconds) { Protect(seconds, nullptr); }
+
+void ActorHolds::Protect(float seconds, const engine::Ptr<engine::Record>& source) {
     IsProtected = true;
-    AddTimedHold(HoldKind::Protection, seconds, nullptr);
+    AddTimedHold(HoldKind::Protection, seconds, source);
 }
 
 void ActorHolds::EndProtection() {

@@ -62,10 +62,11 @@ public:
     void Disarm(const engine::Ptr<DisarmParam>& param);
     void EndDisarm();
     void Protect(float seconds);  // "RecoverHealth" in scripts, though it heals nobody
+    // Protects the character on behalf of `source`, which may end it earlier by ReleaseHold.
+    void Protect(float seconds, const engine::Ptr<engine::Record>& source);
     void EndProtection();
-    // Holds the character for `seconds` on behalf of `source`. A hold of one kind lasts until everybody who has asked
-    // for it has let go or has run out of time.
-    void AddTimedHold(HoldKind kind, double seconds, const engine::Ptr<engine::Record>& source);
+    // Ends the hold of this kind that `source` has asked for. The character stays held until all others who have asked
+    // for one have let go, too, or have run out of time.
     void ReleaseHold(HoldKind kind, const engine::Ptr<engine::Record>& source);
 
     // Adds a limit that applies in every state, until RemoveLimit is called with it.
@@ -88,6 +89,8 @@ private:
     };
 
     void ForceHoldState(ACTOR_STATE state, const engine::Ptr<TimerStateParam>& param, double seconds);
+    // Only keeps the time: callers set the flag, such as IsCharmed. Replaces an earlier hold by the same source.
+    void AddTimedHold(HoldKind kind, double seconds, const engine::Ptr<engine::Record>& source);
     void ClearTimedHolds(HoldKind kind);
 
     ActorObj* m_actor;

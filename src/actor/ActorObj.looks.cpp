@@ -35,11 +35,12 @@ using engine::Transform;
 constexpr struct {
     const char *model, *particles;
     int32_t particleCount;
-    float shadow = 0;  // another size, if not 0
+    float shadow = 0;                // another size, if not 0
+    const char* moreParticles = "";  // one more particle system, anywhere in the model
 } modelParticles[] = {
     {"bianshen_huoyan_1_pre", "Particle System", 6, 9},
     {"zhanshi_M_8_pre", "Particle System", 6},
-    {"_R_1_pre", "E_Shoulder_", 2},
+    {"_R_1_pre", "E_Shoulder_", 2, 0, "Particle System (1)"},
     {"cike_W_8_pre", "Particle System", 2},
 };
 
@@ -225,7 +226,7 @@ void ActorObj::SetShadow(SceneObject* go, int32_t modelID, float cameraSize) {
         auto add = [&](Transform* from, const std::string& name) {
             if (Transform* found = RecursiveFindChild(from, name)) ParticalList.push_back(&found->Owner());
         };
-        if (row.particles == std::string_view("E_Shoulder_")) add(&go->GetTransform(), "Particle System (1)");
+        if (*row.moreParticles) add(&go->GetTransform(), row.moreParticles);
         for (int32_t number = 1; number <= row.particleCount; ++number)
             add(spine, row.particles + std::to_string(number));
     }

@@ -267,9 +267,7 @@ void RecoverBuffEffect::ReplaceBuff() {
 
 void RecoverBuffEffect::Protect() {
     if (keepTime == 0) keepTime = DurationSeconds();
-    if (!owner) return;
-    owner->Holds().IsProtected = true;
-    owner->Holds().AddTimedHold(HoldKind::Protection, keepTime, engine::Ptr<engine::Record>(this));
+    if (owner) owner->Holds().Protect(keepTime, engine::Ptr<engine::Record>(this));
 }
 
 void RecoverBuffEffect::OnExit() {
