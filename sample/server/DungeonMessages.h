@@ -8,7 +8,7 @@ namespace sample {
 
 struct DungeonMessages {
     void (*sendEntered)(Role& role, int32_t id, int32_t result, double seconds);
-    // Tells how many monsters of this wave are left. The first wave is 1.
+    // Tells how far this wave is, if dungeons of this kind have a message for it. The first wave is 1.
     void (*sendGoal)(Role& role, const DungeonData& data, int32_t wave, int32_t left);
     void (*sendEnded)(Role& role, const DungeonData& data, int32_t stars, bool first);
     void (*sendQuit)(Role& role);

@@ -21,7 +21,7 @@ struct World;
 void SpawnThings(World& world, Map& map);
 // Moves the things that have come since the last step into the map's list.
 void AddNewThings(Map& map);
-// Called in each step of the world: moves all things of a map, and lets them fight.
+// Called in each step for maps with a connected player: moves all things of the map, and lets them fight.
 void UpdateThings(World& world, Map& map);
 
 // Lets the hunter go after its prey, and cast the first of the skills that is ready and reaches it.

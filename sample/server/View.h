@@ -14,7 +14,7 @@ struct Role;
 struct Thing;
 struct World;
 
-constexpr float viewDistance = 45;  // metres within which players see each other and all things
+constexpr float viewDistance = 45;  // metres at which players and things come into view, but others' drops never do
 
 float Distance(engine::Vec2 a, engine::Vec2 b);
 // Returns the yaw, in degrees, of the direction from one point to another.

@@ -155,7 +155,7 @@ struct Role : Entity {
     double bagSlotOpensAt = 0;  // when the next slot of the bag opens
     bool isBagSlotOffered = false;
     bool fightsPlayers = false;
-    bool hasMapSkill = false;      // it has a skill that it knows only in this map
+    bool hasMapSkill = false;      // some skill can be used only in this map, though perhaps not by this role
     int64_t gatheringPlantId = 0;  // id of the plant that it gathers; 0: none
     double gathersUntil = 0;
 

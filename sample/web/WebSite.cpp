@@ -94,7 +94,7 @@ HttpReply WebSite::Answer(const HttpRequest& request, const std::string& host) c
     if (request.path.starts_with("/common/")) return AnswerScript(request);
     if (request.path.starts_with("/conv/app/")) return {R"({"ret": 0})"};  // the answer of the ad platform to a report
     std::string name = request.path.substr(request.path.rfind('/') + 1);
-    // The newest program is always the one that asks: its version stands in the path, two folders above.
+    // The newest program is always the one that asks: its version is the folder that holds the file.
     if (name == "MaxResVersion.txt") {
         std::string folder = request.path.substr(0, request.path.rfind('/'));
         return {folder.substr(folder.rfind('/') + 1) + ',' + std::to_string(newestContent_)};

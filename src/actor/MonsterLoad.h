@@ -1,4 +1,4 @@
-// For scripts: the records in which a tool that places monsters keeps a map. The game itself reads none of them.
+// For scripts: the records in which a tool that places monsters keeps a map. Only MonsterItem reads them.
 #pragma once
 
 #include "engine/object/SceneObject.h"
@@ -51,8 +51,9 @@ struct MonsterInfo : engine::Record {
     int32_t count = 0, wave_index = 0, index = 0;
     std::vector<int32_t> pointRalations;
     int32_t pointLastAddIndex = 0, pointLastRemoveIndex = 0;
-    engine::Vec3 ve3;
-    float eulerAnglesY = 0, r = 0;
+    engine::Vec3 ve3;  // the place
+    float eulerAnglesY = 0;
+    float r = 0;  // the radius of the area
     int32_t interval_time = 0, refresh_index = 0;
     bool bShowArea = false;
     engine::Ref<engine::SceneObject> itemObj;

@@ -46,6 +46,7 @@ public:
     // Returns the most important skill that is ready, else a normal attack; -1 for others than players outside of arena
     // fights.
     int32_t ChooseSkillOld();
+    // Does the same as ChooseSkillOld. With debug information on, it also logs an error at each call.
     int32_t ChooseSkill();
     int32_t PickUpANormalAttack();
     float QuerySkillCDOverTime(int32_t nSkillID) const;
@@ -54,7 +55,9 @@ public:
     // --- Actions of the trees
 
     // Chooses a target if the character has none. Fails if it can't attack now, or if nobody is in reach.
+    // `aimActorType` has no effect.
     Status CanAttack(ActorType aimActorType);
+    // Fails if there is no skill, or if the target is dead. `aimActorType` has no effect.
     Status SetAttackTarget(ActorType aimActorType, int32_t nSkillID);
     Status PlayerGoToPos() { return Status::Success; }
     Status PlayerRunToAttackPos(int32_t nSkillID);

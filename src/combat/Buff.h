@@ -8,7 +8,8 @@
 
 namespace QEND {
 
-// The kinds of buffs, by which they are looked for; "buff_type" in their rows.
+// The kinds of effects that buffs have: "action_type" in their rows. ActorBuffs::RemoveRandomOfKind compares these
+// numbers with "buff_type".
 enum class BuffActionType : int32_t {
     SCALE = 1,
     EFFECT = 2,
@@ -61,7 +62,7 @@ public:
 
     void OnEnter();
     void Update();
-    // Called when the server ends the buff, or when its owner dies.
+    // Ends the buff before its time: the server, another buff or a skill has ended it, or its owner dies.
     void OnDie();
     void OnExit();
     void OnStealth(bool bStealth);

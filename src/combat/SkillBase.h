@@ -22,7 +22,8 @@ struct StateParameter;
 
 class SkillBase : public engine::Component {
 public:
-    // The caster's clip, sounds and effects for a cast, read from the tables.
+    // The caster's clip, sounds and effects for a cast, read from the tables. Nothing sets `startTime`, `speed` and
+    // `remainEfx`.
     struct SkillPlayParam {
         static void Describe(engine::Type<SkillPlayParam>& type);
 

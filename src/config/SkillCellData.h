@@ -182,7 +182,8 @@ struct BossDeathFromSkyDesc : ISkillCellData {
     std::string efxPrefab;
 };
 
-// Plays a clip of the caster.
+// Lets the caster do something at a moment of the skill: play a clip and sounds, and show an effect. A warning on the
+// ground shows from the beginning of the skill. Each of these is optional.
 struct ActionCellDesc : ISkillCellData {
     static DataFields<ActionCellDesc> Fields();
     DamageTypeID type = {};

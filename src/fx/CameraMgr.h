@@ -24,15 +24,18 @@ public:
 
     // Pauses the fight when a boss comes in; the camera doesn't move. GE_TASK_Camera_Focus is raised when the player
     // has looked at him, and moveToPlayer lets the fight go on. FastMoveToTarget does the same, but without waiting
-    // until the scene has been loaded, and without ending the pose in which the boss comes.
+    // until the scene has been loaded, and without ending the pose in which the boss comes. Without the boss, or a
+    // camera that follows the player, nothing is paused.
     void moveToTarget(int32_t resID);
     engine::Task _moveToTarget(int32_t resID);
     void FastMoveToTarget(int32_t resID);
     engine::Task _FastMoveToTarget(int32_t cfgID);
-    // Moves the camera back to the player, from wherever it is. The fight is paused on the way.
+    // Moves the camera back to the player, from wherever it is. The fight is paused on the way; then it goes on, even
+    // if a script had stopped it before.
     void moveToPlayer();
     engine::Task _moveToPlayer();
-    // Only pauses the fight, for some 4 seconds.
+    // Pauses the fight for some 4 seconds, once the scene is loaded. Then it goes on, even if a script had stopped it
+    // before.
     engine::Task _bossEnter(int32_t resID);
 
 private:

@@ -17,7 +17,7 @@ constexpr const char* hostClass = "com.tafe.zun.libhelper.ScreenAdaptation";
 struct ScreenState {
     engine::Ref<CheckSwitchScreen> checker;
     bool isCreated = false;
-    float resolutionScale = 1;  // the share of the display's pixels that the game draws
+    float resolutionScale = 1;  // the width (and height) of the game's picture, divided by the display's
 };
 
 void RequestCutoutFromHost() {

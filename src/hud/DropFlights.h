@@ -58,6 +58,7 @@ public:
     std::string mItemName;
     int32_t mItemQuality = 0;
 
+    // `start` is a place in the world, `end` one on the UI.
     void Init(double startTime, const std::string& icon, const engine::Vec3& start, const engine::Vec3& end,
               const std::string& itemName, int32_t quality);
     bool UpdateItem(double now);
@@ -69,6 +70,7 @@ public:
 
     engine::Ref<engine::SceneObject> mItemEffect;  // set by the template: the parent of the effect
 
+    // `start` and `end` are places in the world.
     void Init(double startTime, const std::string& effect, const engine::Vec3& start, const engine::Vec3& end);
 
 private:

@@ -25,7 +25,8 @@ public:
     bool CanChangeAttack() const { return !m_isEndure; }
     // Returns whether the last cast has ended less than 0.1 seconds ago, so that the next one may continue it.
     bool IsUseComposeSkill() const;
-    // Keeps the character in its attack until the "stiff_time" of the skill is over.
+    // Keeps the character from walking out of its attack for the skill's "stiff_time"; without one, for about as long
+    // as the clip takes.
     void StartEndure();
     void EndEndure();
 

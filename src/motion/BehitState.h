@@ -37,7 +37,8 @@ public:
 
     const engine::Ref<ActorObj>& AttackerActor() const { return m_attack; }
 
-    // Returns how a hit by this skill shows. A hard hit also breaks off what the character casts.
+    // Returns how a hit by this skill shows. Also breaks off the cast of a boss that gets a plain hit, and the normal
+    // attack of whoever a boss pushes back.
     engine::Ptr<BehitInfo> GetBeHitInfo(int32_t resID, int32_t skillID);
     // Throws the character back, instead of an earlier throw. The throw goes on even if the state changes. Returns
     // `backTime`, or 0 if no throw begins.
@@ -48,7 +49,8 @@ public:
     void ExitBehitState();
     void EndThrow() { m_bHitBack = false; }
 
-    // Moves a character that is being thrown back. Called in each frame, whatever its state is.
+    // Moves a character that is being thrown back. Called in each frame, whatever its state is, but not after its
+    // death.
     void FrameUpdate() override;
 
     // Gives the character its usual look again, a moment after the hit and when the state ends.

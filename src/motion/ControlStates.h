@@ -34,7 +34,8 @@ private:
     engine::Ref<BehitState> m_beHitState;  // the hit that shows now
 };
 
-// The character is rooted, silenced, lifted up or otherwise limited, as its LimitParam says.
+// The character is rooted, silenced, lifted up or otherwise limited, as its LimitParam says. Entering this state ends a
+// walk, even if the limit allows the character to set off again.
 class LimitState : public TimerState {
 public:
     static void Describe(engine::Type<LimitState>& type);

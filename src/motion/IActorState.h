@@ -33,7 +33,8 @@ public:
     // --- For the character that it belongs to
 
     void OnEnter(ActorObj* actor);
-    // Called once in each frame while this is the present state.
+    // Called in each frame while this is the character's present state and it lives. BehitState's is called in all
+    // other states, too.
     virtual void FrameUpdate() {}
     // Ends the state, and cancels everything that it has scheduled. `next` is what follows. Does nothing if the state
     // was left already.

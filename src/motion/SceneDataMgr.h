@@ -49,8 +49,9 @@ public:
     float GetHeight(float x, float z) {
         return FindGroundHeight({x, std::numeric_limits<float>::infinity(), z}).value_or(0);
     }
-    // Returns the height of the ground under somebody whose feet are at this place; a bridge above him does not count.
-    // None without ground.
+    // Returns the height of the ground under somebody whose feet are at this place. A bridge above him does not count
+    // where he stands on a free cell of the grid; elsewhere, and without a grid, the highest ground counts. None
+    // without ground.
     std::optional<float> FindGroundHeight(const engine::Vec3& feetPosition);
     // Returns how far one can walk straight from the start to the end, at the start's height: the end itself if nothing
     // is in the way (not with `useSlide`), else the middle of the last free cell among nine samples. The start without

@@ -1,5 +1,5 @@
 // Reports once to an advertising platform that the game was installed through one of its advertisements, when a script
-// asks for it. The settings "AdReport..." name the platform and the keys; when one is missing, nothing is sent.
+// asks for it. The settings "AdReport..." name the platform and the keys.
 #pragma once
 
 #include <string>
@@ -15,9 +15,9 @@ public:
 
     static void Describe(engine::Type<GuangDianTongCall>& type);
 
-    // Sends the report, unless it has been received before or is being sent.
+    // Sends the report, unless it has been received before, is being sent, or lacks a setting.
     void WWWRequestAtFirst();
-    // Sends the report in any case. Start it as a task.
+    // Sends the report in any case, also without the settings. Start it as a task.
     engine::Task WWWRequest();
     // Writes the address of the report into the log, without its data.
     void Test() const;

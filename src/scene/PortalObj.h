@@ -15,7 +15,7 @@ public:
     static void Describe(engine::Type<PortalObj>& type);
 
     // Whether the portal ignores the main player until he has left it, since he has arrived here, was revived here or
-    // stood here already. It still takes him along if his way across the maps leads through it.
+    // has got another body here. It still takes him along if his way across the maps leads through it.
     bool m_IgnoreEnter = false;
 
     const ConfigRow& PortalCfg() const { return m_PortalCfg; }

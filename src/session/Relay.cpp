@@ -99,7 +99,8 @@ bool OnStatueInfo(MsgData_sStatueInfo& msg) {
 }
 
 bool OnUSE_ATTR_DAN(MsgData_sUseAttrDan& msg) {
-    // The listener raises the same parameter again, so it must not go back to its pool after this event.
+    // A listener raises the same parameter again within this event. That must not return it to its pool, since others
+    // still read it.
     auto parameter = EventParameter::Get(engine::Ptr<MsgData>(&msg));
     parameter->objParameter = engine::Ptr<engine::Record>(&msg);
     parameter->autoRecycle = false;

@@ -239,6 +239,7 @@ bool PanelManager::ReturnPrePanel(bool) {
     if (stack.empty() || IsReplacingPanel()) return false;
     std::string name = pop();
     if (stack.empty()) return false;
+    // "UIMain" lies behind all other panels: the way leads there only if no older panel is left.
     while (!mCurPanelName.empty() && !stack.empty() && (isWaitPanel(name) || name == "UIMain" || name == mCurPanelName))
         name = pop();
     for (;; name = pop()) {

@@ -38,6 +38,7 @@ public:
     void SetCount(int32_t count);
     Item& CacheRectTransform() const { return Item::GetOrConvert(Owner()); }
     void SetNormalized(float normalized);
+    // Scrolls to a line. Where several entries share one, `index` counts lines; everywhere else it counts entries.
     void ScrollToIndex(int32_t index);
     void RefreshAllItem();
     void UpdateItem(int32_t index);

@@ -30,8 +30,8 @@ public:
     // The class that New made, or none for a record that is a member or a local variable.
     const TypeInfo* RuntimeType() const { return type_; }
 
-    // Whether the record was released, as an asset is whose bundle was closed with all its assets. It reads as none
-    // everywhere then.
+    // Whether the record was released, as an asset is whose bundle was closed with all its assets. Conditions,
+    // comparisons with null and scripts take it for none then; `->` still reaches it.
     bool IsReleased() const { return released_; }
     // Returns how many `Ptr` refer to this record; for caches that drop what nobody else uses.
     int32_t OwnerCount() const { return owners_.load(std::memory_order_relaxed); }

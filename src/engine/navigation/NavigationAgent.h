@@ -16,7 +16,7 @@ public:
     float acceleration = 8;
 
     // Starts to walk to a place. Returns false and changes nothing if the agent is disabled or inactive, if there is no
-    // mesh, or if the agent or the place lies beside it.
+    // mesh, or if the agent or the place is off the mesh: more than 2 units beside it, or 4 above or below.
     bool SetDestination(const Vec3& destination);
     const Vec3& Destination() const { return destination_; }
     // The length of the path that is left, as seen from above; 0 without a path.
@@ -25,7 +25,7 @@ public:
     bool PathComplete() const { return isPathComplete_; }
 
     // Returns the corners of the way to a place, or to the nearest point that can be reached. Returns none without a
-    // mesh, or when the agent or the place lies beside it.
+    // mesh, or when the agent or the place is off the mesh (see SetDestination).
     std::vector<Vec3> FindPath(const Vec3& destination) const;
     // Returns whether something on the mesh stands between the agent and a place.
     bool Obstructed(const Vec3& point) const;

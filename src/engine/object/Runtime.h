@@ -1,5 +1,6 @@
-// One running game: its objects, clock, tasks and everything else that exists once per game. No part of the game is
-// global: `Runtime::Current()` is the game that runs on this thread, and each test makes one of its own.
+// One running game: its objects, clock, tasks and everything else that exists once per game. No state of the game is
+// global, except the random numbers, which belong to the thread. `Runtime::Current()` is the game that runs on this
+// thread, and each test makes one of its own.
 #pragma once
 
 #include <functional>

@@ -138,8 +138,8 @@ public:
         AddField(name, ValueTypeOf<M>(), Offset(field), true);
         return SetTraits();
     }
-    // Data members for scripts only: content files can't set them, and a copy starts with the values that the
-    // constructor gives them.
+    // Data members for scripts only: content files can't set them. A copied component starts with the values that the
+    // constructor gives them; a copied record keeps them.
     template <auto... fields>
     Type& ScriptOnlyFields() {
         return (ScriptOnlyField(nameOf<fields>, fields), ...);

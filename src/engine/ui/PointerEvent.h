@@ -20,9 +20,9 @@ public:
     Vec2 pressPosition;  // where the pointer was pressed, in pixels like `position`
     Vec2 wheel;          // while scrolling; y is above 0 away from the player
 
-    Ref<SceneObject> hit;       // the front-most object under the pointer
+    Ref<SceneObject> hit;       // the front-most UI object under the pointer that takes hits; null without one
     Ref<Camera> camera;         // draws `hit`
-    Ref<SceneObject> pressHit;  // the front-most object when the pointer was pressed
+    Ref<SceneObject> pressHit;  // what `hit` was when the pointer was pressed
     Ref<Camera> pressCamera;    // draws `pressHit`
 
     bool dragging = false;
