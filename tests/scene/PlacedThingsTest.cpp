@@ -115,7 +115,7 @@ TEST_F(Inhabitants, PortalChecksLevelAndPlayerState) {
     EXPECT_THAT(enterPortal(2, *body), SizeIs(1));
 
     // The portal still has no effect when the player gets another body in it.
-    ASSERT_TRUE(CoreEntry::gSceneLoader()->RefreshBodyAsync(*player, 12));
+    ASSERT_TRUE(CoreEntry::gSceneLoader()->ChangeBody(*player, 12));
     CoreEntry::gEntityMgr()->GetPortalByServerID(72)->OnTriggerExit(*body);
     body = CoreEntry::gActorMgr()->MainPlayer->Owner().AddComponent<engine::BoxCollider>();
     EXPECT_THAT(enterPortal(2, *body), IsEmpty());
