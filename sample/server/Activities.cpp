@@ -271,9 +271,7 @@ const MapData* FindActivityMap(const World& world, int32_t activity) {
 void EnterActivity(World& world, Client& client, const QEND::MsgData_cActivityEnter& request) {
     Role& role = *client.role;
     const MapData* map = FindAllowedActivityMap(world, role, request.id);
-    const bool isAllowed =
-        map && !role.dead && !role.fightsPlayers && !role.map->data->isDungeon && role.map->data != map;
-    if (!isAllowed) {
+    if (!map || !MayBeTakenAway(role)) {
         QEND::MsgData_sActivityEnter refusal;
         refusal.id = request.id;
         refusal.result = ACTIVITY_REFUSED;

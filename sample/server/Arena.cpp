@@ -153,7 +153,7 @@ void EndArenaFight(World& world, Role& role, RoleArena& own, ArenaResult result,
 
 bool MayFight(const World& world, const Role& role, const RoleArena& own, int32_t rank) {
     return MayChallenge(world, own, rank) && own.tries < world.data.arena.triesPerDay && world.now >= own.readyAt &&
-           !IsInArena(world, role) && !role.dead && !role.fightsPlayers;
+           MayBeTakenAway(role);
 }
 
 void Challenge(World& world, Client& client, const QEND::MsgData_cReqArenaChallenge& request) {

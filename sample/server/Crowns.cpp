@@ -65,8 +65,8 @@ void EnterCrownFight(World& world, Client& client, const QEND::MsgData_cReqCrown
     auto& own = role.featureData.GetOrAdd<Crowns>();
     const CrownData* crown = engine::Find(world.data.growth.crowns, request.id);
     const bool isAllowed = crown && !own.gifts.contains(request.id) && !own.courtCrown &&
-                           (crown->requiredCrown == 0 || own.gifts.contains(crown->requiredCrown)) && !role.dead &&
-                           !role.fightsPlayers;
+                           (crown->requiredCrown == 0 || own.gifts.contains(crown->requiredCrown)) &&
+                           MayBeTakenAway(role);
     if (!isAllowed) return Inform(role, NOTICE_NOT_POSSIBLE);
     own.courtCrown = request.id;
     Map& court = world.AddMapCopy(crown->map);

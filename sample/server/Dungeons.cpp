@@ -192,7 +192,7 @@ void BeginRun(World& world, const DungeonData& data, const std::vector<Role*>& p
 bool IsFreeToEnter(const Role& role, const DungeonData& data) {
     if (role.dead || !role.hasLoadedMap || !role.client || role.fightsPlayers) return false;
     if (const Run* run = FindRunOf(role)) return run->over && run->data->start.map == data.start.map;
-    return role.map->data->IsOpen();
+    return MayBeTakenAway(role);
 }
 
 // Returns whether a layer is the role's next one. Dungeons without layers always are.

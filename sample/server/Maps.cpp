@@ -78,6 +78,10 @@ void EnterMap(World&, Role& role, const Place& place, Map& map) {
     role.isOnCrossServer = false;
 }
 
+bool MayBeTakenAway(const Role& role) {
+    return role.map && role.map->data->IsOpen() && !role.dead && !role.fightsPlayers;
+}
+
 void ReloadMap(Role& role) { PutIntoMap(role, role.place, *role.map); }
 
 void Visit(Role& role, const Place& place, Map& map) {

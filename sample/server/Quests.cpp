@@ -280,7 +280,7 @@ void EnterQuestDungeon(World& world, Client& client, const QEND::MsgData_cDungeo
     Role& role = *client.role;
     auto& own = role.featureData.GetOrAdd<RoleQuests>();
     const QuestData* quest = FindDungeonQuest(world, own);
-    if (!quest || own.openQuests.at(quest->id).state != QUEST_RUNS || role.dead || role.fightsPlayers) return;
+    if (!quest || own.openQuests.at(quest->id).state != QUEST_RUNS || !MayBeTakenAway(role)) return;
     SendQuestDungeonState(role, quest->id, DUNGEON_RUNS);
     if (own.dungeonMap) return;
     own.dungeonMap = quest->place.map;

@@ -432,8 +432,9 @@ TEST_F(Interruptions, AutoFightReturnsFallenPlayerToWarden) {
 }
 
 TEST_F(Interruptions, ArenaFightStartsDuringMapChange) {
+    constexpr int32_t meadow = 1003;
     Challenge(false, [&] {
-        sample::EnterMap(*game.world, *game.role, game.world->FindMap(mine)->data->start);
+        sample::EnterMap(*game.world, *game.role, game.world->FindMap(meadow)->data->start);
         for (int step = 0; step < 2; ++step) game.server->Step(0.1);  // the change of the map is on its way to the game
         game.serves = false;
         CoreEntry::gEventMgr()->AddListener(GE_BEGIN_LOADSCENE,

@@ -409,8 +409,8 @@ TEST_F(Parties, CrossServerCanBeEnteredFromDungeon) {
     EXPECT_FALSE(one.placeBeforeVisit);
 }
 
-// A player can be taken from each of these places into each other one. The way out of the last one leads back to where
-// he was by himself.
+// Nobody is taken out of a dungeon, an activity or the arena. From the other places a player can be taken into each
+// other one, and the way out of the last one leads back to where he was by himself.
 TEST_F(Parties, NestedVisitsReturnToOriginalPlace) {
     constexpr int32_t meadow = 1003, ringOfDuels = 2, bear = 4;
     const auto send = [&](auto cmd, const auto& request) { return [=, this] { anna.Send(cmd, request); }; };
@@ -451,6 +451,7 @@ TEST_F(Parties, NestedVisitsReturnToOriginalPlace) {
             go(first);
             ASSERT_EQ(one.place.map, first.map);
             go(second);
+            EXPECT_TRUE(first.map == 1043 || first.map == 1004 || one.place.map == first.map);
             one.dead = true;
             (one.place.map == second.map ? second : first).out();  // not each place leads into each other
             StepBoth();

@@ -1,4 +1,5 @@
--- Logs where the player goes, and loads the scene that is seen behind the loading screen.
+-- Logs where the player goes, decides whether he may be taken elsewhere, and loads the scene that is seen behind the
+-- loading screen.
 local OnEvent = require "Lua/OnEvent"
 local Now = require "Lua/Clock"
 local Widgets = require "Lua/UI/Widgets"
@@ -48,4 +49,21 @@ OnEvent(GameEvent.GE_BEFORE_LOADSCENE, function()
     QEND.CoreEntry.gResLoader:LoadPrefabFromPoolAsync(LoadingScene(), function() end)
 end)
 
-return {LoadingScene = LoadingScene, ExpectAnswer = ExpectAnswer}
+-- Returns a text that tells why the player can't be taken to another place now, or nil if he can. He would lose what he
+-- has begun in a dungeon, an activity or the arena, so he has to leave these by himself.
+local function RefusalText()
+    local mapId = QEND.MapMgr.Instance.EnterMapId
+    local map = t_map[mapId]
+    local isOpen = not map or (map.activity or 0) == 0
+    for _, dungeon in ipairs(t_dungeon) do isOpen = isOpen and dungeon.map ~= mapId end
+    return not isOpen and QEND.MyLoc.Get("UI.Dungeon.NotHere") or nil
+end
+
+-- Returns whether the player can be taken to another place now. If not, a message tells him why.
+local function CheckMayLeave()
+    local refusal = RefusalText()
+    if refusal then Common.ShowTips(refusal) end
+    return not refusal
+end
+
+return {LoadingScene = LoadingScene, ExpectAnswer = ExpectAnswer, RefusalText = RefusalText, CheckMayLeave = CheckMayLeave}

@@ -44,6 +44,7 @@ function Activities.CurrentId()
 end
 
 function Activities.Enter(id)
+    if not Travel.CheckMayLeave() then return end
     require("Lua/Model/QuestRun").End()
     Travel.ExpectAnswer()
     activities:Send_CS_ActivityEnter(id, 0)

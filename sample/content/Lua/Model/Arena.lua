@@ -32,7 +32,7 @@ end
 -- Challenges a fighter; `opponent` is an entry of the list. The server may play that one: then it says so, and the game
 -- forgets this preparation.
 function Arena.Challenge(opponent)
-    if Now() < answerDueAt then return end
+    if Now() < answerDueAt or not Travel.CheckMayLeave() then return end
     answerDueAt = Now() + 5
     require("Lua/Model/QuestRun").End()
     local playerFighter = MakeFighter(player.RoleID, player.Name, player.Job, player.BaseAttr.Level, player.BaseAttr.Power)

@@ -186,9 +186,9 @@ end
 
 -- Returns a text that tells why the player can't enter the dungeon now, or nil if he can.
 function Dungeons.RefusalText(row)
-    local currentMap, run = t_map[QEND.MapMgr.Instance.EnterMapId], Dungeons.run
-    local isBusy = run and (run.row ~= row or not run.stars)
-    if isBusy or currentMap and (currentMap.activity or 0) ~= 0 then return MyLoc.Get("UI.Dungeon.NotHere") end
+    local run = Dungeons.run
+    local mayGoOn = run and run.row == row and run.stars  -- with the next layer, or once more
+    if not mayGoOn and Travel.RefusalText() then return Travel.RefusalText() end
     if player.BaseAttr.Level < (row.level or 1) then return MyLoc.Format("UI.Bag.Needs", row.level) end
     local triesLeft = Dungeons.State(row).left
     if triesLeft and triesLeft <= 0 then return MyLoc.Format("UI.Dungeon.Left", 0) end

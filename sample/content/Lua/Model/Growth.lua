@@ -71,6 +71,7 @@ local function CrownRow(id)
         warning = function() return CrownState() == fightableState and not CanWin() and "UI.Growth.CrownRisk" or nil end,
         train = function()
             if CrownState() == fightableState then
+                if not Travel.CheckMayLeave() then return end
                 require("Lua/Model/QuestRun").End()
                 Travel.ExpectAnswer()
                 return crowns:ReqCrownFightEnter(id)

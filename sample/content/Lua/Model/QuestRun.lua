@@ -10,6 +10,7 @@
 local OnEvent = require "Lua/OnEvent"
 local Quests = require "Lua/Model/Quests"
 local Settings = require "Lua/Settings"
+local Travel = require "Lua/Travel"
 local QEND = Native.QEND
 local core, GameEvent, MyLoc, TaskMgr = QEND.CoreEntry, QEND.GameEvent, QEND.MyLoc, QEND.TaskMgr
 local tasks, dungeons, panels = TaskMgr.Instance, QEND.DungeonMgr.Instance, QEND.MainPanelMgr.Instance
@@ -208,6 +209,7 @@ local function IsInDungeon() return dungeons.questRsp ~= nil and dungeons.questR
 
 function works.Win(row, dungeon)
     if IsInDungeon() then return works.Fight(row) end
+    if Travel.RefusalText() then return EndBecause("UI.Dungeon.NotHere") end
     RequestOnce("enter", function() dungeons:Send_CS_EnterDungeonQuest(dungeon) end)
 end
 
@@ -244,7 +246,10 @@ end
 -- Begins the next quest of this kind. If there is none, stops and tells what else there is to do.
 local function BeginNextQuest()
     local id = tasks:GetCurTypeTaskId(kind)
-    if id ~= 0 then return QuestRun.Begin(id) end
+    if id ~= 0 then
+        QuestRun.End()
+        return QuestRun.Begin(id)
+    end
     if KeepWaiting("next", 2) then return end
     local otherQuest = Quests.All()[1]
     EndBecause(Quests.NextLevelText() or otherQuest and MyLoc.Format("UI.Quest.Left", Quests.Title(otherQuest)) or "UI.Quest.NothingLeft")
@@ -263,9 +268,24 @@ function QuestRun.IsNext(id)
     return not quest and finishedKind ~= nil and tasks:GetCurTypeTaskId(finishedKind) == id
 end
 
+-- Returns whether the player can walk from here to this map. If not, a message tells him to leave this place first: no
+-- portal leads out of dungeons and the arena.
+local function CheckWay(map)
+    local currentMapId = QEND.MapMgr.Instance.EnterMapId
+    local signs = t_mapsign[currentMapId]
+    if map == currentMapId or not signs then return true end
+    for _, sign in ipairs(signs) do
+        if sign.map then return true end
+    end
+    Common.ShowTips(MyLoc.Get("UI.Dungeon.NotHere"))
+    return false
+end
+
 -- Walks as near to the place as possible, without fighting against monsters that attack on the way. Stops before the
--- monsters of a place, unless the player stands there already: then he wants to go among them.
+-- monsters of a place, unless the player stands there already: then he wants to go among them. Returns whether he has set
+-- out.
 function QuestRun.Walk(place, map)
+    if not CheckWay(map) then return false end
     EndEarlierActions()
     local stopDistance = place.monster and (t_monster[place.monster].sees or 0) + 5
     local isThere = stopDistance and currentMap == map and IsAlive(Player()) and Distance(place) <= stopDistance
@@ -273,11 +293,22 @@ function QuestRun.Walk(place, map)
     local destination = OwnSpotBeside(place)
     tasks:ChangeToUnTaskPos(destination, map, walkKind)
     tasks:MoveToPos(destination, map, false)
+    return true
+end
+
+-- Returns the map where the player goes on with a quest, or nil if he can do so anywhere.
+local function NextMapOf(record, row)
+    local isDone = record.state == Quests.done
+    if isDone and IsInDungeon() then return nil end  -- he is let out of it
+    local place = not isDone and row.place or Quests.PlaceOf(row.finishNpc)
+    return place and place.map
 end
 
 function QuestRun.Begin(id)
     local record, row, questKind = tasks:GetCurTaskMsg(id), Quests.Row(id)
     if not record or not row then return end
+    local nextMap = NextMapOf(record, row)
+    if nextMap and not CheckWay(nextMap) then return end
     if quest ~= id then EndEarlierActions() end
     quest, kind, goesOnToNext, finishedKind = id, questKind, false, nil
     tasks:SetAutoTaskType(record, questKind)

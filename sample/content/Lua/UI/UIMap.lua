@@ -59,8 +59,7 @@ end
 local isWalking = false  -- whether he walks to a place that he has chosen here: the map closes when he is there
 local function WalkTo(place, placeMap)
     if RefusalText(place, placeMap) then return Common.ShowTips(RefusalText(place, placeMap)) end
-    QuestRun.Walk(place, placeMap)
-    isWalking = true
+    isWalking = QuestRun.Walk(place, placeMap)
 end
 
 local function MakeSigns()
