@@ -76,8 +76,8 @@ void DropMgr::Describe(engine::Type<DropMgr>& type) {
         .StaticField<&ScriptSetting<&DropEffects::falls>>("m_ItemEftFalls")
         .StaticField<&ScriptSetting<&DropEffects::glows>>("QualitEftDict")
         .Statics<&DropMgr::Newer>()
-        .Methods<&DropMgr::InitDropInfoData, &DropMgr::PlayPickTips, &DropMgr::PickDropItem,
-                 &DropMgr::ReleaseDropItem>()
+        .Methods<&DropMgr::InitDropInfoData, &DropMgr::PlayPickTips, &DropMgr::PickDropItem, &DropMgr::ReleaseDropItem,
+                 &DropMgr::IsPickingUp>()
         .Properties<&DropMgr::PickFlyTarget>();
 }
 
@@ -201,14 +201,24 @@ void DropMgr::OnFrame() {
     }
 }
 
-void DropMgr::RequestNearbyPickUps() {
+bool DropMgr::IsInReach(const DropItemInfo& drop) const {
     const auto& player = CoreEntry::gActorMgr()->MainPlayer;
-    if (!player) return;
-    engine::Vec3 playerPosition = player->GetPosition();
+    if (!player) return false;
+    const engine::Vec3 distance = player->GetPosition() - drop.dropPosition;
+    return std::hypot(distance.x, distance.z) < pickMaxDistance;
+}
+
+bool DropMgr::IsPickingUp() const {
+    return std::ranges::any_of(m_DropItemList, [&](const DropItemInfo& drop) {
+        return !drop.picked && drop.removalTime == 0 && drop.refusalReason == 0 && IsInReach(drop);
+    });
+}
+
+void DropMgr::RequestNearbyPickUps() {
+    if (!CoreEntry::gActorMgr()->MainPlayer) return;
     m_PickItems.clear();
     for (DropItemInfo& drop : m_DropItemList) {
-        bool isNear = std::hypot(playerPosition.x - drop.dropPosition.x, playerPosition.z - drop.dropPosition.z) <
-                      pickMaxDistance;
+        const bool isNear = IsInReach(drop);
         if (drop.picked || drop.removalTime != 0) continue;
         // Room counts as made only if the bag was too full here as well. If the server refuses something that would
         // fit, it is not asked again and again.

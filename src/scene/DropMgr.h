@@ -32,6 +32,9 @@ public:
     void PickDropItem(int64_t serverID) { ScheduleRemoval(serverID, true); }
     // Removes a drop after `DropLateTime` seconds, without a flight to the bag.
     void ReleaseDropItem(int64_t serverID) { ScheduleRemoval(serverID, false); }
+    // Returns whether one of the player's drops lies within his reach and isn't in his bag yet. Drops that the server
+    // has refused don't count.
+    bool IsPickingUp() const;
     // Returns the bag's button on the main panel, to which drops fly; null while there is none.
     engine::Transform* PickFlyTarget() const;
 
@@ -69,6 +72,7 @@ private:
     void ShowDropItem(const MsgData_sSceneObjectEnterItem& record);
     engine::Ptr<GameObjectPool> CreateDropPool(const std::string& fallEffect, const std::string& stayEffect,
                                                engine::SceneObject& root, int32_t size, int32_t growth) const;
+    bool IsInReach(const DropItemInfo& drop) const;
     // Asks the server, in one request, for all drops within the player's reach.
     void RequestNearbyPickUps();
     void HandleRefusal(DropItemInfo* drop, int32_t result);

@@ -346,6 +346,22 @@ TEST_F(AutomaticActions, DungeonHasToBeLeftFirst) {
     EXPECT_TRUE(IsQuestRunActive()) << "a place in the dungeon";
 }
 
+TEST_F(AutomaticActions, QuestRunPicksUpLastDrops) {
+    constexpr int32_t meadow = 1003, wolves = 6;
+    const char* quests = R"({"now": [[6, 1, 2, 0]], "done": [1, 2, 3, 4, 5], "day": 0, "rounds": 0})";
+    sample::quests.read(*game.world, *game.role, engine::Json::Parse(quests));
+    sample::quests.onConnected(*game.world, *game.role);
+    constexpr double quick = 16;  // he would be out of reach before anything can be picked up
+    sample::SetAttributes(*game.role, {{eaAtk, 1e6}, {eaSpeed, quick}});
+    sample::EnterMap(*game.world, *game.role, {meadow, {49, 58}, 0});
+    game.Until("the meadow", [&] { return CurrentMap() == meadow && game.role->hasLoadedMap; });
+    Run("R.Begin(" + std::to_string(wolves) + ")");
+    game.Until("the reward", [&] { return CurrentQuest() > wolves; });
+    EXPECT_TRUE(std::ranges::none_of(game.role->map->things, [&](const sample::Thing& thing) {
+        return thing.kind == EnEntType_Item && thing.isPresent && thing.owner == game.role->id;
+    }));
+}
+
 TEST_F(AutomaticActions, GuildInvitationWaitsForBossDeath) {
     auto asks = [] { return MainPanelMgr::Instance()->IsShow("UIAsk"); };
     sample::EnterMap(*game.world, *game.role, {1004, {25, 24}, 0});

@@ -23,6 +23,8 @@ local closesOnNextMap = {UIMap = true, UIShop = true}  -- windows that are of no
 local ordinaryMapType = 1  -- the `type` of the maps that are connected by portals
 local nearEnough = 6       -- metres: the game walks at least this near to a place that can't be reached
 local fightRadius = 25     -- metres around the place of a quest in which he fights
+local dropDelay = 0.5      -- seconds after a fight until the server has told what has fallen
+local lootSeconds = 2      -- seconds after a fight within which he picks that up before he leaves
 
 local QuestRun = {}
 
@@ -34,6 +36,7 @@ local walk              -- the place that he walks to without a quest, or nil. `
 local currentWait = {}  -- what he waits for, and since when; empty if he doesn't wait
 local lastPosition      -- where he stood at the last call of `GoTo`
 local isFighting = false  -- whether he has begun to fight for the quest
+local foughtUntil = -math.huge  -- when he has last ended a fight for a quest
 -- The map in which he stands, nil at first: `MapMgr` names the next one before he has left this one.
 local currentMap
 local steppedAsideIn  -- the map in which he has stepped out of a portal, or nil
@@ -52,6 +55,7 @@ end
 local function SetAutoFight(isOn)
     local autoFighter = core.gAutoAIMgr
     if not isOn and (isFighting or autoFighter.AutoFight) then calmAt = now end
+    if not isOn and isFighting then foughtUntil = now end
     isFighting, autoFighter.AutoFight = isOn, isOn
 end
 
@@ -232,8 +236,15 @@ local function EndsWithCutScene(row)
     end
 end
 
+-- Returns whether he still picks up what has fallen in a fight for a quest.
+local function IsLooting()
+    local seconds = now - foughtUntil
+    return seconds < dropDelay or seconds < lootSeconds and QEND.ModuleServer.MS.GDropMgr:IsPickingUp()
+end
+
 -- Goes to the person with whom the quest ends, and gets the reward.
 function works.Talk(row)
+    if IsLooting() then return end
     if IsInDungeon() then return RequestOnce("leave", function() dungeons:Send_CS_QuitDungeonQuest() end) end
     if row.finishNpc ~= 0 and not GoTo(Quests.PlaceOf(row.finishNpc), 3) then return end
     if EndsWithCutScene(row) and Common.HasOpenWindow() then
