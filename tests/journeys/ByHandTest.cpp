@@ -16,6 +16,7 @@
 #include "motion/MulScenesPathFinder.h"
 #include "sample/SampleGame.h"
 #include "scene/MapMgr.h"
+#include "server/Bag.h"
 #include "server/Fight.h"
 #include "server/Hits.h"
 #include "server/Maps.h"
@@ -432,6 +433,8 @@ TEST_F(AutomaticActions, GrowthWindowKeepsTabAndLines) {
 // The film at the end of a quest would close the book that the player reads, so the quest waits.
 TEST_F(AutomaticActions, QuestFilmWaitsUntilBookCloses) {
     const char* quests = R"({"now": [[3, 2, 3, 0]], "done": [1, 2], "day": 0, "rounds": 0})";
+    constexpr int32_t herb = 4;
+    sample::Give(*game.world, *game.role, herb, 3);
     sample::quests.read(*game.world, *game.role, engine::Json::Parse(quests));
     sample::quests.onConnected(*game.world, *game.role);
     StepFrames(30);

@@ -79,8 +79,9 @@ protected:
     void FulfilQuest(const QuestData& quest) {
         for (int i = 0; i < quest.count; ++i) {
             if (quest.goal == Goal::Kill) sample::CountKill(world, role, quest.targetId);
-            if (quest.goal == Goal::Gather) sample::CountGathered(world, role, quest.targetId);
+            if (quest.goal == Goal::Bring && !quest.givesItem) sample::Give(world, role, quest.targetId, 1);
         }
+        if (quest.goal == Goal::Bring) anna.Answers(2);
         if (quest.goal == Goal::Reach) PlacePlayer(quest.place);
         if (quest.goal == Goal::Dungeon) {
             auto update = Ask<MsgData_sDungeonQuestStateUpdate>(MsgData_cDungeonQuestEnter(),

@@ -176,11 +176,11 @@ local function Gather(row, id, kind)
     end)
 end
 
--- The functions that reach a quest's goal, by its `work`. A talk has none, as the quest is done by then, and neither
--- has an item that the player already has to bring.
+-- The functions that reach a quest's goal, by its `work`. A talk has none, as the quest is done by then. It is done by
+-- then, too, where the player gets the item that he has to bring.
 local works = {
     Fight = Fight,
-    Gather = Gather,
+    Bring = function(row, id) Gather(row, id, row.gather) end,
     Reach = function(row, id)
         GoTo(row.place, 3)
         WaitOrFail("it does not count that he is there", function() return Quests.IsGoalReached(id) end)

@@ -126,7 +126,7 @@ t_shop = {
     [2] = {id = 2, itemId = 3, price = 180, npc = 1},
     [3] = {id = 3, itemId = 2002, price = 240, npc = 1},
     [4] = {id = 4, itemId = 110120001, price = 8, npc = 3},
-    [5] = {id = 5, itemId = 4, price = 15, npc = 3},
+    [5] = {id = 5, itemId = 4, price = 15, npc = 1},
     [6] = {id = 6, itemId = 30, price = 250, npc = 3},
     [7] = {id = 7, itemId = 31, price = 250, npc = 3},
 }

@@ -5,7 +5,7 @@ t_quest = {
     [1] = {id = 1, kind = 1, finishNpc = 4, questGoals = "", reward = {gold = 20, experience = 40, item = 2, items = 5}},
     [2] = {id = 2, kind = 2, finishNpc = 4, questGoals = "101,4", place = {map = 1003, x = 45, z = 21},
            reward = {gold = 40, experience = 60, item = 3}},
-    [3] = {id = 3, kind = 4, finishNpc = 3, questGoals = "1,3", place = {map = 1003, x = 60, z = 20},
+    [3] = {id = 3, kind = 5, finishNpc = 3, questGoals = "4,3", gather = 1, place = {map = 1003, x = 60, z = 20},
            reward = {gold = 50, experience = 70, item = 110120001, items = 5}},
     [4] = {id = 4, kind = 5, finishNpc = 5, questGoals = "21,1", given = true, level = 2,
            reward = {gold = 60, experience = 90, item = 2002, vip = 1}},
