@@ -70,6 +70,7 @@ enum SystemNotice : int32_t {
     NOTICE_HAS_WON = 39,
     NOTICE_LOOKS_FOR_MATES = 40,
     NOTICE_REMOVED_FROM_GUILD = 41,
+    NOTICE_IN_GUILD = 42,
     NOTICES_END
 };
 enum Notice : int32_t { NOTICE_WELCOME = 1, NOTICE_GUILD = 2 };

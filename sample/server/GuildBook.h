@@ -13,7 +13,14 @@
 
 namespace sample {
 
-enum GuildResult : int8_t { GUILD_OK = 0, GUILD_REFUSED = 1, GUILD_NAME_TAKEN = 2, GUILD_TOO_POOR = 3, GUILD_FULL = 4 };
+enum GuildResult : int8_t {
+    GUILD_OK = 0,
+    GUILD_REFUSED = 1,
+    GUILD_NAME_TAKEN = 2,
+    GUILD_TOO_POOR = 3,
+    GUILD_FULL = 4,
+    GUILD_HAS_ONE = 5
+};
 
 constexpr int32_t guildSkills = 8;
 

@@ -60,7 +60,10 @@ void CreateGuild(World& world, Client& client, const QEND::MsgData_cCreateGuild&
     Guild guild{.name = request.Name, .notice = request.Notice};
     auto& guilds = world.featureData.GetOrAdd<Guilds>();
     GuildResult result = GUILD_OK;
-    if (!IsValidName(request.Name.View()) || FindGuildOfRole(world, role.id)) {
+    if (FindGuildOfRole(world, role.id)) {  // somebody may just have let him in
+        result = GUILD_HAS_ONE;
+        Inform(role, NOTICE_IN_GUILD);
+    } else if (!IsValidName(request.Name.View())) {
         result = GUILD_REFUSED;
     } else if (engine::Contains(guilds.all, guild.name, &Guild::name)) {
         result = GUILD_NAME_TAKEN;

@@ -25,6 +25,7 @@
 #include "server/Dungeons.h"
 #include "server/Fight.h"
 #include "server/Growth.h"
+#include "server/GuildBook.h"
 #include "server/Guilds.h"
 #include "server/Letters.h"
 #include "server/Quests.h"
@@ -562,7 +563,7 @@ TEST_F(SamplePeople, RefinementSurvivesLetterAndRestart) {
 TEST_F(SamplePeople, GuildAndFriendshipSurviveRestart) {
     EXPECT_NE(CreateGuild("a<b"), 0);
     EXPECT_EQ(CreateGuild("Owls"), 0);
-    EXPECT_NE(CreateGuild("Foxes"), 0) << "one is enough";
+    EXPECT_EQ(CreateGuild("Foxes"), sample::GUILD_HAS_ONE);
     JoinGuild();
     // A member can't remove the master of the guild.
     MsgData_cKickGuildMem kick;

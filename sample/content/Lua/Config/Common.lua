@@ -152,6 +152,7 @@ ConfigData.CommonConfig = {
         [39] = {channel = 1, type = 1, text = "{1} has beaten {2}."},
         [40] = {channel = 1, type = 4, text = "{1} looks for more mates."},
         [41] = {channel = 1, type = 4, text = "{1} has removed you from the guild {2}."},
+        [42] = {channel = 0, type = 4, text = "You are in a guild already."},
     },
     Camp = {
         [1] = {id = 1, name = "Summer"},
