@@ -52,11 +52,11 @@ function Arena.Leave()
 end
 
 -- The server refuses a challenge by sending the arena's state in place of a fight. So a state that `Arena.RequestState` hasn't
--- asked for is a refusal.
+-- asked for is a refusal while the player waits for the answer.
 OnEvent(GameEvent.GE_SC_ARENA_INFO, function()
     if awaitedAnswers > 0 then
         awaitedAnswers = awaitedAnswers - 1
-    elseif answerDueAt > 0 then
+    elseif Now() < answerDueAt then
         answerDueAt, arena.IsArenaFight = 0, false
         local cooldown = arena.MeArenaInfo.CD
         Common.ShowTips(cooldown > 0 and MyLoc.Format("UI.Arena.Rests", cooldown) or MyLoc.Get("UI.Arena.Refused"))

@@ -28,9 +28,10 @@ local function IsAnyMonsterNear()
 end
 
 local checkedSecond, isMonsterNear  -- whether a monster is near, looked up once a second
-local function GoalText(run, secondsLeft)
+local function GoalText(run)
     if run.stars then return MyLoc.Get(run.stars > 0 and "UI.Dungeon.Won" or "UI.Dungeon.Lost") end
-    if checkedSecond ~= secondsLeft then checkedSecond, isMonsterNear = secondsLeft, IsAnyMonsterNear() end
+    local second = QEND.UiUtil.GetNowTimeStamp()  -- the dungeon's clock may stand still
+    if checkedSecond ~= second then checkedSecond, isMonsterNear = second, IsAnyMonsterNear() end
     if run.monstersLeft > 0 and t_zone[run.row.map] and not isMonsterNear then return MyLoc.Get("UI.Dungeon.Farther") end
     return MyLoc.Format("UI.Dungeon.Goal", math.min(run.beatenWaves + 1, run.waves), run.waves, run.monstersLeft)
 end
@@ -47,7 +48,7 @@ function Update()
     end
     local secondsLeft = math.max(0, run.endsAt - math.max(QEND.UiUtil.GetNowTimeStamp(), run.beginsAt))
     local clockText = Dungeons.FormatTime(secondsLeft)
-    local goalText = GoalText(run, secondsLeft)
+    local goalText = GoalText(run)
     local newText = clockText .. goalText
     if newText == shownText then return end
     shownText = newText
