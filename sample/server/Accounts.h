@@ -53,8 +53,9 @@ void ReadNumbers(const engine::Json& json, std::array<T, N>& list) {
     for (size_t i = 0; i < std::min(N, json.Items().size()); ++i) list[i] = ReadInt<T>(json.Items()[i]);
 }
 template <class List>
-void ReadNumbers(const engine::Json& json, List& list) {
-    for (const engine::Json& number : json.Items()) list.insert(list.end(), ReadInt<typename List::value_type>(number));
+void ReadNumbers(const engine::Json& json, List& appendTo) {
+    for (const engine::Json& number : json.Items())
+        appendTo.insert(appendTo.end(), ReadInt<typename List::value_type>(number));
 }
 
 }  // namespace sample

@@ -321,7 +321,7 @@ void SendActivitiesOnConnect(World& world, Role& role) {
     SendDigs(world, role);
     // He may have entered or left an activity's map while his connection was lost.
     if (const int32_t currentActivity = role.map ? role.map->data->activityId : 0)
-        SendActivityChange(role, 0, currentActivity);
+        SendActivityTransition(role, 0, currentActivity);
     else
         role.client->Send(NetMsgDef::S_ActivityQuit, QEND::MsgData_sActivityQuit());
 }
@@ -382,7 +382,7 @@ const MapData* FindAllowedActivityMap(const World& world, const Role& role, int3
     return isOpen ? map : nullptr;
 }
 
-void SendActivityChange(Role& role, int32_t oldActivity, int32_t newActivity) {
+void SendActivityTransition(Role& role, int32_t oldActivity, int32_t newActivity) {
     if (oldActivity == newActivity) return;
     if (oldActivity) {
         QEND::MsgData_sActivityQuit quit;

@@ -11,7 +11,7 @@ extern const Feature activities;
 // Returns the map of an activity, or null when the role may not walk into it.
 const MapData* FindAllowedActivityMap(const World& world, const Role& role, int32_t activity);
 // Tells a game that its player goes from the map of one activity into that of another; 0: of none.
-void SendActivityChange(Role& role, int32_t oldActivity, int32_t newActivity);
+void SendActivityTransition(Role& role, int32_t oldActivity, int32_t newActivity);
 // Tells a player who sees the map from now on how the fight with its boss stands, or has ended.
 void SendBossFight(World& world, const Role& role);
 // Notes who has hurt the boss of an activity, and how much. Does nothing for other monsters.

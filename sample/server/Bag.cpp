@@ -97,7 +97,7 @@ bool CanWear(const World& world, const Role& role, const Item* item, int32_t bag
 
 }  // namespace
 
-void InitializeBags(World& world, Role& role) {
+void InitializeBagsAndItems(World& world, Role& role) {
     role.bagSizes = world.data.startBagSizes;
     for (auto [id, count] : world.data.startItems) {
         const ItemData& data = world.data.items.at(id);
@@ -177,7 +177,7 @@ bool Give(World& world, Role& role, int32_t itemId, int32_t count, int32_t refin
         role.items.push_back(
             {world.nextObjectId++, itemId, stackCount, BAG_COMMON, FindFreeSlot(role, BAG_COMMON), refinePoints});
         SendItemAdded(role, role.items.back());
-        SendEquipmentDetails(world, role, role.items.back());
+        SendEquipmentSetAndRefining(world, role, role.items.back());
         count -= stackCount;
     }
     return true;

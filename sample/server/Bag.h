@@ -22,7 +22,7 @@ enum ItemResult : int32_t {
     ITEM_ROLE_LEVEL_TOO_LOW = 5
 };
 
-void InitializeBags(World& world, Role& role);
+void InitializeBagsAndItems(World& world, Role& role);
 void SendBag(const World& world, const Role& role, int32_t bag);
 void SendBags(const World& world, const Role& role);
 // Gives a role items. Returns false when there is no room for all of them; then nothing changes.

@@ -205,7 +205,7 @@ void Inform(const Role& role, int32_t notice, const std::string& parameters) {
                           MakeNotice<QEND::MsgData_sChatSysNotice>(notice, parameters));
 }
 
-void InformAndRestoreInput(const Role& role, int32_t notice, const std::string& parameters) {
+void InformAndRestoreTypedText(const Role& role, int32_t notice, const std::string& parameters) {
     Inform(role, notice, parameters);
     if (role.client) role.client->Send(returnTextId, EmptyMessage());
 }

@@ -20,7 +20,7 @@ void SayToTeam(World& world, const Role& speaker, std::string_view text);
 // Sends one player a row of the game's system notices. Parameters are "type,value" each, with "#" between them.
 void Inform(const Role& role, int32_t notice, const std::string& parameters = {});
 // Like `Inform`, and gives the player back what he has typed for this request.
-void InformAndRestoreInput(const Role& role, int32_t notice, const std::string& parameters = {});
+void InformAndRestoreTypedText(const Role& role, int32_t notice, const std::string& parameters = {});
 // Tells somebody in a team or a guild who leads it now.
 void SendNewLeader(const Role& role, const Role& leader);
 // Sends everybody a row of the game's notices.

@@ -127,7 +127,7 @@ void AcceptRefineOffer(World& world, Client& client, const QEND::MsgData_cEquipP
     reply.result = piece && piece->offeredPoints > 0 ? FORGE_OK : FORGE_REFUSED;
     if (reply.result == FORGE_OK) {
         piece->refinePoints = std::exchange(piece->offeredPoints, 0);
-        SendEquipmentDetails(world, role, *piece);
+        SendEquipmentSetAndRefining(world, role, *piece);
         UpdateEquipmentGains(world, role);
     }
     client.Send(NetMsgDef::S_EquipPeiYangSet, reply);
@@ -183,7 +183,7 @@ void SendEquipmentOnConnect(World& world, Role& role) {
         role.featureData.GetOrAdd<RoleEquipment>().wornGains = EquipmentGainsOf(world, role, RoleEquipment());
     SendSlotLevels(world, role);
     for (const Item& item : role.items) {
-        SendEquipmentDetails(world, role, item);
+        SendEquipmentSetAndRefining(world, role, item);
         if (item.offeredPoints > item.refinePoints) SendRefineOffer(role, item);
     }
     SendGemCells(world, *role.client, {});
@@ -234,7 +234,7 @@ int32_t SlotLevelOf(const World& world, const Role& role, int32_t pos) {
     return equipment ? EffectiveSlotLevel(world, *equipment, pos) : 0;
 }
 
-void SendEquipmentDetails(const World& world, const Role& role, const Item& item) {
+void SendEquipmentSetAndRefining(const World& world, const Role& role, const Item& item) {
     const ItemData& itemData = world.data.items.at(item.id);
     if (itemData.slot < 0 || !role.client) return;
     QEND::MsgData_sEquipAdd piece;

@@ -16,6 +16,6 @@ void UpdateEquipmentGains(const World& world, Role& role);
 int32_t SlotLevelOf(const World& world, const Role& role, int32_t pos);
 // Tells a game the set of its player's piece of equipment, and the points that refining has brought it. Does nothing
 // for other items.
-void SendEquipmentDetails(const World& world, const Role& role, const Item& item);
+void SendEquipmentSetAndRefining(const World& world, const Role& role, const Item& item);
 
 }  // namespace sample

@@ -145,7 +145,7 @@ void FindPlayer(World& world, Client& client, const QEND::MsgData_cFindFriend& r
         const bool isAlike = !found && engine::EqualIgnoringCase(role.name, name);
         if (isAlike || role.name == name) found = &role;
     });
-    if (!found) return InformAndRestoreInput(*client.role, NOTICE_NOBODY);
+    if (!found) return InformAndRestoreTypedText(*client.role, NOTICE_NOBODY);
     SendRoleSummary(*client.role, NetMsgDef::S_FRIEND_FIND, *found);
 }
 

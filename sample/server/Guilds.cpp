@@ -63,7 +63,7 @@ void CreateGuild(World& world, Client& client, const QEND::MsgData_cCreateGuild&
     if (FindGuildOfRole(world, role.id)) {  // somebody may just have let him in
         result = GUILD_HAS_ONE;
         Inform(role, NOTICE_IN_GUILD);
-    } else if (!IsValidName(request.Name.View())) {
+    } else if (!HasValidNameCharacters(request.Name.View())) {
         result = GUILD_REFUSED;
     } else if (engine::Contains(guilds.all, guild.name, &Guild::name)) {
         result = GUILD_NAME_TAKEN;

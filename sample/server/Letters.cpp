@@ -181,14 +181,14 @@ void HandleLetterCommand(World& world, Client& client, const QEND::MsgData_GMCom
     Role* to = world.FindRole(number(1));
     const auto count = static_cast<int32_t>(std::clamp<int64_t>(number(4), -1, 9999));
     if (!to || to == &role || count < 0 || text.size() > maxTextBytes)
-        return InformAndRestoreInput(role, NOTICE_LETTER_NOT_SENT);
-    if (Ignores(*to, role)) return InformAndRestoreInput(role, NOTICE_REFUSES, NameForNotice(*to));
+        return InformAndRestoreTypedText(role, NOTICE_LETTER_NOT_SENT);
+    if (Ignores(*to, role)) return InformAndRestoreTypedText(role, NOTICE_REFUSES, NameForNotice(*to));
     if (to->featureData.GetOrAdd<Letters>().size() >= maxLetters)
-        return InformAndRestoreInput(role, NOTICE_LETTER_NOT_SENT);
+        return InformAndRestoreTypedText(role, NOTICE_LETTER_NOT_SENT);
     Letter letter{.title = role.name, .text = text};
     if (count > 0) {
         const auto item = TakeItemAt(role, static_cast<int32_t>(number(2)), static_cast<int32_t>(number(3)), count);
-        if (!item) return InformAndRestoreInput(role, NOTICE_LETTER_NOT_SENT);
+        if (!item) return InformAndRestoreTypedText(role, NOTICE_LETTER_NOT_SENT);
         letter.items = {{item->id, item->count, item->refinePoints}};
     }
     SendLetter(world, *to, std::move(letter));

@@ -188,7 +188,7 @@ void CreateRole(World& world, Client& client, const QEND::MsgData_cCreateRole& r
     QEND::MsgData_sCreateRole reply;
     reply.Job = request.Job;
     reply.Name = request.RoleName;
-    if (!IsValidName(request.RoleName.View())) {
+    if (!HasValidNameCharacters(request.RoleName.View())) {
         reply.Result = CREATE_ROLE_BAD_NAME;
     } else if (IsNameTaken(world, name)) {
         reply.Result = CREATE_ROLE_NAME_TAKEN;

@@ -55,7 +55,7 @@ void PutIntoMap(Role& role, const Place& place, Map& map) {
     role.allowedDistance = leapTolerance;
     if (!role.client) return;  // its game hears of all that when its connection is back
     if (EffectivePkMode(role) != previousPkMode) SendPkRule(role);
-    SendActivityChange(role, previousMap ? previousMap->activityId : 0, map.data->activityId);
+    SendActivityTransition(role, previousMap ? previousMap->activityId : 0, map.data->activityId);
     QEND::MsgData_sEnterScene enter;
     enter.LineID = 1;
     enter.PosX = place.at.x;

@@ -8,7 +8,7 @@
 
 namespace sample {
 
-bool IsValidName(std::string_view name) {
+bool HasValidNameCharacters(std::string_view name) {
     if (engine::DecodeUtf8(engine::BytesOf(name)) != name || name.find_first_of("]#,<") != name.npos) return false;
     constexpr std::pair<char32_t, char32_t> invisibleRanges[] = {
         {0, 0x1F},        {0x7F, 0xA0},     {0xAD, 0xAD},     {0x34F, 0x34F},     {0x61C, 0x61C},

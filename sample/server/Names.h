@@ -7,6 +7,6 @@ namespace sample {
 
 // Returns whether others can read a name and tell it from theirs: no line breaks, nothing invisible, single blanks
 // inside only. Nor may it hold what ends names in notices, or begins the names of servers and markup.
-bool IsValidName(std::string_view name);
+bool HasValidNameCharacters(std::string_view name);
 
 }  // namespace sample

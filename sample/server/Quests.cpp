@@ -375,7 +375,7 @@ const Feature quests{.name = "quests",
                      .write = SaveQuests,
                      .read = LoadQuests};
 
-int32_t FinishedQuestCount(const Role& role) {
+int32_t FinishedNonDailyQuestCount(const Role& role) {
     const auto* own = role.featureData.Find<RoleQuests>();
     return own ? static_cast<int32_t>(own->finishedQuests.size()) : 0;
 }
@@ -391,9 +391,9 @@ void CountGathered(const World& world, Role& role, int32_t plantConfigId) {
     CountProgress(world, role, Goal::Gather, plantConfigId);
 }
 
-bool IsNearNpc(const Role& role, int32_t npcId) {
-    return npcId == 0 || std::ranges::any_of(role.map->things, [&](const Thing& thing) {
-               return thing.kind == QEND::EnEntType_NPC && thing.configId == npcId &&
+bool IsNearNpc(const Role& role, int32_t requiredNpcId) {
+    return requiredNpcId == 0 || std::ranges::any_of(role.map->things, [&](const Thing& thing) {
+               return thing.kind == QEND::EnEntType_NPC && thing.configId == requiredNpcId &&
                       Distance(thing.place.at, role.place.at) <= talkDistance;
            });
 }

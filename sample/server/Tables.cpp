@@ -142,21 +142,22 @@ Tables::Tables(const std::string& content) {
 
 Row Tables::At(const std::string& path) const { return {scripts_.Globals()->GetPath<Value>(path), path}; }
 
-void Tables::CheckRowExists(const Row& cell, int32_t id, std::string_view tableNames) const {
-    for (std::string_view table : engine::Split(tableNames, '|')) {
+void Tables::CheckRowExists(const Row& cell, int32_t id, std::string_view barSeparatedTables) const {
+    for (std::string_view table : engine::Split(barSeparatedTables, '|')) {
         if (At(std::string(table)).At(id)) return;
     }
-    cell.ThrowError(engine::ReplaceAll(std::string(tableNames), "|", " or ") + " has no row " + std::to_string(id));
+    cell.ThrowError(engine::ReplaceAll(std::string(barSeparatedTables), "|", " or ") + " has no row " +
+                    std::to_string(id));
 }
 
-int32_t Tables::RequiredId(const Row& row, std::string_view column, std::string_view tableNames) const {
+int32_t Tables::RequiredId(const Row& row, std::string_view column, std::string_view barSeparatedTables) const {
     const Row cell = row.At(column);
-    CheckRowExists(cell, cell.Int(), tableNames);
+    CheckRowExists(cell, cell.Int(), barSeparatedTables);
     return cell.Int();
 }
 
-int32_t Tables::OptionalId(const Row& row, std::string_view column, std::string_view tableNames) const {
-    return row.Int(column) == 0 ? 0 : RequiredId(row, column, tableNames);
+int32_t Tables::OptionalId(const Row& row, std::string_view column, std::string_view barSeparatedTables) const {
+    return row.Int(column) == 0 ? 0 : RequiredId(row, column, barSeparatedTables);
 }
 
 Row Tables::ReferencedRow(const Row& row, std::string_view column, const std::string& table) const {

@@ -68,11 +68,11 @@ public:
     Row At(const std::string& path) const;
 
     // Throws when none of the tables, with "|" between them, has this row: "t_item|t_equip".
-    void CheckRowExists(const Row& cell, int32_t id, std::string_view tableNames) const;
+    void CheckRowExists(const Row& cell, int32_t id, std::string_view barSeparatedTables) const;
     // Returns the id in a column that can't be left out. Throws when none of the tables has this row.
-    int32_t RequiredId(const Row& row, std::string_view column, std::string_view tableNames) const;
+    int32_t RequiredId(const Row& row, std::string_view column, std::string_view barSeparatedTables) const;
     // Returns the id in a column, or 0 without any. Throws when none of the tables has this row.
-    int32_t OptionalId(const Row& row, std::string_view column, std::string_view tableNames) const;
+    int32_t OptionalId(const Row& row, std::string_view column, std::string_view barSeparatedTables) const;
     // Returns the row of `table` whose id stands in a column.
     Row ReferencedRow(const Row& row, std::string_view column, const std::string& table) const;
 

@@ -418,7 +418,7 @@ void JoinTeam(World& world, Role& role, Role& leader) {
         SendTeam(world, leader);
     else
         SendToTeam(world, role.team, NetMsgDef::S_TEAM_ROLE_JOIN, join, &role);
-    ResendStealthStates(role);
+    ResendMutualStealthStates(role);
     for (const Role* member : MembersOf(world, role.team)) {
         if (member == &role) continue;
         Inform(role, NOTICE_NEW_TEAMMATE, NameForNotice(*member));
@@ -451,7 +451,7 @@ void LeaveTeam(World& world, Role& role) {
     EndTeammateSearch(world, role);
     if (const Role* leader = world.FindRole(team)) EndTeammateSearch(world, *leader);
     role.team = 0;
-    ResendStealthStates(role);
+    ResendMutualStealthStates(role);
     SendTeamExit(role, role.id);
     const std::vector<Role*> remaining = MembersOf(world, team);
     for (const Role* member : remaining) Inform(*member, NOTICE_LEFT_TEAM, NameForNotice(role));
@@ -461,7 +461,7 @@ void LeaveTeam(World& world, Role& role) {
     if (remaining.size() < 2 || !heir) {
         for (Role* member : remaining) {
             member->team = 0;
-            ResendStealthStates(*member);
+            ResendMutualStealthStates(*member);
             SendTeamExit(*member, member->id);
         }
         for (int64_t id : all[team].applicants) {

@@ -65,7 +65,7 @@ Thing MakeThing(World& world, Map& map, const ThingData& data) {
         ClampToRooms(map, data.spawnPlace.at, RandomPointAround(world.random, data.spawnPlace.at, data.spread));
     if (data.spread > 0) thing.place.at = NearestFreePlace(map, thing.place.at);
     thing.data = &data;
-    if (IsFighter(data.kind)) SetMonsterData(world, thing, data.config);
+    if (UsesMonsterData(data.kind)) SetMonsterData(world, thing, data.config);
     if (data.speed > 0) thing.attributes[QEND::eaSpeed] = data.speed;
     return thing;
 }

@@ -552,8 +552,8 @@ int32_t MagicKeyStarsOf(const Role& role) { return 1 + StepOf(role, "magicKey");
 int32_t UnspentRankPoints(const Role& role) {
     constexpr int32_t pointsPerQuest = 20, pointsPerLevel = 10;
     const auto* training = role.featureData.Find<RoleTraining>();
-    const auto earned =
-        FinishedQuestCount(role) * pointsPerQuest + static_cast<int32_t>(role.Get(QEND::eaLevel) - 1) * pointsPerLevel;
+    const auto earned = FinishedNonDailyQuestCount(role) * pointsPerQuest +
+                        static_cast<int32_t>(role.Get(QEND::eaLevel) - 1) * pointsPerLevel;
     return earned - (training ? training->spent : 0);
 }
 

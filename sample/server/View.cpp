@@ -336,7 +336,7 @@ void SendState(const Entity& entity, QEND::UnitBit bit, bool set) {
     }
 }
 
-void ResendStealthStates(const Role& role) {
+void ResendMutualStealthStates(const Role& role) {
     if (!role.map) return;
     const auto send = [](const Role& viewer, const Role& other) {
         if (IsHidden(other) && Knows(viewer, other))

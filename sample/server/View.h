@@ -45,7 +45,7 @@ void ChangeLook(Role& role, int32_t& part, QEND::EModelChange type, int32_t valu
 // Sends all who see the entity that a state has begun or ended. Those who see it later get the states that last.
 void SendState(const Entity& entity, QEND::UnitBit bit, bool set);
 // Call this for a role whose team has changed: nobody hides from his own team.
-void ResendStealthStates(const Role& role);
+void ResendMutualStealthStates(const Role& role);
 
 // Returns the row of t_change into which the entity is transformed, or 0.
 int32_t TransformationIdOf(const Entity& entity);

@@ -93,7 +93,7 @@ Map& World::AddMapCopy(int32_t id) {
 
 void World::LoadWalkGrids(const std::string& content) {
     const std::string folder = "Data/MapData/", bundle = engine::BundleOf(folder + "any");
-    const std::string path = content + '/' + std::string(engine::ManifestOf(bundle)) + '/' + bundle;
+    const std::string path = content + '/' + std::string(engine::ManifestThatLists(bundle)) + '/' + bundle;
     if (!engine::files::IsFile(path)) return;  // other content than that of this world
     const engine::BundleFile file(path);
     std::map<std::string, std::shared_ptr<const QEND::Grid>> grounds;
@@ -135,7 +135,7 @@ Role World::MakeRole(const std::string& name, int32_t job) {
     role.attributes[QEND::eaProf] = job;
     role.attributes[QEND::eaLevel] = 1;
     role.bagSlotOpensAt = now + data.secondsPerBagSlot;
-    InitializeBags(*this, role);
+    InitializeBagsAndItems(*this, role);
     role.attributes[QEND::eaPower] = PowerOf(*this, role.attributes);
     return role;
 }

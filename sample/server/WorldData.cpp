@@ -566,7 +566,7 @@ std::vector<ThingData> ReadThings(const Tables& tables, const Row& row, int32_t 
 ThingData ReadEnemy(const Tables& tables, const Row& row, int32_t map) {
     if (!row.Has("monster") && !row.Has("likeness")) row.ThrowError("this needs monster or likeness");
     ThingData enemy = ReadThing(tables, row, map);
-    if (!IsFighter(enemy.kind) || enemy.count < 1)
+    if (!UsesMonsterData(enemy.kind) || enemy.count < 1)
         row.ThrowError("this must be a monster or a likeness, and count at least 1");
     return enemy;
 }

@@ -41,7 +41,7 @@ struct ThingData {
 };
 
 // Returns whether things of this kind fight, as a row of t_monster says.
-inline bool IsFighter(QEND::EnEntType kind) {
+inline bool UsesMonsterData(QEND::EnEntType kind) {
     return kind == QEND::EnEntType_Monster || kind == QEND::EntType_VirtualPlayer;
 }
 

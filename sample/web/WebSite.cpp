@@ -68,7 +68,7 @@ WebSite::WebSite(const std::string& folder, const std::string& packages) {
 
 void WebSite::AddPackages(const std::string& folder) {
     for (const std::string& name : FoldersIn(folder)) {
-        const int32_t id = packer::PackageNumber(name);
+        const int32_t id = packer::LeadingPackageNumber(name);
         const std::string file = engine::Format("package_{0}.zip", id);
         if (files_.contains(file)) continue;
         std::string archive = ZipFolder(folder + '/' + name);

@@ -118,7 +118,7 @@ void ActorCasts::Describe(engine::Type<ActorObj>& type) {
         .Method<&Casts::BreakCurrentCastByHit>("BreakSkillWhenHit")
         .Method<&Casts::EndStateAndStand>("SkillEnd")
         .Method<&Casts::RefreshTargets>("ChooseSkillTarget")
-        .Method<&Casts::FindSkillForFarTarget>("CheckSkillChange")
+        .Method<&Casts::FindLongRangeReplacement>("CheckSkillChange")
         .Method<&Casts::ShowSkillScope>("OnShowSkillScope")
         .Method<&Casts::HideSkillScope>("OnHideSkillScope")
         .Method<&Casts::CanCast>("CanCastSkill")
@@ -127,7 +127,7 @@ void ActorCasts::Describe(engine::Type<ActorObj>& type) {
         .Method<&Casts::FindSkillRow>("GetCurSkillDesc")
         .Method<&Casts::CurrentSkillRow>("GetCurSkillDesc")
         .Method<&Casts::ReachOf>("GetSkillAttackDist")
-        .Method<&Casts::SetDefaultAttackSteps>("CheckNormalAttackNum")
+        .Method<&Casts::SetAttackStepsIfUnset>("CheckNormalAttackNum")
         .Method<&Casts::RandomNormalAttack>("GetNormalAttack")
         .Method<&Casts::NextNormalAttack>("GetNextNormalAttack");
     type.Static("SwitchNormalAttack", &Casts::NormalAttackSkillID);
@@ -176,7 +176,7 @@ void ActorCasts::Cast(int32_t skillID) {
         if (casts && canQueue) casts->QueueSkill(skillID);
         return;
     }
-    if (int32_t longRangeSkill = FindSkillForFarTarget(skillID); longRangeSkill != -1) skillID = longRangeSkill;
+    if (int32_t longRangeSkill = FindLongRangeReplacement(skillID); longRangeSkill != -1) skillID = longRangeSkill;
     if (m_actor->IsAttacking() && GetShowType(SkillRow(skillID)) == MagicKeySkill) return CastMagicKeySkill(skillID);
 
     const StateParameter attack = MakeAttackRequest(skillID);
@@ -189,7 +189,7 @@ void ActorCasts::Cast(int32_t skillID) {
     RunsToAttack = false;
     m_lastCastRow = CurrentSkillRow();
     if (GetShowType(m_lastCastRow) == MagicKeySkill) StartMagicKeyCooldown(skillID, m_lastCastRow);
-    if (m_lastCastRow) SendCast(CurrentSkillID, m_lastCastRow, Targets);
+    if (m_lastCastRow) FindTargetsAndSendCast(CurrentSkillID, m_lastCastRow, Targets);
     MoveToEndOfOrder(attack);
 }
 
@@ -197,7 +197,7 @@ void ActorCasts::CastMagicKeySkill(int32_t skillID) {
     const ConfigRow row = SkillRow(skillID);
     StartMagicKeyCooldown(skillID, row);
     std::vector<int64_t> targets = Targets;
-    SendCast(skillID, row, targets);
+    FindTargetsAndSendCast(skillID, row, targets);
 }
 
 StateParameter ActorCasts::MakeAttackRequest(int32_t skillID) const {
@@ -220,7 +220,7 @@ void ActorCasts::StartMagicKeyCooldown(int32_t skillID, const ConfigRow& skill) 
     CoreEntry::gEventMgr()->TriggerEvent(GE_UseMagicKeySkill, parameter);
 }
 
-void ActorCasts::SendCast(int32_t skillID, const ConfigRow& skill, std::vector<int64_t>& targets) {
+void ActorCasts::FindTargetsAndSendCast(int32_t skillID, const ConfigRow& skill, std::vector<int64_t>& targets) {
     AimEffects effects(skill);
     if (effects.areaID > 0 || effects.moveID > 0) FindTargets(skill, targets);
     auto aim = FindAim(*m_actor, effects);
@@ -235,7 +235,7 @@ void ActorCasts::SendCast(int32_t skillID, const ConfigRow& skill, std::vector<i
     if (casts && m_actor->IsMainPlayer()) casts->OnAsked(skillID);
 }
 
-void ActorCasts::CastFromServer(int32_t skillID, int64_t casterID, int64_t targetID, double x, double y) {
+void ActorCasts::CastFromServer(int32_t skillID, int64_t casterID, int64_t targetID, double serverX, double serverY) {
     if (skillID == 0 || casterID != m_actor->ServerID) return;
     // A magic key strikes beside its owner's own blow, which goes on.
     if (!m_actor->IsMainPlayer() && m_actor->IsAttacking() && GetShowType(SkillRow(skillID)) == MagicKeySkill) return;
@@ -246,7 +246,7 @@ void ActorCasts::CastFromServer(int32_t skillID, int64_t casterID, int64_t targe
     if (selected) m_actor->FaceTo(selected->GetPosition());
     if ((m_actor->IsMainPlayer() || m_actor->mActorType == AT_PET) && !CanCast(skillID)) return;
     m_actor->m_CurveMovePos =
-        ServerPositionConverter::ConvertToClientPosition({static_cast<float>(x), static_cast<float>(y)});
+        ServerPositionConverter::ConvertToClientPosition({static_cast<float>(serverX), static_cast<float>(serverY)});
     m_actor->m_CurveMovePos.y = m_actor->GetPosition().y;
     StateParameter attack(AS_ATTACK, skillID);
     attack.AttackActor = m_actor;
@@ -254,7 +254,7 @@ void ActorCasts::CastFromServer(int32_t skillID, int64_t casterID, int64_t targe
     m_actor->RequestChangeState(attack);
 }
 
-bool ActorCasts::AcceptCastEndMessage(int32_t skillID) {
+bool ActorCasts::CheckCastEndMessage(int32_t skillID) {
     if (skillID == m_serverCastSkill && GameTime() < std::exchange(m_ignoreCastEndUntil, 0)) return false;
     if (skillID == m_serverCastSkill) m_serverCastSkill = 0;
     return skillID == CurrentSkillID;
@@ -283,7 +283,7 @@ void ActorCasts::EndStateAndStand(int32_t) {
     m_actor->Stand();
 }
 
-int32_t ActorCasts::FindSkillForFarTarget(int32_t skillID) {
+int32_t ActorCasts::FindLongRangeReplacement(int32_t skillID) {
     ActorObj* target = m_actor->GetSelTarget();
     if (!target || (m_actor->IsMainPlayer() && GameTime() - m_lastChangeTime < minChangeInterval)) return -1;
     float reach = Column<float>(SkillRow(skillID), "min_dis");
@@ -388,7 +388,7 @@ float ActorCasts::ReachOf(int32_t skillID, ActorObj* target) const {
 
 int32_t ActorCasts::NormalAttackSkillID(int32_t step) { return step >= 0 && step < 3 ? firstNormalAttack + step : 0; }
 
-void ActorCasts::SetDefaultAttackSteps() {
+void ActorCasts::SetAttackStepsIfUnset() {
     if (m_actor->normaAttackNum < 0) m_actor->normaAttackNum = 1;
 }
 

@@ -30,10 +30,10 @@ public:
     // Chooses `Targets` anew, for the skill that `Cast` has begun last.
     void RefreshTargets();
     // Carries out a cast that the server has announced. `x` and `y` are in thousandths of a unit.
-    void CastFromServer(int32_t skillID, int64_t casterID, int64_t targetID, double x, double y);
+    void CastFromServer(int32_t skillID, int64_t casterID, int64_t targetID, double serverX, double serverY);
     // Returns whether the server's "cast ended" means the present cast, not an earlier one or another skill. Has to be
     // called only once for each such message.
-    bool AcceptCastEndMessage(int32_t skillID);
+    bool CheckCastEndMessage(int32_t skillID);
     void CastUnchecked(int32_t skillID);
     // Runs towards the target. Returns false once it is within `distance` and a tenth more.
     bool RunIntoRange(float distance, ActorObj& target);
@@ -56,7 +56,7 @@ public:
     // Moves `step` on to the next normal attack and returns the skill for it; 0 if the character has no normal attacks.
     int32_t NextNormalAttack(int32_t& step) const;
     // Sets the number of steps of the normal attack to 1 if neither the template nor a script has set it.
-    void SetDefaultAttackSteps();
+    void SetAttackStepsIfUnset();
 
     // Resets everything for the next character with this body.
     void Reset();
@@ -74,7 +74,7 @@ private:
     bool CanCastAfterBreak(int32_t skillID) const;
     // Returns the skill that is cast instead because the target is far away; -1 if there is none, or if it can't be
     // cast now.
-    int32_t FindSkillForFarTarget(int32_t skillID);
+    int32_t FindLongRangeReplacement(int32_t skillID);
     // Returns the request for an attack with this skill. After certain other skills, the table turns it into a third
     // one.
     StateParameter MakeAttackRequest(int32_t skillID) const;
@@ -84,7 +84,7 @@ private:
     void FindTargets(const ConfigRow& skill, std::vector<int64_t>& targets) const;
     // Asks the server to cast this skill, and names the targets that it reaches from here. Sends nothing if the server
     // need not know of the cast (FindAim).
-    void SendCast(int32_t skillID, const ConfigRow& skill, std::vector<int64_t>& targets);
+    void FindTargetsAndSendCast(int32_t skillID, const ConfigRow& skill, std::vector<int64_t>& targets);
 
     ActorObj* m_actor;
     ConfigRow m_lastCastRow;        // the row of the skill that `Cast` has begun last; not of one by CastMagicKeySkill

@@ -30,7 +30,7 @@ void ActorCooldowns::Describe(engine::Type<ActorObj>& type) {
         .Method<&ActorCooldowns::GroupMillisecondsLeft>("QueryShareCDOverTime")
         .Method<&ActorCooldowns::DropEndedGroups>("UpdateShareCDOverTime")
         .Method<&ActorCooldowns::GroupStartTime>("GetShareSkillCDBegin")
-        .Method<&ActorCooldowns::GroupTotalMilliseconds>("GetShareSkillCDTime");
+        .Method<&ActorCooldowns::RunningGroupTotalMilliseconds>("GetShareSkillCDTime");
 }
 
 // --- By itself
@@ -86,7 +86,7 @@ float ActorCooldowns::GroupStartTime(int32_t skillID) const {
     return group ? static_cast<float>(group->fSkillTime) : 0;
 }
 
-int32_t ActorCooldowns::GroupTotalMilliseconds(const ConfigRow& skill) const {
+int32_t ActorCooldowns::RunningGroupTotalMilliseconds(const ConfigRow& skill) const {
     const auto* group = FindGroup(skill);
     return group ? group->cdTime : 0;
 }

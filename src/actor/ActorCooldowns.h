@@ -36,7 +36,7 @@ public:
     bool IsGroupCooling(int32_t skillID) const;
     float GroupMillisecondsLeft(int32_t skillID) const;
     float GroupStartTime(int32_t skillID) const;
-    int32_t GroupTotalMilliseconds(const ConfigRow& skill) const;
+    int32_t RunningGroupTotalMilliseconds(const ConfigRow& skill) const;
     void DropEndedGroups();
     // Moves the cooldowns of groups on by a time during which the game was paused.
     void AdvanceGroups(double seconds);

@@ -40,7 +40,7 @@ void ActorForcedMotion::Describe(engine::Type<ActorObj>& type) {
         .Field<&Motion::HasRagdoll>("isHaveRigidbody")
         .Field<&Motion::IsCarried>("BeTakenAway")
         .Field<&Motion::Carrier>("BeTakenAwayOwner")
-        .Field<&Motion::IgnoresBlows>("IgnoredGravityMotion")
+        .Field<&Motion::IgnoresThrows>("IgnoredGravityMotion")
         .Method<&Motion::KnockBack>("OnHitBack")
         .Method<&Motion::FallDown>("FallDown")
         .Method<&Motion::FlyAway>("DobehitedFly")
@@ -104,16 +104,16 @@ void ActorForcedMotion::PutOnGround() {
     m_actor->SetPosition({position.x, GroundHeightBelow(), position.z});
 }
 
-void ActorForcedMotion::SetCarrier(engine::SceneObject& carrier, bool ignoresBlows) {
+void ActorForcedMotion::SetCarrier(engine::SceneObject& carrier, bool ignoresThrows) {
     StopAndForbidCurveMoves();
     IsCarried = true;
     Carrier = &carrier;
-    IgnoresBlows = ignoresBlows;
+    IgnoresThrows = ignoresThrows;
 }
 
 void ActorForcedMotion::ReleaseFromCarrier() {
     AllowCurveMoves();
-    IsCarried = IgnoresBlows = false;
+    IsCarried = IgnoresThrows = false;
     Carrier = nullptr;
 }
 

@@ -32,7 +32,7 @@ public:
     bool HasRagdoll = false;
     bool IsCarried = false;  // a projectile takes it along; others leave it alone
     engine::Ref<engine::SceneObject> Carrier;
-    bool IgnoresBlows = false;
+    bool IgnoresThrows = false;
 
     // PrepareBody is called once for each body, InitForSpawn each time that a character with it enters the world.
     void PrepareBody();
@@ -45,8 +45,8 @@ public:
     float GroundHeightBelow() const;
     void PutOnGround();
 
-    // Marks the character as carried along by a projectile. With `ignoresBlows`, no blow can throw it meanwhile.
-    void SetCarrier(engine::SceneObject& carrier, bool ignoresBlows);
+    // Marks the character as carried along by a projectile. With `ignoresThrows`, no blow can throw it meanwhile.
+    void SetCarrier(engine::SceneObject& carrier, bool ignoresThrows);
     void ReleaseFromCarrier();
 
     // Throws the character back to a place that the server has named.

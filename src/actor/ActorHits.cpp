@@ -70,7 +70,7 @@ void ActorHits::Describe(engine::Type<ActorObj>& type) {
         .Field<&Hits::m_acceptsHits>("bUserBehit")
         .Field<&Hits::m_guardBroken>("m_bIsInQiJue")
         .Method<&Hits::ApplyHit>("OnSkillBeHit")
-        .Method<&Hits::HandleDamage>("OnDamage")
+        .Method<&Hits::HandleDamageAndCheckAlive>("OnDamage")
         .Method<&Hits::ApplyReturnedHit>("DoSuck")
         .Method<&Hits::ApplyReturnedHit>("DoBonce")
         .Method<&Hits::ShowHitEffects>("OnPlayBehitEfx")
@@ -80,7 +80,7 @@ void ActorHits::Describe(engine::Type<ActorObj>& type) {
         .Method<&Hits::SetGuardBroken>("SetQiJue")
         .Method<&Hits::IsGuardBroken>("IsInQiJue")
         .Method<&Hits::IsGuardedBoss>("CheckIfBossNotQiJue")
-        .Method<&Hits::IsNoGuardedBoss>("CheckIfNotBossOrInQijue")
+        .Method<&Hits::IsNotGuardedBoss>("CheckIfNotBossOrInQijue")
         .Method<&Hits::AcceptHitsAgain>("ResetBehit")
         .Method<&Hits::Die>("OnDead")
         .Method<&Hits::Remove>("DelayRemoveObj")
@@ -107,7 +107,8 @@ void ActorHits::ApplyHit(const engine::Ptr<BehitParam>& behitParam) {
     const DamageParam& damage = *record->damgageInfo;
     int32_t skillID = damage.skillID;
     engine::Ref<ActorObj> attacker = damage.attackActor;
-    if (!HandleDamage(record->hp, skillID, damage.behitActor && damage.behitActor->IsMainPlayer(), record)) return;
+    if (!HandleDamageAndCheckAlive(record->hp, skillID, damage.behitActor && damage.behitActor->IsMainPlayer(), record))
+        return;
 
     const ConfigRow skill = SkillRow(skillID);
     if (!skill) return;
@@ -125,8 +126,8 @@ void ActorHits::ApplyHit(const engine::Ptr<BehitParam>& behitParam) {
     m_actor->m_BehitState->PlayBehitSound(m_actor, attacker.Get(), skill);
 }
 
-bool ActorHits::HandleDamage(int32_t healthLoss, int32_t skillID, bool isMainPlayer,
-                             const engine::Ptr<BehitParam>& hit) {
+bool ActorHits::HandleDamageAndCheckAlive(int32_t healthLoss, int32_t skillID, bool isMainPlayer,
+                                          const engine::Ptr<BehitParam>& hit) {
     if (!hit || !hit->damgageInfo || !hit->damgageInfo->attackActor) return false;
     engine::Ref<ActorObj> attacker = hit->damgageInfo->attackActor;
     const InWorldRef<ActorObj> victim = m_actor;  // a listener may remove him
@@ -171,7 +172,8 @@ void ActorHits::RaiseDieEventAtZeroHealth() {
 }
 
 void ActorHits::ApplyReturnedHit(const engine::Ptr<BehitParam>& hit) {
-    if (hit && hit->damgageInfo) HandleDamage(hit->hp, hit->damgageInfo->skillID, m_actor->IsMainPlayer(), hit);
+    if (hit && hit->damgageInfo)
+        HandleDamageAndCheckAlive(hit->hp, hit->damgageInfo->skillID, m_actor->IsMainPlayer(), hit);
 }
 
 void ActorHits::AcceptHitsAgain() {
@@ -271,7 +273,7 @@ void ActorHits::Suicide() {
     hit->displayType = DDT_NORMAL;
     hit->damgageInfo = engine::New<DamageParam>();
     hit->damgageInfo->attackActor = hit->damgageInfo->behitActor = m_actor;
-    HandleDamage(hit->hp, 0, true, hit);
+    HandleDamageAndCheckAlive(hit->hp, 0, true, hit);
 }
 
 }  // namespace QEND

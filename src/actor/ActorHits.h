@@ -30,7 +30,8 @@ public:
     void ApplyHit(const engine::Ptr<BehitParam>& behitParam);
     // Handles a hit, and raises its events. Returns false if the hit doesn't count, or if the character is dead
     // afterwards.
-    bool HandleDamage(int32_t healthLoss, int32_t skillID, bool isMainPlayer, const engine::Ptr<BehitParam>& hit);
+    bool HandleDamageAndCheckAlive(int32_t healthLoss, int32_t skillID, bool isMainPlayer,
+                                   const engine::Ptr<BehitParam>& hit);
     // Raises GE_EVENT_DIE once when the character has no health left.
     void RaiseDieEventAtZeroHealth();
     void Die(int32_t skillID, ActorObj* attacker, const engine::Ptr<BehitParam>& hit,
@@ -46,7 +47,7 @@ private:
     // Only scripts call these functions.
     void ApplyReturnedHit(const engine::Ptr<BehitParam>& hit);
     void SetGuardBroken(bool broken) { m_guardBroken = broken; }
-    bool IsNoGuardedBoss() const { return !IsGuardedBoss(); }
+    bool IsNotGuardedBoss() const { return !IsGuardedBoss(); }
     void AcceptHitsAgain();
     void PreloadBloodEffects();
     void Remove() {}  // for scripts: whoever has shown the body takes it away

@@ -44,13 +44,13 @@ void ActorHolds::Reset() { *this = ActorHolds(*m_actor); }
 
 void ActorHolds::EnterStun(const engine::Ptr<DizzyParam>& param) {
     Stun = param;
-    ForceHoldState(AS_DIZZY, nullptr, param ? param->keepTime : 0);
+    EnterOrQueueHold(AS_DIZZY, nullptr, param ? param->keepTime : 0);
 }
 
 void ActorHolds::EnterFear(const engine::Ptr<FearParam>& param) {
     Fear = param;
     if (param && param->keepTime != 0 && !m_actor->m_bIsTower)
-        ForceHoldState(AS_FEAR, param, param->SecondsOrInfinity());
+        EnterOrQueueHold(AS_FEAR, param, param->SecondsOrInfinity());
 }
 
 void ActorHolds::EnterLimit(const engine::Ptr<LimitParam>& param) {
@@ -71,28 +71,28 @@ void ActorHolds::EnterLimit(const engine::Ptr<LimitParam>& param) {
             return;
         }
         m_timedLimits.emplace_back(Limit, now + state->SecondsLeft());
-        state->EndHold();
+        state->ClearHoldTime();
     }
     Limit = param;
-    ForceHoldState(AS_LIMIT, param, param->SecondsOrInfinity());
+    EnterOrQueueHold(AS_LIMIT, param, param->SecondsOrInfinity());
 }
 
 void ActorHolds::EnterSheep(const engine::Ptr<SheepParam>& param) {
     if (!param || m_actor->m_bIsTower || (m_actor->Hits().IsGuardedBoss() && param->iState != 0)) return;
     if (m_actor->m_bStealthState) m_actor->OnStealthState(false, false);
     Sheep = param;
-    if (param->keepTime != 0) return ForceHoldState(AS_SHEEP, param, param->SecondsOrInfinity());
+    if (param->keepTime != 0) return EnterOrQueueHold(AS_SHEEP, param, param->SecondsOrInfinity());
     param->iState = 0;
-    if (m_actor->curActorState() == AS_SHEEP) static_cast<HoldingState*>(m_actor->mActorState().Get())->OnHoldOver();
+    if (m_actor->curActorState() == AS_SHEEP) static_cast<HoldingState*>(m_actor->mActorState().Get())->ReleaseActor();
 }
 
-void ActorHolds::ForceHoldState(ACTOR_STATE state, const engine::Ptr<TimerStateParam>& param, double seconds) {
+void ActorHolds::EnterOrQueueHold(ACTOR_STATE state, const engine::Ptr<TimerStateParam>& param, double minSeconds) {
     if (m_actor->IsDeath()) return;
     auto* next = static_cast<HoldingState*>(m_actor->GetActorState(state));
     next->m_actor = m_actor;
     StateParameter request(state);
     SetTimerParam(request, param);
-    next->HoldAtLeast(seconds);
+    next->HoldAtLeast(minSeconds);
     const auto current = m_actor->mActorState();
     const auto* currentHold = dynamic_cast<HoldingState*>(current.Get());
     if (currentHold == next) {
@@ -148,7 +148,7 @@ const EndMethod& FindEndMethod(HoldKind kind) { return endMethods[static_cast<si
 
 }  // namespace
 
-void ActorHolds::AddTimedHold(HoldKind kind, double seconds, const engine::Ptr<engine::Record>& source) {
+void ActorHolds::ScheduleHoldEnd(HoldKind kind, double seconds, const engine::Ptr<engine::Record>& source) {
     if (source)
         std::erase_if(m_timedHolds, [&](const TimedHold& each) { return each.kind == kind && each.source == source; });
     m_timedHolds.push_back({kind, source, GameTime() + seconds});
@@ -188,7 +188,7 @@ void ActorHolds::Charm(const engine::Ptr<CharmParam>& param) {
         team = attackerTeam == 1 ? 3 : 1;
     else if (TeamBeforeCharm == 3 && attackerTeam == 1)
         team = 1;
-    AddTimedHold(HoldKind::Charm, param->keepTime, param);
+    ScheduleHoldEnd(HoldKind::Charm, param->keepTime, param);
 }
 
 void ActorHolds::EndCharm() {
@@ -199,7 +199,7 @@ void ActorHolds::EndCharm() {
 void ActorHolds::Disarm(const engine::Ptr<DisarmParam>& param) {
     if (!param) return;
     IsDisarmed = true;
-    AddTimedHold(HoldKind::Disarm, param->keepTime, param);
+    ScheduleHoldEnd(HoldKind::Disarm, param->keepTime, param);
 }
 
 void ActorHolds::EndDisarm() {
@@ -211,7 +211,7 @@ void ActorHolds::Protect(float seconds) { Protect(seconds, nullptr); }
 
 void ActorHolds::Protect(float seconds, const engine::Ptr<engine::Record>& source) {
     IsProtected = true;
-    AddTimedHold(HoldKind::Protection, seconds, source);
+    ScheduleHoldEnd(HoldKind::Protection, seconds, source);
 }
 
 void ActorHolds::EndProtection() {
@@ -224,7 +224,7 @@ void ActorHolds::EndProtection() {
 void ActorHolds::AddLimit(const engine::Ptr<LimitParam>& limit) {
     if (!limit || engine::Contains(m_limits, limit)) return;
     m_limits.push_back(limit);
-    log::TraceWarning("actorLimitList size:{0}", m_limits.size());
+    log::DebugWarning("actorLimitList size:{0}", m_limits.size());
 }
 
 void ActorHolds::RemoveLimit(const engine::Ptr<LimitParam>& limit) {

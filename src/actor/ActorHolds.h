@@ -88,9 +88,9 @@ private:
         double endTime;
     };
 
-    void ForceHoldState(ACTOR_STATE state, const engine::Ptr<TimerStateParam>& param, double seconds);
+    void EnterOrQueueHold(ACTOR_STATE state, const engine::Ptr<TimerStateParam>& param, double minSeconds);
     // Only keeps the time: callers set the flag, such as IsCharmed. Replaces an earlier hold by the same source.
-    void AddTimedHold(HoldKind kind, double seconds, const engine::Ptr<engine::Record>& source);
+    void ScheduleHoldEnd(HoldKind kind, double seconds, const engine::Ptr<engine::Record>& source);
     void ClearTimedHolds(HoldKind kind);
 
     ActorObj* m_actor;

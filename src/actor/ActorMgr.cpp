@@ -47,7 +47,7 @@ bool ActorMgr::RemoveActor(ActorObj* actor) {
 void ActorMgr::ClearActor() { m_lists = {}; }
 
 void ActorMgr::OnSwitchLineClear() {
-    log::TraceWarning("OnSwitchLineClearActor");
+    log::DebugWarning("OnSwitchLineClearActor");
     CoreEntry::gEventMgr()->TriggerEvent(GE_OBJ_CLEAR);
 }
 

@@ -321,7 +321,7 @@ protected:
     // Shows or hides the character together with its shadow.
     virtual void SetShownWithShadow(bool shown);
     // Lets the character stand if it runs although its agent has stopped.
-    void StandUnlessMoving();
+    void StandIfRunEnded();
 
 #define ACTOR_OWN(life, name, start, ...) __VA_ARGS__ name;
 #include "actor/ActorFields.def"

@@ -38,7 +38,7 @@ bool ActorObj::MoveToPos(const engine::Vec3& pos, bool bChangeState) {
         return false;
     }
     bool moves = m_move->MovePosition(pos);
-    StandUnlessMoving();
+    StandIfRunEnded();
     return moves;
 }
 
@@ -50,14 +50,14 @@ void ActorObj::MoveToDir(const engine::Vec3& dir) {
         if (!CanMove()) return;
     }
     m_move->MoveDirection(dir);
-    StandUnlessMoving();
+    StandIfRunEnded();
 }
 
 void ActorObj::SendPosition() {
     if (auto* controller = GetComponent<MoveController>()) controller->SendPosition();
 }
 
-void ActorObj::StandUnlessMoving() {
+void ActorObj::StandIfRunEnded() {
     if (m_move->Status() == MoveStatus::Stopped && IsRunning()) Stand();
 }
 

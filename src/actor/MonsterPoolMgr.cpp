@@ -74,9 +74,9 @@ std::string ListText(const ConfigRow& row, const char* column) {
 
 }  // namespace
 
-std::vector<int32_t> MonsterPoolMgr::MonstersOf(ESceneMonsterType type) {
+std::vector<int32_t> MonsterPoolMgr::MonstersOf(ESceneMonsterType dungeonType) {
     std::vector<int32_t> monsters;
-    const DungeonTable* dungeon = engine::Find(DungeonTables(), type, &DungeonTable::type);
+    const DungeonTable* dungeon = engine::Find(DungeonTables(), dungeonType, &DungeonTable::type);
     if (!dungeon) return monsters;
 
     auto read = [&](const ConfigRow& row) {

@@ -42,7 +42,7 @@ public:
     void InitMonterPool();
 
     // Returns the monsters that a dungeon of this kind brings now, each once, in the order of its table.
-    static std::vector<int32_t> MonstersOf(ESceneMonsterType type);
+    static std::vector<int32_t> MonstersOf(ESceneMonsterType dungeonType);
 };
 
 }  // namespace QEND

@@ -56,7 +56,7 @@ void NpcMgr::OpenNpcTk(int32_t npcId) {
     constexpr const char* panel = "NPCCommonTkPanel";
     if (const auto& player = CoreEntry::gActorMgr()->MainPlayer) player->StopMove(true);
     engine::Ref<MainPanelMgr> panels = CoreEntry::gMainPanelMgr();
-    if (panels->IsShow(panel)) return log::TraceError("isShow");
+    if (panels->IsShow(panel)) return log::DebugError("isShow");
     panels->ShowPanel(panel, true, [npcId] {
         auto parameter = EventParameter::Get(npcId);
         // Monsters have ids of their own, which may be the same.

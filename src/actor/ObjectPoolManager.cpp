@@ -108,19 +108,19 @@ void ObjectPoolManager::ClearPools() {
 
 // --- Pools
 
-bool ObjectPoolManager::FreePoolSlot(int32_t resID, bool isDelOldOne) {
-    if (isDelOldOne) m_ObjectPool.erase(resID);
+bool ObjectPoolManager::MakeRoomForPool(int32_t resID, bool removesOldPool) {
+    if (removesOldPool) m_ObjectPool.erase(resID);
     return !m_ObjectPool.contains(resID);
 }
 
 void ObjectPoolManager::AddPool(int32_t resID, const std::string& path, const engine::Ptr<engine::Template>& source,
                                 int32_t maxNum) {
-    if (!LoadModule::Instance()->HasAllDependencies(path)) m_incompleteModels.insert(resID);
+    if (!LoadModule::Instance()->HadAllDependencies(path)) m_incompleteModels.insert(resID);
     m_ObjectPool[resID] = engine::New<GameObjectPool>(source, &ObjectPoolRoot(), 1, 1, maxNum);
 }
 
 void ObjectPoolManager::PushToPool(int32_t resID, const std::string& ext, int32_t maxNum, bool isDelOldOne) {
-    if (!FreePoolSlot(resID, isDelOldOne)) return;
+    if (!MakeRoomForPool(resID, isDelOldOne)) return;
     std::string path = TemplatePath(resID, ext);
     if (path.empty()) return;
     if (auto source = CoreEntry::gResLoader()->LoadResource(path)) AddPool(resID, path, source, maxNum);
@@ -128,7 +128,7 @@ void ObjectPoolManager::PushToPool(int32_t resID, const std::string& ext, int32_
 
 void ObjectPoolManager::PushToPoolAsync(int32_t resID, LoadedCallback onLoaded, const std::string& ext, int32_t maxNum,
                                         bool isDelOldOne) {
-    if (!FreePoolSlot(resID, isDelOldOne)) {
+    if (!MakeRoomForPool(resID, isDelOldOne)) {
         if (onLoaded) onLoaded(engine::ToValue(ObtainObject(resID)));
         return;
     }

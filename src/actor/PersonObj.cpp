@@ -26,10 +26,10 @@ void PersonObj::Init(int32_t resID, int32_t configID, int64_t serverID, const st
     InitAutoMove();
 }
 
-void PersonObj::SetNavGate(bool led) {
-    if (!led) EndScriptedWalk();
-    m_bNavGate = led;
-    PlayAction(led ? StateParameter::ANI_NAME_RUN : StateParameter::ANI_NAME_STAND, true);
+void PersonObj::SetNavGate(bool isScriptedWalk) {
+    if (!isScriptedWalk) EndScriptedWalk();
+    m_bNavGate = isScriptedWalk;
+    PlayAction(isScriptedWalk ? StateParameter::ANI_NAME_RUN : StateParameter::ANI_NAME_STAND, true);
 }
 
 engine::Ref<engine::BehaviorAgent> PersonObj::PlayerAgent() {

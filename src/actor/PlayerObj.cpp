@@ -87,7 +87,7 @@ void PlayerObj::Init(int32_t resID, int32_t configID, int64_t, const std::string
     if (mBaseAttr->Speed() <= 0) mBaseAttr->SetSpeed(defaultSpeed);
     SetSpeed(mBaseAttr->Speed());
     if (mBaseAttr->GetUnitBit(UNIT_BIT_MOVING)) RequestChangeState(AS_RUN);
-    StandUnlessMoving();  // he does not run on into the next map
+    StandIfRunEnded();  // he does not run on into the next map
     m_skillGiftsMgr = nullptr;
     GetOrCreateSkillGifts().OnEnter(this);
     if (isNpc) return;

@@ -59,7 +59,7 @@ public:
 
     // Returns whether the last place that he was sent to is one on the ground that was tapped. It stays true when he
     // has arrived.
-    bool HasTappedGoal() const { return mDestPos != engine::Vec3(); }
+    bool WasLastGoalTapped() const { return mDestPos != engine::Vec3(); }
 
     // --- What happens to him
 

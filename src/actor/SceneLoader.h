@@ -70,7 +70,7 @@ public:
     bool ChangeBody(PlayerObj& player, int32_t modelID);
 
     // Makes this character known to the pets that are his, and to the one with this id.
-    static void LinkPetsTo(ActorObj& master, int64_t petID = 0);
+    static void LinkPetsTo(ActorObj& master, int64_t extraPetID = 0);
 
     // --- Bodies
 

@@ -394,10 +394,10 @@ SceneObject* UpdateExisting(const AnnouncedKind& kind, Entity& existing, SceneOb
 }  // namespace
 
 // A pet may be here before its master, and stays when he gets another body.
-void SceneLoader::LinkPetsTo(ActorObj& master, int64_t petID) {
+void SceneLoader::LinkPetsTo(ActorObj& master, int64_t extraPetID) {
     for (const auto& actor : CoreEntry::gActorMgr()->GetAllPetActors()) {
         auto pet = actor.As<PetObj>();
-        if (!pet || (pet->m_MasterServerID != master.ServerID && pet->ServerID != petID)) continue;
+        if (!pet || (pet->m_MasterServerID != master.ServerID && pet->ServerID != extraPetID)) continue;
         pet->SetMaster(&master);
         pet->CopyMasterVisibility();
     }

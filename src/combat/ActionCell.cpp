@@ -98,7 +98,7 @@ void ActionCell::DoAction() {
     if (!DescOrDefaults().name.empty()) {
         caster->PlayAction(DescOrDefaults().name, false);
         caster->SetActionTime(DescOrDefaults().name, DescOrDefaults().setStartTime);
-        caster->Clips().SetTemporarySpeed(DescOrDefaults().name, DescOrDefaults().speed);
+        caster->Clips().SetSpeedUntilNextClip(DescOrDefaults().name, DescOrDefaults().speed);
     }
     std::string clip;
     if (AudioCore::GenerateAudio(DescOrDefaults().sound1, clip) && !clip.empty()) caster->PlaySound(clip);

@@ -126,7 +126,7 @@ int32_t ActorAgent::ChooseSkillOld() {
 }
 
 int32_t ActorAgent::ChooseSkill() {
-    log::TraceError("===选择攻击技能==");
+    log::DebugError("===选择攻击技能==");
     return ChooseSkillOld();
 }
 
@@ -177,7 +177,7 @@ Status ActorAgent::PlayerRunToAttackPos(int32_t nSkillID) {
         return Status::Success;
     if (std::exchange(LastSkillID, nSkillID) != nSkillID) StartAttackTimer = 0;
     if (CountStandingTime(StartAttackTimer) > 0.5f) return Status::Failure;
-    return RunTo(to);
+    return KeepRunningTo(to);
 }
 
 Status ActorAgent::CastSkill(int32_t nSkillID) {
@@ -186,7 +186,7 @@ Status ActorAgent::CastSkill(int32_t nSkillID) {
 
 // --- Moving
 
-Status ActorAgent::RunTo(const Vec3& destination) {
+Status ActorAgent::KeepRunningTo(const Vec3& destination) {
     if (m_movePos == destination && m_actor->IsRunning()) return Status::Running;
     // The server moves this character: it must not walk by itself.
     if (dynamic_cast<ServerMoveAgent*>(m_actor->m_move.Get())) return Status::Running;
@@ -212,7 +212,7 @@ Status ActorAgent::PlayerAutoMove() {
         log::Warning("Main Player is running time out...");
         return Status::Failure;
     }
-    return RunTo(m_AutoNavPos);
+    return KeepRunningTo(m_AutoNavPos);
 }
 
 Status ActorAgent::FollowPlayer() {
@@ -223,7 +223,7 @@ Status ActorAgent::FollowPlayer() {
     if (GroundDistance(position, masterPosition) < (attacks || m_AttackObj ? 8 : 4.5f)) return Status::Success;
     const Vec3 behind = engine::FromEuler({0, 30, 0}) * (player->GetTransform().ForwardAxis() * -3.0f);
     if (!attacks && engine::Distance(position, masterPosition) > 20) m_actor->SetPosition(masterPosition + behind);
-    return RunTo(masterPosition + behind);
+    return KeepRunningTo(masterPosition + behind);
 }
 
 Status ActorAgent::Stand() {

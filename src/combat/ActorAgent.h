@@ -67,7 +67,7 @@ public:
     Status Stand();
 
 protected:
-    Status RunTo(const engine::Vec3& destination);
+    Status KeepRunningTo(const engine::Vec3& destination);
     // Has to be called in each frame: `seconds` grows while the character stands still, and goes back to 0 when it
     // moves. Returns `seconds`.
     float CountStandingTime(float& seconds);

@@ -131,7 +131,7 @@ void ArenaMgr::ResigtNetMsg() {
     RegisterHandler<&ArenaMgr::OnBuyCD>(NetMsgDef::S_ARENABUYCD);
     RegisterHandler<&ArenaMgr::OnRankChange>(NetMsgDef::S_ARENARANKCHANGE);
     RegisterHandler<&ArenaMgr::OnEnterScene>(GE_SC_ENTER_SCENE);
-    RegisterHandler<&ArenaMgr::OnBeginLoadScene>(GE_BEGIN_LOADSCENE);
+    RegisterHandler<&ArenaMgr::ClearRequestOnArenaLoad>(GE_BEGIN_LOADSCENE);
     RegisterHandler<&ArenaMgr::OnAfterLoadScene>(GE_AFTER_LOADSCENE);
     RegisterHandler<&ArenaMgr::OnFightUILoaded>(GE_FRIST_UI_LOADED);
     RegisterHandler<&ArenaMgr::OnCleanupUserData>(GE_CLEANUP_USER_DATA);
@@ -226,7 +226,7 @@ void ArenaMgr::OnEnterScene(MsgData_sEnterScene& msg) {
     }
 }
 
-void ArenaMgr::OnBeginLoadScene(GameEvent, EventParameter*) {
+void ArenaMgr::ClearRequestOnArenaLoad(GameEvent, EventParameter*) {
     if (IsArenaScene()) m_arenaRequest = ArenaRequest::None;
 }
 

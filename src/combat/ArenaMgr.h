@@ -108,7 +108,7 @@ private:
     void OnBuyCD(MsgData_sResBuyArenaCD& msg);
     void OnRankChange(MsgData_sResArenaRankChange& msg);
     void OnEnterScene(MsgData_sEnterScene& msg);
-    void OnBeginLoadScene(GameEvent ge, EventParameter* parameter);
+    void ClearRequestOnArenaLoad(GameEvent ge, EventParameter* parameter);
     void OnAfterLoadScene(GameEvent ge, EventParameter* parameter);
     void OnFightUILoaded(GameEvent ge, EventParameter* parameter);
 

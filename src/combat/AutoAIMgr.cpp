@@ -81,17 +81,18 @@ void AutoAIMgr::OnDestroyed() {
 // --- On and off
 
 void AutoAIMgr::ChangeAutoFight(bool fight, int32_t reason) {
-    if (std::exchange(m_strikesBack, false)) SetFightRunning(false, reason);  // ends a fight that only struck back
-    SetFightRunning(fight, reason);
+    if (std::exchange(m_strikesBack, false))
+        SetFightAndRaiseEvent(false, reason);  // ends a fight that only struck back
+    SetFightAndRaiseEvent(fight, reason);
 }
 
 void AutoAIMgr::StartStrikingBack() {
     if (m_AutoFight) return;
     m_strikesBack = true;
-    SetFightRunning(true, 0);
+    SetFightAndRaiseEvent(true, 0);
 }
 
-void AutoAIMgr::SetFightRunning(bool fight, int32_t reason) {
+void AutoAIMgr::SetFightAndRaiseEvent(bool fight, int32_t reason) {
     if (fight == m_AutoFight) return;
     m_AutoFight = fight;
     // GE_AUTO_FIGHT has to be raised even if a step throws.
@@ -123,9 +124,9 @@ void AutoAIMgr::SetPaused(PauseReason reason, bool paused) {
     if (wasPaused) {
         m_SuspendDelayCount = ScriptSetting<&FightSettings::suspendDelay>();
     } else if (m_AutoFight) {
-        SetFightRunning(false, 0);
+        SetFightAndRaiseEvent(false, 0);
         if (!std::exchange(m_strikesBack, false))
-            SetFightRunning(true, 0);  // a fight that only struck back isn't begun again
+            SetFightAndRaiseEvent(true, 0);  // a fight that only struck back isn't begun again
     }
 }
 
@@ -133,11 +134,12 @@ void AutoAIMgr::SetPaused(PauseReason reason, bool paused) {
 
 bool AutoAIMgr::IsTouching() { return !engine::Shared<engine::Input>().Touches().empty(); }
 
-void AutoAIMgr::NotePlayerInput() { m_LastOPTime = static_cast<float>(RealTime()); }
+void AutoAIMgr::NotePlayerInputTime() { m_LastOPTime = static_cast<float>(RealTime()); }
 
 void AutoAIMgr::OnLateFrame() {
     // Walking by keys suspends the fight as the stick does.
-    if (!std::ranges::all_of(engine::Shared<engine::Input>().Touches(), IsOnWindow) || IsSuspend()) NotePlayerInput();
+    if (!std::ranges::all_of(engine::Shared<engine::Input>().Touches(), IsOnWindow) || IsSuspend())
+        NotePlayerInputTime();
     if (!m_AutoFight || IsSuspend()) return;
     if (m_SuspendDelayCount <= 0) {
         m_FightBehavior->Update();

@@ -36,7 +36,7 @@ public:
     // Returns when the player last did something in the world himself, by touch or keys: seconds of real time since the
     // start. Actions in windows don't count.
     float LastOPTime() const { return m_LastOPTime; }
-    void NotePlayerInput();
+    void NotePlayerInputTime();
     static bool IsTouching();
 
     // The options of the present role.
@@ -52,7 +52,7 @@ public:
 private:
     static engine::Ptr<AutoAI::Action> CreateBehaviorTree();
     void ChangeAutoFight(bool fight, int32_t reason);
-    void SetFightRunning(bool fight, int32_t reason);
+    void SetFightAndRaiseEvent(bool fight, int32_t reason);
     void RestartFightBehavior();
     void OnPlayerAction(GameEvent, EventParameter*) { GiveWay(); }
 

@@ -54,15 +54,15 @@ void BossDeathFromSky::PrepareDownTime() {
     CoreEntry::gEventMgr()->TriggerEvent(GE_BOSS_RISE_TO_SKY_STATED);
     engine::Ref<ActorObj> caster = Caster();
     if (!caster) return;
-    if (!IsInWorld(m_aimActorObject)) m_aimActorObject = nullptr;
+    if (!IsActiveInWorld(m_aimActorObject)) m_aimActorObject = nullptr;
     PutBossDown();
     if (m_aimActorObject) caster->SetPosition(m_aimActorObject->GetPosition());
     caster->ForcedMotion().PutOnGround();  // his target may be in the air
     m_skillBase->Syncm_transform();        // what is put down now stays where it is
-    if (m_aimActorObject && !DescOrDefaults().efxPrefab.empty()) ShowMark(*caster, *m_aimActorObject);
+    if (m_aimActorObject && !DescOrDefaults().efxPrefab.empty()) MarkTargetAndCaster(*caster, *m_aimActorObject);
 }
 
-void BossDeathFromSky::ShowMark(const ActorObj& caster, const ActorObj& target) {
+void BossDeathFromSky::MarkTargetAndCaster(const ActorObj& caster, const ActorObj& target) {
     if (engine::SceneObject* effect = CoreEntry::gResLoader()->ClonePre(DescOrDefaults().efxPrefab)) {
         effect->GetTransform().SetPosition(target.GetPosition());
         engine::Runtime::Current().Destroy(effect, 5);
@@ -75,7 +75,8 @@ void BossDeathFromSky::ShowMark(const ActorObj& caster, const ActorObj& target) 
     auto* damage = m_skillBase->Owner().FindBelow<DamageCell>();
     auto area = damage ? damage->GetOneDamageInfo() : nullptr;
     if (!area) return;
-    m_efxObj = SkillEfx::CreateMark(DescOrDefaults().efxPrefab, caster, caster.GetPosition() + Vec3{0, 0.2f, 0});
+    m_efxObj =
+        SkillEfx::CreateFacingLikeCaster(DescOrDefaults().efxPrefab, caster, caster.GetPosition() + Vec3{0, 0.2f, 0});
     if (m_efxObj && (area->type == DTID_FUN || area->type == DTID_RECT))
         SkillEfx::ScaleHorizontally(*m_efxObj, area->damageNode.funDamage.radius * 2 * 1.2f);
 }

@@ -73,7 +73,7 @@ void TimerBasedBuffEffect::OnExit() {
     if (longest > 0)
         state->HoldFor(longest);
     else
-        state->OnHoldOver();
+        state->ReleaseActor();
 }
 
 void LimitControlEffect::Describe(engine::Type<LimitControlEffect>& type) {
@@ -320,7 +320,7 @@ void TauntBuffEffect::FroceToNormalAttack() {
 }
 
 void TauntBuffEffect::Update(float) {
-    if (!owner || !IsInWorld(giver)) return;
+    if (!owner || !IsActiveInWorld(giver)) return;
     const bool runs = owner->Casts().RunIntoRange(Column<float>(skillDesc, "min_dispk"), *giver);
     if (!runs && !owner->IsAttacking() && owner->CanChangeAttack() && !owner->IsNonControl())
         FroceToNormalAttack();

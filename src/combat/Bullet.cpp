@@ -88,7 +88,7 @@ void Bullet::Init(const engine::Ptr<BulletParam>& param) {
     if (param->bTraceTarget && skill) {
         // The player's own casts have no m_hitActor.
         ActorObj* target = skill->m_hitActor ? skill->m_hitActor.Get() : skill->GetSelTarget();
-        if (IsInWorld(target)) aim = &target->GetTransform();
+        if (IsActiveInWorld(target)) aim = &target->GetTransform();
     }
     if (param->bAttachToSkill && skill) {
         skill->AttachABullet(this);
@@ -119,9 +119,9 @@ void Bullet::OnFirstFrame() {
 }
 
 // Turns the projectile to `destination`, with its nose up as long as much of the way is left: this makes the arc.
-void Bullet::TurnAlongArc(const Vec3& destination, float distance) {
+void Bullet::TurnAlongArc(const Vec3& destination, float distanceLeft) {
     GetTransform().LookAt(destination);
-    float shareLeft = distanceToTarget > 0 ? std::min(1.0f, distance / distanceToTarget) : 0;
+    float shareLeft = distanceToTarget > 0 ? std::min(1.0f, distanceLeft / distanceToTarget) : 0;
     GetTransform().Rotate({std::clamp(-shareLeft * m_param->projectile, -projectileAngle, projectileAngle), 0, 0});
 }
 
@@ -151,7 +151,7 @@ bool Bullet::HasTouched(const engine::Collider& other) const {
 }
 
 void Bullet::Fly(float seconds) {
-    if (!IsInWorld(m_aimTransform)) m_aimTransform = nullptr;
+    if (!IsActiveInWorld(m_aimTransform)) m_aimTransform = nullptr;
     engine::Transform& transform = GetTransform();
     Vec3 from = transform.Position();
     float step = seconds * 10 * m_param->flySpeed;
@@ -354,7 +354,7 @@ void TanTanLe::Init(const engine::Ptr<BulletParam>& param) {
 ActorObj* TanTanLe::AimedActor() const { return m_aimTransform ? m_aimTransform->GetComponent<ActorObj>() : nullptr; }
 
 void TanTanLe::OnFrame() {
-    if (ActorObj* aim = AimedActor(); !m_ended && (!IsInWorld(aim) || aim->IsDeath())) {
+    if (ActorObj* aim = AimedActor(); !m_ended && (!IsActiveInWorld(aim) || aim->IsDeath())) {
         m_aimTransform = nullptr;
         NextAim();
     }

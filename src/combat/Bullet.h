@@ -86,7 +86,7 @@ protected:
 
 private:
     void Fly(float seconds);
-    void TurnAlongArc(const engine::Vec3& destination, float distance);
+    void TurnAlongArc(const engine::Vec3& destination, float distanceLeft);
     bool HasTouched(const engine::Collider& other) const;
     // Returns whether this target was hit before, and notes it as hit.
     bool WasHitElseNote(ActorObj& target);

@@ -29,8 +29,8 @@ void DamageCell::Describe(engine::Type<DamageCell>& type) {
         .ScriptOnlyFields<&Self::m_RemainEfx>()
         .Method<DamageCell, void>("CalculateDamage", &Self::CalculateDamage)
         .Methods<&Self::GetOneDamageInfo, &Self::EndDamage, &Self::IsAimActorType>()
-        .Method("HideSkillScope", &Self::HideArea)
-        .Method("HideDecal", &Self::EndSkillScope);
+        .Method("HideSkillScope", &Self::HideAreaForTesters)
+        .Method("HideDecal", &Self::HideScopeAndNotify);
 }
 
 void DamageCell::OnUse() {
@@ -46,8 +46,8 @@ void DamageCell::OnUse() {
 }
 
 void DamageCell::OnUseEnd() {
-    HideArea();
-    EndSkillScope();
+    HideAreaForTesters();
+    HideScopeAndNotify();
 }
 
 // --- One blow
@@ -60,7 +60,7 @@ void DamageCell::CalculateDamage() {
     if (!skill) return;
     ScheduleNextBlow();
     engine::RunAndLogFailure("the area of a hit", [&] { ShowAreaForTesters(*caster); });
-    bool hit = HitTargets(*caster, skill);
+    bool hit = HitChosenTargets(*caster, skill);
     // The hits may have ended the cast.
     if (!m_skillBase || !caster) return;
     if (DescOrDefaults().m_bUseRemain)
@@ -83,7 +83,7 @@ bool DamageCell::IsInEffectArea(engine::Transform& target, float targetRadius) {
                                                       &GetTransform(), &target, targetRadius);
 }
 
-bool DamageCell::HitTargets(ActorObj& caster, const ConfigRow& skill) {
+bool DamageCell::HitChosenTargets(ActorObj& caster, const ConfigRow& skill) {
     if (!m_bIsAoe) {
         ActorObj* target = caster.GetSelTarget();
         if (!target || !caster.IsSkillAim(skill->Get<int8_t>("faction_limit"), *target) ||
@@ -165,7 +165,7 @@ void DamageCell::ShowAreaForTesters(const ActorObj& caster) {
     }
 }
 
-void DamageCell::HideArea() {
+void DamageCell::HideAreaForTesters() {
     if (m_areaMark) m_areaMark->HideDecal();
     m_areaMark = nullptr;
 }
@@ -178,7 +178,7 @@ void DamageCell::ShowSkillScope() {
     Vec3 position = caster->GetPosition();
     if (DescOrDefaults().type == DTID_FUN || !m_bIsAoe) {
         bool sector = fan.angle != 360 && m_bIsAoe;
-        engine::SceneObject* mark = SkillEfx::CreateMark(
+        engine::SceneObject* mark = SkillEfx::CreateFacingLikeCaster(
             sector ? "Effect/skill/remain/fx_yujing_shanxinglan" : "Effect/skill/remain/fx_yujing_yuanlan", *caster,
             position);
         if (!mark) return;
@@ -190,7 +190,7 @@ void DamageCell::ShowSkillScope() {
     } else if (DescOrDefaults().type == DTID_RECT) {
         position.y += 0.35f;
         engine::SceneObject* mark =
-            SkillEfx::CreateMark("Effect/skill/remain/fx_yujing_changfanglan", *caster, position);
+            SkillEfx::CreateFacingLikeCaster("Effect/skill/remain/fx_yujing_changfanglan", *caster, position);
         if (!mark) return;
         caster->Casts().Warning = mark;
         mark->GetTransform().SetLocalScale({rect.width * 2, 0, rect.length});
@@ -198,7 +198,7 @@ void DamageCell::ShowSkillScope() {
     }
 }
 
-void DamageCell::EndSkillScope() {
+void DamageCell::HideScopeAndNotify() {
     ActorObj* caster = Caster();
     if (!caster) return;
     // During a cast the player may look how far the next one reaches.

@@ -20,7 +20,7 @@ public:
     // Marks on the ground how far the skill reaches, while the player holds its button.
     void ShowSkillScope() override;
     // Removes the mark of ShowSkillScope, unless the skill was cast. Raises GE_BOSS_SKILL_END if the caster is a boss.
-    void EndSkillScope();
+    void HideScopeAndNotify();
     void Preload(const Data& cellData, SkillBase* skillBase) override;
 
     engine::Ptr<OneDamageInfo> GetOneDamageInfo() const { return Desc(); }
@@ -43,10 +43,10 @@ protected:
     bool m_isHadLoadFrameStop = false;
 
 private:
-    bool HitTargets(ActorObj& caster, const ConfigRow& skill);
+    bool HitChosenTargets(ActorObj& caster, const ConfigRow& skill);
     // Shows testers the area that a blow hits.
     void ShowAreaForTesters(const ActorObj& caster);
-    void HideArea();
+    void HideAreaForTesters();
     void ShakeCamera(const ActorObj& caster, bool hit);
     bool IsInEffectArea(engine::Transform& target, float targetRadius);
 

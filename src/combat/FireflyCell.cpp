@@ -32,7 +32,7 @@ void FireflyCell::Fire() {
     engine::Ref<engine::Transform> from = m_skillBase->FindChildTransform(DescOrDefaults().firePos);
     if (!from) return log::Error("FireflyCell没有找到绑定点 \"" + DescOrDefaults().firePos + "\"");
     for (int32_t i = 0; i < DescOrDefaults().bulletNum && m_skillBase && from; ++i) {
-        if (!Shoot(i, *from)) return;
+        if (!LoadAndShoot(i, *from)) return;
     }
 }
 
@@ -48,7 +48,7 @@ engine::Ptr<BulletParam> FireflyCell::CreateBulletParam() const {
     return param;
 }
 
-bool FireflyCell::Shoot(int32_t index, const engine::Transform& from) {
+bool FireflyCell::LoadAndShoot(int32_t index, const engine::Transform& from) {
     engine::SceneObject* object = CoreEntry::gResLoader()->ClonePre(DescOrDefaults().bulletPrefab);
     if (!object) return false;
     auto param = CreateBulletParam();
@@ -99,8 +99,8 @@ bool FireflyCell::Shoot(int32_t index, const engine::Transform& from) {
 void FireflyCell::ShowSkillScope() {
     ActorObj* caster = Caster();
     if (!caster || !m_cellData || caster->Casts().Warning) return;
-    engine::SceneObject* mark = SkillEfx::CreateMark("Effect/skill/remain/fx_yujing_changfanglan", *caster,
-                                                     caster->GetPosition() + Vec3{0, 0.35f, 0});
+    engine::SceneObject* mark = SkillEfx::CreateFacingLikeCaster("Effect/skill/remain/fx_yujing_changfanglan", *caster,
+                                                                 caster->GetPosition() + Vec3{0, 0.35f, 0});
     if (!mark) return;
     caster->Casts().Warning = mark;
     mark->GetTransform().SetLocalScale({DescOrDefaults().displayWidth, 0, DescOrDefaults().displayLength});

@@ -41,7 +41,7 @@ void PositionCell::Init(const Data& cellData, SkillBase* skillBase) {
         target = skillBase->m_hitActor ? skillBase->m_hitActor : engine::Ref<ActorObj>(skillBase->GetSelTarget());
     }
     // He may have left while the skill was prepared.
-    targetTransform = IsInWorld(target) ? &target->GetTransform() : nullptr;
+    targetTransform = IsActiveInWorld(target) ? &target->GetTransform() : nullptr;
     currentIndex = -1;
     MoveSkillToStartPosition();
     if (DescOrDefaults().SyncOwnerPosition) {
@@ -91,13 +91,13 @@ Vec3 PositionCell::GetPos(int32_t index) const {
 }
 
 Vec3 PositionCell::GetTargetPos() const {
-    return IsInWorld(targetTransform) ? targetTransform->Position() + GetSpacePos(DescOrDefaults().AttachOffset)
-                                      : m_skillBase->GetTransform().Position();
+    return IsActiveInWorld(targetTransform) ? targetTransform->Position() + GetSpacePos(DescOrDefaults().AttachOffset)
+                                            : m_skillBase->GetTransform().Position();
 }
 
 void PositionCell::SyncPosition() {
     curMovingPos = GetTargetPos();
-    if (DescOrDefaults().LookAtActor && IsInWorld(targetTransform))
+    if (DescOrDefaults().LookAtActor && IsActiveInWorld(targetTransform))
         m_skillBase->GetTransform().LookAt(targetTransform->Position());
 }
 
@@ -124,7 +124,7 @@ void PositionCell::OnLateFrame() {
 void PositionCell::MoveTowardsNextPoint() {
     const PointDesc& next = *FindNextPoint();
     engine::Transform& skill = m_skillBase->GetTransform();
-    bool homing = next.BackToActor && IsInWorld(targetTransform);
+    bool homing = next.BackToActor && IsActiveInWorld(targetTransform);
     Vec3 to = homing ? GetTargetPos() : GetPos(currentIndex + 1);
     Vec3 from = homing || next.SkipWhenTouch ? curMovingPos : GetPos(currentIndex);
     Vec3 direction = engine::Unit(to - from);

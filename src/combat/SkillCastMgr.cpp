@@ -68,8 +68,8 @@ bool SkillCastMgr::LoadSrv(IModuleServer& server) {
 
 void SkillCastMgr::InitializeSrv() {
     RegisterHandler<&SkillCastMgr::OnMagicCollDown>(GE_SKILL_MAGICCOLLDOWN, *this);
-    RegisterHandler<&SkillCastMgr::OnCastRefused>(GE_SC_CASTSKILL, *this);
-    RegisterHandler<&SkillCastMgr::OnJoystickState>(GE_JOYSTICK_STATE, *this);
+    RegisterHandler<&SkillCastMgr::RemoveRefusedRequest>(GE_SC_CASTSKILL, *this);
+    RegisterHandler<&SkillCastMgr::DropQueuedSkillOnJoystick>(GE_JOYSTICK_STATE, *this);
     RegisterHandler<&SkillCastMgr::OnCleanupUserData>(GE_CLEANUP_USER_DATA, *this);
 }
 
@@ -102,7 +102,7 @@ void SkillCastMgr::RaiseSkillEvent(GameEvent ge, int32_t skillId) {
 
 void SkillCastMgr::CastSkill(int32_t skillId) {
     if (InCDCoolState(skillId)) return;
-    log::TraceWarning("CastSkill:{0}", skillId);
+    log::DebugWarning("CastSkill:{0}", skillId);
     RaiseSkillEvent(GE_NOTIFY_CAST_SKILL, skillId);
     // While the game stands still (GameStart), the fourth cast sets it going again.
     if (CoreEntry::GameStart()) return;
@@ -134,7 +134,7 @@ void SkillCastMgr::OnPause(bool paused) {
 
 // A player who loses control casts neither the skill that waits for its turn nor the one for which he runs to his
 // target.
-void SkillCastMgr::OnJoystickState(GameEvent, EventParameter* parameter) {
+void SkillCastMgr::DropQueuedSkillOnJoystick(GameEvent, EventParameter* parameter) {
     if (!parameter || parameter->intParameter == 0) return;
     m_queuedSkillID = 0;
     if (ActorObj* player = Player()) player->Casts().RunsToAttack = false;
@@ -167,11 +167,11 @@ void SkillCastMgr::RaiseButtonEvent(int32_t buttonIndex, bool isHeld) {
 
 // --- Cooldowns
 
-const SkillCastMgr::SkillCDData* SkillCastMgr::FindCooldown(int32_t skillID) const {
+const SkillCastMgr::SkillCDData* SkillCastMgr::FindLastCooldown(int32_t skillID) const {
     return engine::Find(m_skillCDCoolDict, skillID);
 }
 
-const SkillCastMgr::ShareCDData* SkillCastMgr::FindGroupCooldown(int32_t groupID) const {
+const SkillCastMgr::ShareCDData* SkillCastMgr::FindLastGroupCooldown(int32_t groupID) const {
     return engine::Find(m_SkillShareCDMap, groupID);
 }
 
@@ -199,39 +199,39 @@ bool SkillCastMgr::IsSkillOrGroupRequested(int32_t skillID) {
     });
 }
 
-void SkillCastMgr::OnCastRefused(const MsgData_sCastMagic& refusal) {
+void SkillCastMgr::RemoveRefusedRequest(const MsgData_sCastMagic& refusal) {
     std::erase_if(m_castRequests, [&](const Request& request) { return request.skillID == refusal.SkillID; });
 }
 
 bool SkillCastMgr::IsInCoolDownTime(int32_t skillID) const {
-    const SkillCDData* skill = FindCooldown(skillID);
+    const SkillCDData* skill = FindLastCooldown(skillID);
     return skill && MillisecondsSince(skill->fBeginTime) <= skill->iCDCoolTime;
 }
 
 bool SkillCastMgr::IsInShareCDTime(int32_t nSkillID) {
     int32_t id = GetGroup_cd_idBySkillID(nSkillID);
-    const ShareCDData* group = id != 0 ? FindGroupCooldown(id) : nullptr;
+    const ShareCDData* group = id != 0 ? FindLastGroupCooldown(id) : nullptr;
     return group && MillisecondsSince(group->fSkillTime) <= group->cdTime;
 }
 
 bool SkillCastMgr::GetSkillCDData(int32_t, int32_t skillId, SkillCDData& data) const {
-    const SkillCDData* skill = FindCooldown(skillId);
+    const SkillCDData* skill = FindLastCooldown(skillId);
     if (skill) data = *skill;
     return skill;
 }
 
 float SkillCastMgr::QuerySkillCDOverTime(int32_t skillID) const {
-    const SkillCDData* skill = FindCooldown(skillID);
+    const SkillCDData* skill = FindLastCooldown(skillID);
     return skill ? MillisecondsLeft(skill->iCDCoolTime, skill->fBeginTime) : 0;
 }
 
 float SkillCastMgr::GetSkillCDBegin(int32_t skillId) const {
-    const SkillCDData* skill = FindCooldown(skillId);
+    const SkillCDData* skill = FindLastCooldown(skillId);
     return skill ? static_cast<float>(skill->fBeginTime) : 0;
 }
 
 int32_t SkillCastMgr::GetSkillCDTime(int32_t skillId) const {
-    const SkillCDData* skill = FindCooldown(skillId);
+    const SkillCDData* skill = FindLastCooldown(skillId);
     return skill ? skill->iCDCoolTime : 0;
 }
 
@@ -243,22 +243,22 @@ int32_t SkillCastMgr::GetGroup_cd_idBySkillID(int32_t skillId) {
 }
 
 float SkillCastMgr::QueryShareCDOverTime(int32_t skillID) {
-    const ShareCDData* group = FindGroupCooldown(GetGroup_cd_idBySkillID(skillID));
+    const ShareCDData* group = FindLastGroupCooldown(GetGroup_cd_idBySkillID(skillID));
     return group ? MillisecondsLeft(group->cdTime, group->fSkillTime) : 0;
 }
 
 float SkillCastMgr::GetShareSkillCDBegin(int32_t skillId) {
-    const ShareCDData* group = FindGroupCooldown(GetGroup_cd_idBySkillID(skillId));
+    const ShareCDData* group = FindLastGroupCooldown(GetGroup_cd_idBySkillID(skillId));
     return group ? static_cast<float>(group->fSkillTime) : 0;
 }
 
 int32_t SkillCastMgr::GetShareSkillCDTime(int32_t skillID) {
-    const ShareCDData* group = FindGroupCooldown(GetGroup_cd_idBySkillID(skillID));
+    const ShareCDData* group = FindLastGroupCooldown(GetGroup_cd_idBySkillID(skillID));
     return group ? group->cdTime : 0;
 }
 
 int32_t SkillCastMgr::GetShareSkillCDTime(const ConfigRow& skillDesc) const {
-    const ShareCDData* group = FindGroupCooldown(Column<int32_t>(skillDesc, "group_cd_id"));
+    const ShareCDData* group = FindLastGroupCooldown(Column<int32_t>(skillDesc, "group_cd_id"));
     return group ? group->cdTime : 0;
 }
 

@@ -109,11 +109,11 @@ private:
     void RaiseButtonEvent(int32_t buttonIndex, bool isHeld);
     void RaiseCooldownEvent(int32_t skillID, const ActorObj& player);
     SkillCDData& StartCooldown(int32_t skillID, int32_t milliseconds);
-    const SkillCDData* FindCooldown(int32_t skillID) const;
-    const ShareCDData* FindGroupCooldown(int32_t groupID) const;
+    const SkillCDData* FindLastCooldown(int32_t skillID) const;
+    const ShareCDData* FindLastGroupCooldown(int32_t groupID) const;
     void OnCleanupUserData(GameEvent ge, EventParameter* parameter);
-    void OnCastRefused(const MsgData_sCastMagic& refusal);
-    void OnJoystickState(GameEvent ge, EventParameter* parameter);
+    void RemoveRefusedRequest(const MsgData_sCastMagic& refusal);
+    void DropQueuedSkillOnJoystick(GameEvent ge, EventParameter* parameter);
     bool IsSkillOrGroupRequested(int32_t skillID);
 
     struct Request {

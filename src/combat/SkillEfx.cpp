@@ -60,8 +60,8 @@ void SkillEfx::ScaleHorizontally(engine::SceneObject& effect, float scale) {
     effect.GetOrAddComponent<engine::ParticleScaler>()->SetScale(scale);
 }
 
-engine::SceneObject* SkillEfx::CreateMark(const std::string& path, const ActorObj& caster,
-                                          const engine::Vec3& position) {
+engine::SceneObject* SkillEfx::CreateFacingLikeCaster(const std::string& path, const ActorObj& caster,
+                                                      const engine::Vec3& position) {
     engine::SceneObject* mark = CoreEntry::gResLoader()->ClonePre(path);
     if (!mark) return nullptr;
     mark->GetTransform().SetPosition(position);

@@ -19,8 +19,8 @@ struct SkillEfx {
     static void ScaleHorizontally(engine::SceneObject& effect, float scale);
     // Creates a copy of a template at this place, turned like the caster. It belongs to no pool. Returns null if the
     // template can't be loaded.
-    static engine::SceneObject* CreateMark(const std::string& path, const ActorObj& caster,
-                                           const engine::Vec3& position);
+    static engine::SceneObject* CreateFacingLikeCaster(const std::string& path, const ActorObj& caster,
+                                                       const engine::Vec3& position);
     // Returns the path of the same warning in the colour for skills that don't hurt the player.
     static std::string FriendlyWarningPath(const std::string& warning);
     // Breaks the objects for which `isHit` returns true, if the caster is the main player.

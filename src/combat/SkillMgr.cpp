@@ -161,7 +161,7 @@ void SkillMgr::OnCastEnd(const MsgData_sCastEnd& msg) {
     // The main player's casts end here, not by the server. Anybody else may do something else by now: the next cast, or
     // a stun.
     if (!caster || caster->IsMainPlayer() || !caster->IsAttacking()) return;
-    if (!caster->Casts().AcceptCastEndMessage(msg.SkillID)) return;
+    if (!caster->Casts().CheckCastEndMessage(msg.SkillID)) return;
     // A caster whose blow was broken off staggers first.
     const auto& cast = caster->m_AttackState->m_curSkillBase;
     if (!cast || !cast->WasPreparationBroken()) caster->Casts().EndStateAndStand(msg.SkillID);
@@ -215,7 +215,7 @@ void SkillMgr::OnCastEffect(const MsgData_sCastEffect& msg) {
     hit->hp = damage->Damage;
     hit->displayType = static_cast<DamageDisplayType>(msg.DamagaType);
     hit->damgageInfo = damage;
-    target->Hits().HandleDamage(hit->hp, msg.SkillID, true, hit);
+    target->Hits().HandleDamageAndCheckAlive(hit->hp, msg.SkillID, true, hit);
     if (target && target->Health) target->Health->ShowHPBar(barSeconds);
 }
 

@@ -41,7 +41,7 @@ WarningDecel* WarningDecel::CreateRectangleDecal(const std::string& templatePath
 
 WarningDecel* WarningDecel::CreateSectorDecal(const std::string& templatePath, const Vec3& worldPosition,
                                               float diameter, float angle) {
-    log::TraceWarning("WarningDecel" + templatePath);
+    log::DebugWarning("WarningDecel" + templatePath);
     WarningDecel* warning = Create(templatePath, worldPosition);
     if (!warning) return nullptr;
     warning->GetTransform().SetLocalScale({diameter, 0.01f, diameter});

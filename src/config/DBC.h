@@ -151,7 +151,7 @@ namespace detail {
 
 // Calls `useRecord` with the record of each row. Returns false when there is no table, or when a row couldn't be used.
 template <class T, class UseRecord>
-bool ReadRecords(const std::string& file, const char* failureMessage, UseRecord&& useRecord) {
+bool ReadRecords(const std::string& file, const char* badRowFormat, UseRecord&& useRecord) {
     DBC table;
     bool allUsed = table.Load(HomePath::GetAbsolutePath(file));
     for (int32_t i = 0; i < table.RowNum(); ++i) {
@@ -159,7 +159,7 @@ bool ReadRecords(const std::string& file, const char* failureMessage, UseRecord&
         if (data->CollectDataFromDBC(table.GetRowByIndex(i))) {
             useRecord(data);
         } else {
-            log::Info(failureMessage, i);
+            log::Info(badRowFormat, i);
             allUsed = false;
         }
     }

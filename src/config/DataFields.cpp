@@ -76,8 +76,8 @@ void ReadField(std::string& to, const XmlElement& element, std::string_view attr
     to = element.Text(attribute);
 }
 
-void ReadField(engine::Vec3& to, const XmlElement& element, std::string_view attribute, AttributeForm form) {
-    std::string name(attribute);
+void ReadField(engine::Vec3& to, const XmlElement& element, std::string_view xAttribute, AttributeForm form) {
+    std::string name(xAttribute);
     for (float* part : {&to.x, &to.y, &to.z}) {
         ReadNumber(*part, element, name, form);
         ++name.back();  // from "x" to "y" to "z"

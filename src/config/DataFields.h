@@ -61,8 +61,9 @@ void ReadField(int32_t& to, const engine::XmlElement& element, std::string_view 
 void ReadField(int16_t& to, const engine::XmlElement& element, std::string_view attribute, AttributeForm form);
 void ReadField(float& to, const engine::XmlElement& element, std::string_view attribute, AttributeForm form);
 void ReadField(bool& to, const engine::XmlElement& element, std::string_view attribute, AttributeForm form);
-void ReadField(std::string& to, const engine::XmlElement& element, std::string_view attribute, AttributeForm form);
-void ReadField(engine::Vec3& to, const engine::XmlElement& element, std::string_view attribute, AttributeForm form);
+void ReadField(std::string& to, const engine::XmlElement& element, std::string_view attribute,
+               AttributeForm ignoredForm);
+void ReadField(engine::Vec3& to, const engine::XmlElement& element, std::string_view xAttribute, AttributeForm form);
 template <class E>
 requires std::is_enum_v<E>
 void ReadField(E& to, const engine::XmlElement& element, std::string_view attribute, AttributeForm form) {
@@ -73,9 +74,9 @@ void ReadField(E& to, const engine::XmlElement& element, std::string_view attrib
 
 // Reads the attributes that stand in `element` itself, or in a child element of this name.
 template <class T>
-void ReadFields(T& record, const engine::XmlElement& element, std::string_view childName = {}) {
+void ReadFields(T& record, const engine::XmlElement& element, std::string_view nameIfChild = {}) {
     for (const auto& field : T::Fields()) {
-        if (field.form != AttributeForm::None && field.child == childName)
+        if (field.form != AttributeForm::None && field.child == nameIfChild)
             field.read(record, element, field.attribute, field.form);
     }
 }

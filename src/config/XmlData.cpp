@@ -36,7 +36,7 @@ bool XmlData::OpenXml(const std::string& filePath) {
         log::Error("error!  load XML   path:{0}     \n{1}", filePath, failure.what());
         return false;
     }
-    m_filePath = PathInResData(filePath);
+    m_filePath = XmlPathInResData(filePath);
     return true;
 }
 
@@ -46,7 +46,7 @@ bool XmlData::OpenString(std::string_view text) {
 }
 
 bool XmlData::OpenXmlInEditor(const std::string& filePath) {
-    m_filePath = PathInResData(filePath);
+    m_filePath = XmlPathInResData(filePath);
     return OpenString(engine::files::ReadText(m_filePath));
 }
 
@@ -67,8 +67,8 @@ std::optional<XmlElement> XmlData::NodeForScripts(std::string_view nodeName) con
     return node ? std::optional(node) : std::nullopt;
 }
 
-std::string XmlData::PathInResData(const std::string& filePath) {
-    return engine::Shared<engine::Folders>().applicationData + "/ResData/" + filePath + ".xml";
+std::string XmlData::XmlPathInResData(const std::string& pathWithoutExtension) {
+    return engine::Shared<engine::Folders>().applicationData + "/ResData/" + pathWithoutExtension + ".xml";
 }
 
 XmlElement XmlData::GetEmptyElement(const std::string& name) const {

@@ -45,7 +45,7 @@ private:
     engine::XmlElement Root() const;
     // Gives scripts nil when there is no such element: an empty XmlElement would count as true in a script's `if`.
     std::optional<engine::XmlElement> NodeForScripts(std::string_view nodeName) const;
-    static std::string PathInResData(const std::string& filePath);
+    static std::string XmlPathInResData(const std::string& pathWithoutExtension);
 
     std::string m_filePath;
     engine::XmlElement m_xmlDoc;

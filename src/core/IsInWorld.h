@@ -1,6 +1,6 @@
 // When a character leaves the world, his body goes into a pool, far away. References to it stay valid, but nobody is
-// there, and later the body is somebody else's. So ask IsInWorld before you go on towards a character, draw him or come
-// back to him.
+// there, and later the body is somebody else's. So ask IsActiveInWorld before you go on towards a character, draw him
+// or come back to him.
 #pragma once
 
 #include "engine/object/Ref.h"
@@ -9,7 +9,7 @@ namespace QEND {
 
 // Returns whether a body, or the body with this component, is in the world. False for null.
 template <class Reference>
-bool IsInWorld(const Reference& body) {
+bool IsActiveInWorld(const Reference& body) {
     if (!body) return false;
     if constexpr (requires { body->Owner(); })
         return body->Owner().ActiveInHierarchy();

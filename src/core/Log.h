@@ -39,11 +39,11 @@ void Error(std::string_view format, const A&... args) {
 
 // Write warnings and errors only with debug information on: for lines that have these levels, but report no problem.
 template <Formattable... A>
-void TraceWarning(std::string_view format, const A&... args) {
+void DebugWarning(std::string_view format, const A&... args) {
     if (IsDebugInfoOn()) Warning(format, args...);
 }
 template <Formattable... A>
-void TraceError(std::string_view format, const A&... args) {
+void DebugError(std::string_view format, const A&... args) {
     if (IsDebugInfoOn()) Error(format, args...);
 }
 

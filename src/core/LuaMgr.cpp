@@ -41,10 +41,11 @@ std::vector<engine::Value> LuaMgr::DoString(const std::string& source) {
     return SharedState().luaEnv->Run(source, "chunk");
 }
 
-engine::Ptr<engine::TextAsset> LuaMgr::LoadModuleScript(const std::string& filename, bool quietly) {
+engine::Ptr<engine::TextAsset> LuaMgr::LoadModuleScript(const std::string& pathWithoutExtension, bool quietly) {
     // The game's own scripts come with its content, plain libraries with the program.
-    if (filename.substr(0, filename.find('/')) == "Lua") return LoadScript(filename + ".lua", quietly);
-    return engine::Shared<engine::Assets>().LoadResource<engine::TextAsset>(filename + ".lua");
+    if (pathWithoutExtension.substr(0, pathWithoutExtension.find('/')) == "Lua")
+        return LoadScript(pathWithoutExtension + ".lua", quietly);
+    return engine::Shared<engine::Assets>().LoadResource<engine::TextAsset>(pathWithoutExtension + ".lua");
 }
 
 bool LuaMgr::lua_exist(const std::string& filename) const { return LoadModuleScript(filename, true).Stored(); }

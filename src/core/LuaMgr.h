@@ -55,7 +55,7 @@ private:
         std::optional<std::string> disposeScript;
     };
     static State& SharedState();
-    static engine::Ptr<engine::TextAsset> LoadModuleScript(const std::string& filename, bool quietly);
+    static engine::Ptr<engine::TextAsset> LoadModuleScript(const std::string& pathWithoutExtension, bool quietly);
 };
 
 }  // namespace QEND

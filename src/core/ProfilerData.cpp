@@ -62,7 +62,7 @@ void ProfilerData::Describe(engine::Type<ProfilerData>& type) {
 bool ProfilerData::EnableProfilerSwitch() { return GetProfile().enabled; }
 void ProfilerData::SetEnableProfilerSwitch(bool on) { GetProfile().enabled = on; }
 bool ProfilerData::IsProfiling() { return GetProfile().isOverlayShown; }
-void ProfilerData::SetIsProfiling(bool on) { GetProfile().isOverlayShown = on; }
+void ProfilerData::SetIsProfiling(bool isOverlayShown) { GetProfile().isOverlayShown = isOverlayShown; }
 
 void ProfilerData::AddLuaFile(const std::string& name, const engine::Ptr<engine::TextAsset>& ta) {
     GetProfile().scripts.Add(name, ta);

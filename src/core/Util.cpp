@@ -55,7 +55,7 @@ void Util::Describe(engine::Type<Util>& type) {
         .Static(
             "Log", +[](const std::string& text) { log::Info(text); })
         .Static(
-            "LogWarning", +[](const std::string& text) { log::TraceWarning(text); })
+            "LogWarning", +[](const std::string& text) { log::DebugWarning(text); })
         .Static(
             "LogError", +[](const std::string& text) { log::Error(text); });
 }

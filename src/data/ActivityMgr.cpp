@@ -80,7 +80,7 @@ void ActivityMgr::OnActivity(MsgData_sActivity& msg) {
     for (const auto& item : WithoutGaps(msg.list, msg.count)) list2[item->id] = item;
 }
 
-void ActivityMgr::OnActivityFinish(MsgData_sActivityFinish&) { log::TraceError("receive ActivityFinish"); }
+void ActivityMgr::OnActivityFinish(MsgData_sActivityFinish&) { log::DebugError("receive ActivityFinish"); }
 
 // --- World bosses
 
@@ -112,7 +112,7 @@ void ActivityMgr::OnWaBaoList(MsgData_sWaBaoList& msg) {
 }
 
 void ActivityMgr::OnGetWaBaoReward(MsgData_sGetWaBaoReward& msg) {
-    log::TraceError("receive GetWaBaoReward");
+    log::DebugError("receive GetWaBaoReward");
     if (msg.result != 0) {
         log::Error("探宝失败");
     } else {

@@ -264,7 +264,7 @@ void BagData::OnBagInfo(MsgData_sQueryItemResult& msg) {
             mItems[item->UID] = item;
         }
     }
-    CloseRequestsOfGoneItems();
+    CloseRequestsOfReducedStacks();
     TriggerEventBagInfo(msg.Bag);
 }
 
@@ -288,7 +288,7 @@ void BagData::OnItemDel(MsgData_sItemDel& msg) {
     auto item = bag ? bag->RemoveItem(msg.Pos) : nullptr;
     if (!item) return;
     Unindex(item);
-    CloseRequestsOfGoneItems();
+    CloseRequestsOfReducedStacks();
     TriggerEventItemDel(DeletedByServer, msg.Bag, msg.Pos, item->UID);
 }
 
@@ -302,7 +302,7 @@ void BagData::OnItemUpdate(MsgData_sItemUpdate& msg) {
         bag->TryAddItem(msg.Pos, item);
         mItems[item->UID] = item;
     }
-    CloseRequestsOfGoneItems();
+    CloseRequestsOfReducedStacks();
     TriggerEventItemUpdate(msg.Bag, msg.Pos);
     if (msg.Bag == ITEM_BAG_TYPE_EQUIP) ShowEquipChange(msg.ID);
 }
@@ -310,12 +310,12 @@ void BagData::OnItemUpdate(MsgData_sItemUpdate& msg) {
 void BagData::OnSwapItem(MsgData_sSwapItemResult& msg) {
     log::Info("交换物品回复 srcbag:{0} desbag:{1} srcpos:{2} dstpos:{3}", msg.SrcBag, msg.DstBag, msg.SrcPos,
               msg.DstPos);
-    const bool isDone = CloseRequestAndCheckExchanged({msg.SrcBag, msg.SrcPos}, {msg.DstBag, msg.DstPos});
+    const bool isDone = CloseAndCheckAlreadyExchanged({msg.SrcBag, msg.SrcPos}, {msg.DstBag, msg.DstPos});
     if (!isDone && msg.Result == 0) {
         auto source = GetBagInfo(msg.SrcBag), target = GetBagInfo(msg.DstBag);
         if (!source || !target) return;
         auto [sourceItem, targetItem] = Exchange(*source, msg.SrcPos, *target, msg.DstPos);
-        CloseRequestsOfGoneItems();
+        CloseRequestsOfReducedStacks();
         if (sourceItem && (msg.DstBag == ITEM_BAG_TYPE_EQUIP || msg.DstBag == ITEM_BAG_TYPE_RIDE))
             CoreEntry::gAudioMgr()->PlayUISound(dressingSound);
         if (sourceItem && msg.DstBag == ITEM_BAG_TYPE_EQUIP) ShowEquipChange(sourceItem->ID);
@@ -339,7 +339,7 @@ void BagData::OnMoShenItemResult(MsgData_sMoShenItemResult& msg) {
             auto source = FindBagOrLog(move->SrcBag), target = FindBagOrLog(move->DstBag);
             if (source && target) Exchange(*source, move->SrcPos, *target, move->DstPos);
         }
-        CloseRequestsOfGoneItems();
+        CloseRequestsOfReducedStacks();
     }
     RaiseEvent(GE_CC_MOSHEN_BAGCHANGEOVER, msg.Result);
 }

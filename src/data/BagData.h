@@ -190,13 +190,13 @@ private:
     };
     // Keeps a request that is about to be sent. Returns false while another one about the slot is open.
     bool TryAddRequest(int32_t answerId, const Slot& slot, const Slot& targetSlot = {-1, -1});
-    void CloseRequestsOfGoneItems();
+    void CloseRequestsOfReducedStacks();
     // Forgets requests about this slot that are over: they have nothing to do with the items that come there next.
     void RemoveClosedRequests(const Slot& slot);
     void RemoveAnsweredRequest(int32_t answerId, const Slot& slot);
     // Called with the answer to an exchange, which ends its request. Returns true if the bags show the exchange
     // already: the server may answer twice, or after it has told of the items that came and went.
-    bool CloseRequestAndCheckExchanged(const Slot& slot, const Slot& targetSlot);
+    bool CloseAndCheckAlreadyExchanged(const Slot& slot, const Slot& targetSlot);
     // Removes the oldest request that has this answer. For answers that name no slot.
     void RemoveOldestRequest(int32_t answerId, int32_t result);
     void RemoveSellRequest(int32_t answerId, const MsgData_sSellItemResult& sale);

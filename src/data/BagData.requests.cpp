@@ -27,7 +27,7 @@ bool BagData::IsAsked(int32_t bag, int32_t pos) const {
            });
 }
 
-void BagData::CloseRequestsOfGoneItems() {
+void BagData::CloseRequestsOfReducedStacks() {
     for (SlotRequest& request : m_slotRequests) {
         auto item = GetItemInfo(request.slot.bag, request.slot.pos);
         const int32_t remaining = item && item->UID == request.itemUid ? item->Count : 0;
@@ -53,7 +53,7 @@ void BagData::RemoveAnsweredRequest(int32_t answerId, const Slot& slot) {
                   [&](const SlotRequest& request) { return request.answerId == answerId && request.slot == slot; });
 }
 
-bool BagData::CloseRequestAndCheckExchanged(const Slot& slot, const Slot& targetSlot) {
+bool BagData::CloseAndCheckAlreadyExchanged(const Slot& slot, const Slot& targetSlot) {
     auto request = std::ranges::find_if(m_slotRequests, [&](const SlotRequest& each) {
         return each.slot == slot && each.targetSlot == targetSlot && each.pending;
     });

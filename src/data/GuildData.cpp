@@ -63,7 +63,7 @@ void GuildData::RegisterNetMsg() {
     RegisterHandler<&GuildData::OnAllianceApplyList>(NetMsgDef::S_GUILD_ALLIANCE_APPLY_LIST);
     RegisterHandler<&GuildData::OnAllianceInfo>(NetMsgDef::S_GUILD_ALLIANCE_INFO);
     RegisterHandler<&GuildData::OnAllianceVerifyApply>(NetMsgDef::S_GUILD_ALLIANCE_VERIFY_APPLY);
-    RegisterHandler<&GuildData::OnMilitary>(NetMsgDef::S_GUILD_MILITARY);
+    RegisterHandler<&GuildData::OnPowerChange>(NetMsgDef::S_GUILD_MILITARY);
     RegisterHandler<&GuildData::OnReward>(NetMsgDef::S_GUILD_REWARD);
 }
 
@@ -209,7 +209,7 @@ void GuildData::OnPray(MsgData_sUnionPray& msg) {
     RaiseEvent(GE_GUILD_PRAY, msg.Result, msg.PrayID);
 }
 
-void GuildData::OnMilitary(MsgData_sGuildMilitary& msg) {
+void GuildData::OnPowerChange(MsgData_sGuildMilitary& msg) {
     if (GuildInfo) GuildInfo->Power = msg.m_i8power;
     RaiseEvent(GE_GUILD_Military, ObjectParameter(msg.m_i8power));
 }

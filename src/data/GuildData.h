@@ -181,7 +181,7 @@ private:
     void OnAllianceApplyList(MsgData_sQueryGuildAllianceApplys& msg);
     void OnAllianceInfo(MsgData_sQueryAllianceGuildInfo& msg);
     void OnAllianceVerifyApply(MsgData_sGuildAllianceVerify& msg);
-    void OnMilitary(MsgData_sGuildMilitary& msg);
+    void OnPowerChange(MsgData_sGuildMilitary& msg);
     void OnReward(MsgData_sGuildReward& msg);
     void SetApplyNum(size_t number);
     engine::Ptr<MsgData_sRespGuildSkillVo> FindSkill(int32_t number) const;

@@ -330,10 +330,10 @@ void PlayerData::OnUpdateAttr(const std::vector<engine::Ptr<MsgData_sClientAttr>
     // While the server tells a player who has just come what he has, an attribute that comes for the first time is no
     // gain. Later it is one: the server tells of a thing that the player has none of only when he gets some.
     const bool isInitialData = !m_initialDataEndTime || UnscaledTime() < *m_initialDataEndTime;
-    RaiseAttributeEvents(before, isInitialData ? beforeWithInitialValues : before, moneyChanged);
+    HandleAttributeChanges(before, isInitialData ? beforeWithInitialValues : before, moneyChanged);
 }
 
-void PlayerData::RaiseAttributeEvents(const QEND::BaseAttr& before, QEND::BaseAttr& gainsFrom, bool moneyChanged) {
+void PlayerData::HandleAttributeChanges(const QEND::BaseAttr& before, QEND::BaseAttr& gainsFrom, bool moneyChanged) {
     QEND::BaseAttr& attributes = *BaseAttr;
     if (attributes.Speed() != before.Speed()) {
         if (auto actor = FindActorAttributes()) actor->SetSpeed(attributes.Speed());
@@ -455,15 +455,16 @@ void PlayerData::OnShowChanged(int32_t type, int32_t value) {
 void PlayerData::OnBagChange(GameEvent, EventParameter* parameter) {
     if (!parameter || parameter->intParameter != ITEM_BAG_TYPE_EQUIP) return;
     const BagInfo& worn = *BagData::Instance().GetBagInfo(ITEM_BAG_TYPE_EQUIP);
-    UpdateShownItem(BaseAttr->Dress, worn.GetItemID(PlayerEquipPos::Cloth),
-                    VisibleFashion(*BaseAttr, BaseAttr->FashionDress), MODEL_CHANGE_DRESS);
-    UpdateShownItem(BaseAttr->Weapon, worn.GetItemID(PlayerEquipPos::Weapon),
-                    VisibleFashion(*BaseAttr, BaseAttr->FashionWeapon), MODEL_CHANGE_WEAPON);
+    UpdateWornItem(BaseAttr->Dress, worn.GetItemID(PlayerEquipPos::Cloth),
+                   VisibleFashion(*BaseAttr, BaseAttr->FashionDress), MODEL_CHANGE_DRESS);
+    UpdateWornItem(BaseAttr->Weapon, worn.GetItemID(PlayerEquipPos::Weapon),
+                   VisibleFashion(*BaseAttr, BaseAttr->FashionWeapon), MODEL_CHANGE_WEAPON);
 }
 
 // A fashion hides the item below it: then nobody sees the change.
-void PlayerData::UpdateShownItem(int32_t& shownItem, int32_t wornItem, int32_t fashion, int32_t modelChange) {
-    if (std::exchange(shownItem, wornItem) != wornItem && fashion == 0) RaiseEvent(GE_PLAYER_SHOW_CHANGED, modelChange);
+void PlayerData::UpdateWornItem(int32_t& lastWornItem, int32_t wornItem, int32_t coveringFashion, int32_t modelChange) {
+    if (std::exchange(lastWornItem, wornItem) != wornItem && coveringFashion == 0)
+        RaiseEvent(GE_PLAYER_SHOW_CHANGED, modelChange);
 }
 
 }  // namespace QEND

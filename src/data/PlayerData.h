@@ -141,11 +141,11 @@ private:
     void ResetAttributes();
     // Raises the events for all that has changed since `before`, and updates the player's body. Panels show the gains
     // since `gainsFrom`. `moneyChanged`: money has changed.
-    void RaiseAttributeEvents(const QEND::BaseAttr& before, QEND::BaseAttr& gainsFrom, bool moneyChanged);
+    void HandleAttributeChanges(const QEND::BaseAttr& before, QEND::BaseAttr& gainsFrom, bool moneyChanged);
 
     // Calls a function of the scripts' table "ModelManager", if they have it.
     static void CallModelManager(const char* function);
-    void UpdateShownItem(int32_t& shownItem, int32_t wornItem, int32_t fashion, int32_t modelChange);
+    void UpdateWornItem(int32_t& lastWornItem, int32_t wornItem, int32_t coveringFashion, int32_t modelChange);
     template <auto member>
     const auto& BaseAttrField() const {
         return (*BaseAttr).*member;

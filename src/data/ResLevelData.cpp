@@ -120,7 +120,7 @@ void ResLevelData::OnFight(MsgData_sBackZhiYuanFbChallenge& msg) {
 }
 
 void ResLevelData::OnLevelEnd(MsgData_sBackZhiYuanFbEnd& msg) {
-    log::TraceWarning("OnLevelEnd result:{0} level:{1} mCurID:{2}", msg.Result, msg.Level, mCurID);
+    log::DebugWarning("OnLevelEnd result:{0} level:{1} mCurID:{2}", msg.Result, msg.Level, mCurID);
     if (mCurID == 0) return;
     const int32_t id = std::exchange(mCurID, 0);
     if (msg.Result == 1) SubChapterNumber(id, 1);

@@ -42,7 +42,7 @@ void ShieldMgr::OnPiFengInfo(MsgData_sPiFengInfo& msg) {
 
 void ShieldMgr::OnPiFengChangeModel(MsgData_sPiFengChangeModel& msg) {
     if (msg.result == 0)
-        log::TraceError("更换成功 {0}", msg.result);
+        log::DebugError("更换成功 {0}", msg.result);
     else
         log::Error("更换失败 {0}", msg.result);
 }

@@ -371,7 +371,7 @@ void TaskMgr::OnStructResult(MsgData_sStructDefResult& msg) {
     else
         return;
     UITips::ShowTips(text);
-    log::TraceWarning("{0}(服务器8070协议下发结果)", text);
+    log::DebugWarning("{0}(服务器8070协议下发结果)", text);
 }
 
 // --- For scripts

@@ -72,7 +72,7 @@ void TongJiMgr::OnTongJiInfo(MsgData_sTongJiInfo& msg) {
     for (const auto& box : WithoutGaps(info->boxList)) {
         if (!IsHaveBoxId(box->boxId)) boxIds.push_back(box->boxId);
     }
-    RaiseChangeEvent(TongJiEnum::info);
+    RaiseChangeEvents(TongJiEnum::info);
 }
 
 void TongJiMgr::OnTongJiLvlRefreshResult(MsgData_sTongJiLvlRefreshResult& msg) {
@@ -83,7 +83,7 @@ void TongJiMgr::OnTongJiLvlRefreshResult(MsgData_sTongJiLvlRefreshResult& msg) {
         text = MyLoc::Get(msg.id == info->id ? "CS.TongJiMgr.195.0" : "CS.TongJiMgr.191.0");
         info->id = msg.id;
         info->Group = msg.Group;
-        RaiseChangeEvent(TongJiEnum::diffRefresh);
+        RaiseChangeEvents(TongJiEnum::diffRefresh);
     }
     if (!text.empty() && CoreEntry::gMainPanelMgr()->CurPanelName() == "TongJiPanel") UITips::ShowTips(text);
 }
@@ -92,33 +92,33 @@ void TongJiMgr::OnAcceptTongJiResult(MsgData_sAcceptTongJiResult& msg) {
     info->state = 1;
     info->childId = msg.childId;
     info->nParam = 0;
-    RaiseChangeEvent(TongJiEnum::accept);
+    RaiseChangeEvents(TongJiEnum::accept);
 }
 
 void TongJiMgr::OnFinishTongJi(MsgData_sFinishTongJi& msg) {
     info->id = msg.id;
     info->state = 2;
     CoreEntry::gAutoAIMgr()->SetAutoFight(false);
-    RaiseChangeEvent(TongJiEnum::noticeReward);
+    RaiseChangeEvents(TongJiEnum::noticeReward);
 }
 
 void TongJiMgr::OnGetTongJiReward(MsgData_sGetTongJiReward& msg) {
     if (msg.result != 0) return;
     info->state = 0;
-    RaiseChangeEvent(TongJiEnum::getReward);
+    RaiseChangeEvents(TongJiEnum::getReward);
 }
 
 void TongJiMgr::OnGiveupTongJiResult(MsgData_sGiveupTongJiResult& msg) {
     if (msg.result != 0) return;
     if (info->state == 1) info->state = 0;
-    RaiseChangeEvent(TongJiEnum::giveup);
+    RaiseChangeEvents(TongJiEnum::giveup);
 }
 
 void TongJiMgr::OnRefreshTongJiList(MsgData_sRefreshTongJiList& msg) {
     info->Group = msg.Group;
     info->id = msg.id;
     NowTime = engine::DateTime::LocalNow();
-    RaiseChangeEvent(TongJiEnum::listRefresh);
+    RaiseChangeEvents(TongJiEnum::listRefresh);
 }
 
 void TongJiMgr::OnGetTongJiBoxResult(MsgData_sGetTongJiBoxResult& msg) {
@@ -130,21 +130,21 @@ void TongJiMgr::OnGetTongJiBoxResult(MsgData_sGetTongJiBoxResult& msg) {
         info->boxList.back()->boxId = boxId;
         info->count = static_cast<uint32_t>(info->boxList.size());
     }
-    RaiseChangeEvent(TongJiEnum::getBoxReward);
+    RaiseChangeEvents(TongJiEnum::getBoxReward);
 }
 
 void TongJiMgr::OnTongJiRefreshState(MsgData_sTongJiRefreshState& msg) {
     if (msg.result != 0) return;
     info->coolTime = leftTime = 0;
     NowTime = engine::DateTime::LocalNow();
-    RaiseChangeEvent(TongJiEnum::timeReset);
+    RaiseChangeEvents(TongJiEnum::timeReset);
     UITips::ShowTips(MyLoc::Get("CS.TongJiMgr.191.0"));
 }
 
 void TongJiMgr::OnTongJiSubTaskRefresh(MsgData_sTongJiSubTaskRefresh& msg) {
     info->childId = msg.childId;
     info->nParam = msg.nParam;
-    RaiseChangeEvent(TongJiEnum::subTask);
+    RaiseChangeEvents(TongJiEnum::subTask);
 }
 
 }  // namespace QEND

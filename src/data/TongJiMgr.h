@@ -62,7 +62,7 @@ private:
 
     // Raises GE_CC_TongJiUpdate; nothing goes to the server.
     void SendMsg(int32_t enumType, const engine::Ptr<MsgData>& msg, int32_t id);
-    void RaiseChangeEvent(TongJiEnum change) { SendMsg(static_cast<int32_t>(change), nullptr, 0); }
+    void RaiseChangeEvents(TongJiEnum change) { SendMsg(static_cast<int32_t>(change), nullptr, 0); }
 
     int32_t curGetBoxId = 0;  // the box that was asked for last
 };

@@ -89,8 +89,8 @@ bool CameraBossProcedure::ChangeToCameraFllowProcedure() {
     return true;
 }
 
-engine::Transform* CameraBossProcedure::FindBossOrFollowPlayer(engine::Ref<engine::Transform>& boss) {
-    if (IsInWorld(boss)) return boss.Get();
+engine::Transform* CameraBossProcedure::FindBossOrSwitchTarget(engine::Ref<engine::Transform>& boss) {
+    if (IsActiveInWorld(boss)) return boss.Get();
     bool hadBoss = boss.Identity() != 0;
     engine::SceneObject* nextBoss = engine::Runtime::Current().FindWithTag("boss");
     boss = nextBoss ? &nextBoss->GetTransform() : nullptr;

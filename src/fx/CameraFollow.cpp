@@ -190,7 +190,7 @@ engine::Ptr<engine::Curve> CameraFollow::CreateMoveCuveSlow(float duration) {
     return Easing(duration, 0.5f, 0.8f, 0.2f);
 }
 
-engine::Task CameraFollow::MoveUpAndDown() {
+engine::Task CameraFollow::LowerAndRaiseCamera() {
     SetHeight(10);
     for (float height : {2.0f, 10.0f}) {
         engine::Tweens::Number(

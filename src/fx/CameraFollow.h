@@ -83,7 +83,7 @@ public:
     void SetWorldShown(bool shows);
     void EventFunction(GameEvent ge, EventParameter* parameter);
     // For testers: moves the camera down and up again.
-    void testUpDown() { StartTask(MoveUpAndDown()); }
+    void testUpDown() { StartTask(LowerAndRaiseCamera()); }
 
     void OnCreated() override;
     void OnEnabled() override;
@@ -96,7 +96,7 @@ private:
     void FadeInObstacles();
     static engine::Ptr<engine::Tween> FadeTo(engine::Renderer& renderer, float alpha);
     void ApplyPendingVisibility();
-    engine::Task MoveUpAndDown();
+    engine::Task LowerAndRaiseCamera();
     void ForgetLiftedFingers();
 
     bool m_bActive = false;  // another component places the camera

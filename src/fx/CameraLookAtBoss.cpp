@@ -81,7 +81,7 @@ void CameraLookAtBoss::EventFunction(GameEvent ge, EventParameter*) {
     }
 }
 
-void CameraLookAtBoss::WidenViewAndStoreOffsets(const Vec3& bossPosition) {
+void CameraLookAtBoss::IncreaseDistanceAndStoreOffsets(const Vec3& bossPosition) {
     distanceSnapTime = 1;
     distwithplayer = 20;
     // The boss may leap before OnLateFrame has found the player.
@@ -92,19 +92,19 @@ void CameraLookAtBoss::WidenViewAndStoreOffsets(const Vec3& bossPosition) {
     player2monster = player - bossPosition;
 }
 
-void CameraLookAtBoss::MonsterDeathProcedure() { WidenViewAndStoreOffsets(m_monsterOldPositon); }
+void CameraLookAtBoss::MonsterDeathProcedure() { IncreaseDistanceAndStoreOffsets(m_monsterOldPositon); }
 
 void CameraLookAtBoss::NotFoundMonsterProcedure() {
-    if (!m_monstertransform) CameraBossProcedure::FindBossOrFollowPlayer(m_monstertransform);
+    if (!m_monstertransform) CameraBossProcedure::FindBossOrSwitchTarget(m_monstertransform);
     if (m_monstertransform) m_monsterOldPositon = m_monstertransform->Position();
-    WidenViewAndStoreOffsets(m_monsterOldPositon);
+    IncreaseDistanceAndStoreOffsets(m_monsterOldPositon);
 }
 
 void CameraLookAtBoss::OnLateFrame() {
     engine::Transform* player = CameraMgr::FindPlayerTransform();
     if (!player || m_playertransform != player) {
         m_playertransform = player;
-    } else if (CameraBossProcedure::FindBossOrFollowPlayer(m_monstertransform) && !m_bActive && !m_cameraShake) {
+    } else if (CameraBossProcedure::FindBossOrSwitchTarget(m_monstertransform) && !m_bActive && !m_cameraShake) {
         UpdateMainCameraTransform();
     }
 }

@@ -41,7 +41,7 @@ public:
 private:
     void StepTowards(const engine::Vec3& goal, float springSeconds, bool alsoVertical = true);
     void LookAtFixedHeight(const engine::Vec3& place);
-    void WidenViewAndStoreOffsets(const engine::Vec3& bossPosition);
+    void IncreaseDistanceAndStoreOffsets(const engine::Vec3& bossPosition);
     // Called when the player has come out from under the boss. The camera follows him, or first goes round until it is
     // behind him.
     void StartFollowingOrCircling(float turnDegrees);

@@ -46,7 +46,7 @@ void CheckSwitchScreen::Describe(engine::Type<CheckSwitchScreen>& type) {
 
 engine::Ref<CheckSwitchScreen> CheckSwitchScreen::instance() { return engine::Shared<ScreenState>().checker; }
 
-void CheckSwitchScreen::MultiplyResolutionScale(float factor) {
+void CheckSwitchScreen::HandleResolutionScaled(float factor) {
     engine::Shared<ScreenState>().resolutionScale *= factor;
 }
 

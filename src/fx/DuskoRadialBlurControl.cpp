@@ -22,14 +22,14 @@ void DuskoRadialBlurControl::OnEnabled() {
     auto camera = CoreEntry::gCameraMgr()->MainCamera();
     if (!camera) return;
     _radialBlur = camera->GetComponent<DuskoRadialBlur>();
-    EndShownBlur();
+    EndCameraBlur();
     StartTask(RadialBlurCo(timeStart, duration, width, strength));
 }
 
 engine::Task DuskoRadialBlurControl::RadialBlurCo(float start, float length, float maxWidth, float maxStrength) {
     co_await engine::Seconds(start);
     if (!_radialBlur) co_return;
-    EndShownBlur();
+    EndCameraBlur();
     _radialBlur->shownControl = this;
     _radialBlur->SetRequestedBy(*this, true);
     m_previousWidth = _radialBlur->blurWidth;
@@ -52,7 +52,7 @@ engine::Task DuskoRadialBlurControl::RadialBlurCo(float start, float length, flo
     EndBlur();
 }
 
-void DuskoRadialBlurControl::EndShownBlur() {
+void DuskoRadialBlurControl::EndCameraBlur() {
     if (_radialBlur && _radialBlur->shownControl) _radialBlur->shownControl->EndBlur();
 }
 

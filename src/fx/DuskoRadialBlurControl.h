@@ -23,7 +23,7 @@ public:
 private:
     bool IsBlurring() const { return _radialBlur && _radialBlur->shownControl == this; }
     // Ends the blur that the camera shows now, also that of another effect.
-    void EndShownBlur();
+    void EndCameraBlur();
     void EndBlur();
 
     engine::Ref<DuskoRadialBlur> _radialBlur;

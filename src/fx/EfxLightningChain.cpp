@@ -15,7 +15,7 @@ constexpr double leapInterval = 0.3, leapDuration = 0.75;  // seconds
 const std::string leapEffect = "Effect/scence/fx_shandian";
 
 const engine::Transform* FindChestSocket(const engine::Ref<engine::SceneObject>& body) {
-    auto* actor = IsInWorld(body) ? body->GetComponent<ActorObj>() : nullptr;
+    auto* actor = IsActiveInWorld(body) ? body->GetComponent<ActorObj>() : nullptr;
     if (!actor) return nullptr;
     return actor->ChestSocket ? actor->ChestSocket.Get() : &actor->GetTransform();
 }
@@ -66,14 +66,14 @@ void EfxLightningChain::OnLateFrame() {
             continue;
         }
         Draw(leap);
-        if (!leap.line->ActiveSelf()) ShowLeapAndHit(leap);
+        if (!leap.line->ActiveSelf()) ShowLeapAndDealDamage(leap);
     }
 }
 
-void EfxLightningChain::ShowLeapAndHit(const LinePlayData& leap) {
+void EfxLightningChain::ShowLeapAndDealDamage(const LinePlayData& leap) {
     leap.line->SetActive(true);
     const engine::Member* damageMethod = lightningCell ? lightningCell->GetType().Find("CalculateDamage") : nullptr;
-    if (!damageMethod || !IsInWorld(leap.last)) return;
+    if (!damageMethod || !IsActiveInWorld(leap.last)) return;
     engine::RunAndLogFailure("lightning", [&] {
         engine::Value target = engine::ToValue(leap.last);
         engine::TypeInfo::Call(*damageMethod, static_cast<engine::Object*>(lightningCell.Get()), {&target, 1});

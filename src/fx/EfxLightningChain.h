@@ -34,7 +34,7 @@ public:
     void OnLateFrame() override;
 
 private:
-    void ShowLeapAndHit(const LinePlayData& leap);
+    void ShowLeapAndDealDamage(const LinePlayData& leap);
     void Draw(const LinePlayData& leap);
 
     engine::Ref<engine::Component> lightningCell;

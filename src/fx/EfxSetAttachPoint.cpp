@@ -32,7 +32,7 @@ void EfxSetAttachPoint::OnReturned() {
     m_isSelfAttach = std::exchange(m_templateSelfAttach, std::nullopt).value_or(m_isSelfAttach);
 }
 
-void EfxSetAttachPoint::FindAimPoint() {
+void EfxSetAttachPoint::FindPointOnBody() {
     m_hasSearched = true;
     m_rootObj = &Owner().Root();
     std::string_view name = engine::TypeOf<AttachPoint>().NameOf(m_attachPointEnum);
@@ -41,7 +41,7 @@ void EfxSetAttachPoint::FindAimPoint() {
 
 void EfxSetAttachPoint::OnLateFrame() {
     if (!m_isSelfAttach) return;
-    if (!m_aimPoint && !m_hasSearched) FindAimPoint();
+    if (!m_aimPoint && !m_hasSearched) FindPointOnBody();
     if (!m_aimPoint || m_aimPoint == &GetTransform()) return;
     GetTransform().SetPosition(m_aimPoint->Position());
     GetTransform().SetRotation(m_aimPoint->Rotation());

@@ -45,7 +45,7 @@ public:
     void OnLateFrame() override;
 
 private:
-    void FindAimPoint();
+    void FindPointOnBody();
 
     std::optional<bool> m_templateSelfAttach;  // the template's m_isSelfAttach; empty until `Init` has changed it
     engine::Ref<engine::SceneObject> m_rootObj;

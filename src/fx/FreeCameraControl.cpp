@@ -57,11 +57,11 @@ void FreeCameraControl::Click(float, float) {
     CoreEntry::gMainPanelMgr()->Close("TipShowUI");
 }
 
-bool FreeCameraControl::IsUiElement() const { return dynamic_cast<engine::RectTransform*>(&GetTransform()); }
+bool FreeCameraControl::IsPartOfUi() const { return dynamic_cast<engine::RectTransform*>(&GetTransform()); }
 
 void FreeCameraControl::OnFrame() {
     const auto& input = engine::Shared<engine::Input>();
-    if (IsUiElement()) {
+    if (IsPartOfUi()) {
         m_currentTouches.clear();
         for (int32_t finger : m_TouchDown) {
             if (const Touch* touch = input.FindTouch(finger)) m_currentTouches.push_back(touch);
@@ -129,7 +129,7 @@ void FreeCameraControl::Scale(float distanceChange) {
     if (!m_CF) return;
     // If the same two fingers change the field of view, the distance stays.
     const auto* touch = m_CF->GetComponent<MainCameraTouch>();
-    if (!IsUiElement() && touch && touch->IsZoomEnabled()) return;
+    if (!IsPartOfUi() && touch && touch->IsZoomEnabled()) return;
     m_CF->m_distance = std::clamp(m_CF->m_distance - ScaleRatio * distanceChange, 2.0f, 50.0f);
 }
 

@@ -38,7 +38,7 @@ public:
     void OnFrame() override;
 
 private:
-    bool IsUiElement() const;
+    bool IsPartOfUi() const;
 
     engine::Ref<CameraFollow> m_CF;
     std::vector<int32_t> m_TouchDown;  // the fingers on its element of the UI

@@ -92,7 +92,7 @@ void SettingManager::SetScreenResolution() {
 
 void SettingManager::setDesignContentScale(int32_t level) {
     const float share = level == 0 ? 0.75f : 1;
-    CheckSwitchScreen::MultiplyResolutionScale(share / std::exchange(m_resolutionScale, share));
+    CheckSwitchScreen::HandleResolutionScaled(share / std::exchange(m_resolutionScale, share));
     auto& device = engine::Shared<engine::Device>();
     device.screenWidth = ToScaledPixels(ScreenWidth);
     device.screenHeight = ToScaledPixels(ScreenHeight);

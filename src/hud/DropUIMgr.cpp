@@ -118,10 +118,10 @@ void DropUIMgr::OnEvent() {
 void DropUIMgr::OnBeginSceneLoad(GameEvent, EventParameter*) {
     for (const auto& label : std::vector(mDropTextList)) RecycleDropText(label.Get());
     mDropTextList.clear();
-    items.StopAndHideAll();
-    gold.StopAndHideAll();
-    tips.StopAndHideAll();
-    flyingEffects.StopAndHideAll();
+    items.StopAndHide();
+    gold.StopAndHide();
+    tips.StopAndHide();
+    flyingEffects.StopAndHide();
     mProcessFlyTips.clear();
 }
 
@@ -156,7 +156,7 @@ void DropUIMgr::RecycleDropText(DropText* label) {
     mUnusedList.push_back(label);
 }
 
-void DropUIMgr::RemoveIdleLabels() {
+void DropUIMgr::CleanUpLabels() {
     // A drop may have been destroyed without an event.
     for (size_t i = mDropTextList.size(); i-- > 0;) {
         if (mDropTextList[i] && !mDropTextList[i]->dropItemObj) RecycleDropText(mDropTextList[i].Get());
@@ -220,7 +220,7 @@ void DropUIMgr::DoBagTween() {
 }
 
 void DropUIMgr::RecycleDropFlyItem(DropFlyItem* item, bool isDone) {
-    if (items.StopAndHideAll(item) && isDone) ShowArrival(*item);
+    if (items.StopAndHide(item) && isDone) ShowArrival(*item);
 }
 
 void DropUIMgr::ShowArrival(const DropFlyItem& item) {
@@ -246,7 +246,7 @@ void DropUIMgr::OnFrame() {
     tips.MoveAll(moveItem);
     flyingEffects.MoveAll(moveItem);
     ShowNextTipIfDue(now);
-    RemoveIdleLabels();
+    CleanUpLabels();
     FadeOverlappingNames();
 }
 

@@ -44,9 +44,9 @@ public:
     void DoBagTween();
     // Ends the flight of an item where it is. `isDone`: the item has come into the bag, and its name is shown.
     void RecycleDropFlyItem(DropFlyItem* item, bool isDone);
-    void RecycleDropGoldFlyItem(DropGoldFlyItem* item) { gold.StopAndHideAll(item); }
-    void RecycleDropFlyTipItem(DropFlyTipItem* item) { tips.StopAndHideAll(item); }
-    void RecycleDropEffectFlyItem(DropEffectFlyItem* item) { flyingEffects.StopAndHideAll(item); }
+    void RecycleDropGoldFlyItem(DropGoldFlyItem* item) { gold.StopAndHide(item); }
+    void RecycleDropFlyTipItem(DropFlyTipItem* item) { tips.StopAndHide(item); }
+    void RecycleDropEffectFlyItem(DropEffectFlyItem* item) { flyingEffects.StopAndHide(item); }
     void OnFrame() override;
 
 private:
@@ -58,7 +58,7 @@ private:
     void ShowArrival(const DropFlyItem& item);
     void ShowNextTipIfDue(double now);
     DropText* FindLabel(const engine::Ref<engine::SceneObject>& drop) const;
-    void RemoveIdleLabels();
+    void CleanUpLabels();
     // Fades names that cover each other. On a heap, the name of the best item stays.
     void FadeOverlappingNames();
 

@@ -104,7 +104,7 @@ void FixedFlyManager::InitFixedFly() {
     for (auto& pool : texts) pool.ForgetAll();
 }
 
-engine::Transform* FixedFlyManager::FindParent(engine::Ref<engine::Transform>& cached, const char* childName) {
+engine::Transform* FixedFlyManager::FindTextRootChild(engine::Ref<engine::Transform>& cached, const char* childName) {
     FlyTextManager* flyTexts = cached ? nullptr : FlyTextManager::flyText();
     if (engine::Transform* root = flyTexts ? flyTexts->FlyTextRoot() : nullptr) cached = root->FindChild(childName);
     return cached.Get();
@@ -198,7 +198,7 @@ void FixedFlyManager::UpdateFixedText(FixedFlyItem* item, double now) {
 
 void FixedFlyManager::Recycle(FixedFlyItem* item) {
     for (auto& pool : texts) {
-        if (pool.StopAndHideAll(item)) item->Recycle();
+        if (pool.StopAndHide(item)) item->Recycle();
     }
 }
 

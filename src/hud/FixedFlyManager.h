@@ -53,8 +53,8 @@ public:
 
     // Returns the parent of the texts about experience, on the canvas of FlyTextManager; null without that canvas.
     // SkillRoot returns the parent of the skills' names.
-    engine::Transform* ExpRoot() { return FindParent(mExpRoot, "ExpParent"); }
-    engine::Transform* SkillRoot() { return FindParent(mSkillRoot, "SkillParent"); }
+    engine::Transform* ExpRoot() { return FindTextRootChild(mExpRoot, "ExpParent"); }
+    engine::Transform* SkillRoot() { return FindTextRootChild(mSkillRoot, "SkillParent"); }
 
     void OnAddExpInfo(const MsgData_sAddExpInfo& msg);
     // Shows the experience that was gained since the player had the level `intParameter`, and on it the experience
@@ -86,7 +86,7 @@ private:
         double lastShownTime = 0;
     };
 
-    static engine::Transform* FindParent(engine::Ref<engine::Transform>& cached, const char* childName);
+    static engine::Transform* FindTextRootChild(engine::Ref<engine::Transform>& cached, const char* childName);
     static void Add(TextQueue& queue, const std::string& text, FixedFlyType type);
     void ShowNextIfDue(TextQueue& queue);
 

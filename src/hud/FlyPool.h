@@ -82,13 +82,13 @@ public:
     }
 
     // Stops an object where it is. Returns false if it was not under way.
-    bool StopAndHideAll(T* item) {
+    bool StopAndHide(T* item) {
         if (!item || std::erase(active, engine::Ref<T>(item)) == 0) return false;
         HideForReuse(*item);
         return true;
     }
     // Stops all objects where they are.
-    void StopAndHideAll() {
+    void StopAndHide() {
         for (const auto& item : std::exchange(active, {})) {
             if (item) HideForReuse(*item);
         }

@@ -277,7 +277,7 @@ FlyText* FlyTextManager::ShowFlyText(engine::SceneObject* owner, const std::stri
     return item;
 }
 
-void FlyTextManager::ShowNextIfDue(TextQueue& queue) {
+void FlyTextManager::ShowDueTexts(TextQueue& queue) {
     // The text of somebody who has left meanwhile would stand where nobody is.
     std::erase_if(queue.infos, [](const FlyTextInfo& info) {
         return info.owner ? !info.owner->ActiveInHierarchy() : info.owner.Stored();
@@ -299,8 +299,8 @@ void FlyTextManager::ShowNextIfDue(TextQueue& queue) {
 }
 
 void FlyTextManager::DoProcessInfo() {
-    ShowNextIfDue(mPlayerInfo);
-    ShowNextIfDue(mPlayerBuffInfo);
+    ShowDueTexts(mPlayerInfo);
+    ShowDueTexts(mPlayerBuffInfo);
 }
 
 void FlyTextManager::UpdateFlyText() {

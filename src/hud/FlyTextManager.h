@@ -76,7 +76,7 @@ private:
 
     // Does the same as ShowText, and returns the text; null if it can't be loaded.
     FlyText* ShowFlyText(engine::SceneObject* owner, const std::string& text, FlyTextType kind);
-    void ShowNextIfDue(TextQueue& queue);
+    void ShowDueTexts(TextQueue& queue);
     void ShowHitText(const Hit& hit, const std::string& text, FlyTextType kind);
     void ShowAmountText(const Hit& hit);
     void ShowEffectTexts(const Hit& hit);

@@ -150,7 +150,7 @@ void SkillButtonImpl::PreProcessWhenNormalAttack(ActorObj* actor) {
 }
 
 // Presses or releases the button by its key, which counts as one more finger, however often the event comes.
-void SkillButtonImpl::SetPressedByKey(bool pressed) {
+void SkillButtonImpl::PressOrReleaseByKey(bool pressed) {
     if (pressed == m_isPressedByKey || (pressed && !IsTouchable())) return;
     m_isPressedByKey = pressed;
     pressed ? OnPressDown(&Owner()) : OnPressUp(&Owner());
@@ -162,7 +162,7 @@ void SkillButtonImpl::UpdateKeyPress() {
     if (!m_isPressed && !m_keyDown) return;
     const bool isOnScreen = IsOnScreen();
     if (!isOnScreen) CancelPress();
-    SetPressedByKey(m_keyDown && isOnScreen);
+    PressOrReleaseByKey(m_keyDown && isOnScreen);
 }
 
 bool SkillButtonImpl::IsOnScreen() const {
@@ -401,7 +401,7 @@ void SkillButtonImpl::OnEvent(GameEvent ge, EventParameter* param) {
             // The buttons of the transformed player lie in the places of his own, and have the same keys.
             if (!isThisButton && buttonindex != param->intParameter + (TransformedAttack - Attack)) return;
             m_keyDown = param->objParameter == engine::Value(true);
-            return SetPressedByKey(m_keyDown);
+            return PressOrReleaseByKey(m_keyDown);
         case GE_EU_MOSHENCHANGE_CD: {
             const bool isOtherPlayer =
                 param->longParameter1 != 0 && param->longParameter1 != MainRole::Instance().serverID;

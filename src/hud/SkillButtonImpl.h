@@ -100,7 +100,7 @@ private:
     void SetShadeFill(float share);
     void SetBallFill(float share);
     void OnPointerClick(SceneObject* obj);
-    void SetPressedByKey(bool pressed);
+    void PressOrReleaseByKey(bool pressed);
     void UpdateKeyPress();
     // Returns whether the button is on the screen: not in the set that lies beside it now.
     bool IsOnScreen() const;

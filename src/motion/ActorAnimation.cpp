@@ -36,7 +36,7 @@ void ActorAnimation::OnFrame() {
     PlayChosenClip(0);
 }
 
-void ActorAnimation::PlayChosenClip(float startTime) {
+void ActorAnimation::PlayChosenClip(float alreadyPlayedSeconds) {
     CancelScheduled<&ActorAnimation::PlayDefaultAnimation>();
     const auto& clips = anim->States();
     const auto chosen = static_cast<size_t>(engine::ToInt(Action));
@@ -44,7 +44,7 @@ void ActorAnimation::PlayChosenClip(float startTime) {
     const ClipState& clip = *clips[chosen];
     using Wrap = engine::AnimationClip::Wrap;
     if (clip.wrap != Wrap::Loop && clip.wrap != Wrap::PingPong)
-        Schedule<&ActorAnimation::PlayDefaultAnimation>(clip.Length() - startTime);
+        Schedule<&ActorAnimation::PlayDefaultAnimation>(clip.Length() - alreadyPlayedSeconds);
     anim->Play(clip.Name());
 }
 

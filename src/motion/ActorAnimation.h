@@ -24,7 +24,7 @@ public:
     void OnFrame() override;
 
 private:
-    void PlayChosenClip(float startTime);
+    void PlayChosenClip(float alreadyPlayedSeconds);
 
     engine::Ref<engine::ClipPlayer> anim;
     int32_t lastAction = -1;

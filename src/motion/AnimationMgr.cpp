@@ -109,7 +109,7 @@ void AnimationMgr::SetActionSpeed(const std::string& strAction, float speed) {
     if (auto state = Find(strAction, "SetActionSpeed")) state->speed = speed;
 }
 
-void AnimationMgr::SetTemporarySpeed(const std::string& strAction, float speed) {
+void AnimationMgr::SetSpeedUntilNextClip(const std::string& strAction, float speed) {
     const auto state = Find(strAction, "SetActionSpeed");
     if (!state) return;
     RestoreSpeed();

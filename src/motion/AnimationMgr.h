@@ -41,7 +41,7 @@ public:
     void SetActionTime(const std::string& strAction, float timeValue);
     void SetActionSpeed(const std::string& strAction, float speed);
     // Sets the speed of a clip until another one is played.
-    void SetTemporarySpeed(const std::string& strAction, float speed);
+    void SetSpeedUntilNextClip(const std::string& strAction, float speed);
     // Sets the speed of a skill's clip. For the normal attacks of a boss, it is multiplied by his
     // NormalAttackSpeedScale.
     void SetSkillActionSpeed(const std::string& strAction, float speed, const ConfigRow& skillDesc);
@@ -53,7 +53,7 @@ private:
     engine::Ref<engine::ClipPlayer> m_Animation;
     engine::Ptr<engine::ClipState> m_currentClip;  // of m_curActionName
     std::string m_curActionName;
-    engine::Ptr<engine::ClipState> m_changedSpeedClip;  // the clip whose speed SetTemporarySpeed has changed
+    engine::Ptr<engine::ClipState> m_changedSpeedClip;  // the clip whose speed SetSpeedUntilNextClip has changed
     float m_speedBefore = 1;                            // its speed before that
 };
 

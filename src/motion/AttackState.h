@@ -38,7 +38,7 @@ protected:
     void Exit(const StateParameter& next) override { BreakSkill(next); }
 
 private:
-    void RaiseOwnSpiritSkillEvent();
+    void RaiseEventIfSpiritSkill();
 
     ConfigRow m_curSkillDesc;  // none for an unknown skill
 };

@@ -156,7 +156,7 @@ void BehitState::PlayBehitSound(ActorObj* BeHitActor, ActorObj* AttackActor, con
 void BehitState::ExitBehitState() {
     CancelScheduled<&BehitState::ExitBehitState>();
     // A projectile carries the character, and lets it fall in the end.
-    if (m_actor && m_actor->ForcedMotion().IsCarried && m_actor->ForcedMotion().IgnoresBlows &&
+    if (m_actor && m_actor->ForcedMotion().IsCarried && m_actor->ForcedMotion().IgnoresThrows &&
         m_actor->ForcedMotion().Carrier)
         return Schedule<&BehitState::ExitBehitState>(0.1);
     m_isNonControl = m_isNonControlProtect = false;

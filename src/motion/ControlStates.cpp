@@ -95,7 +95,7 @@ void DizzyState::ExitBehitState() {
 }
 
 void DizzyState::AutoExitState() {
-    EndHold();
+    ClearHoldTime();
     if (!IsEntered()) return;  // he does something else by now
     m_isNonControl = false;
     m_actor->Holds().EnterNextHoldOrStand();
@@ -104,7 +104,8 @@ void DizzyState::AutoExitState() {
 void DizzyState::Exit(const StateParameter& next) {
     m_isNonControl = false;
     // The stun goes on while another hold shows.
-    if (next.state != AS_DIZZY && next.state != AS_LIMIT && next.state != AS_FEAR && next.state != AS_SHEEP) EndHold();
+    if (next.state != AS_DIZZY && next.state != AS_LIMIT && next.state != AS_FEAR && next.state != AS_SHEEP)
+        ClearHoldTime();
     if (m_beHitState) m_beHitState->OnExit(next);
     m_beHitState = nullptr;
     if (next.state != AS_DIZZY) CoreEntry::gGameObjPoolMgr()->Destroy(std::exchange(efxObj, nullptr));
@@ -182,7 +183,7 @@ void LimitState::Exit(const StateParameter& next) {
     } else if (Param && Param->iState != 0) {
         ScheduleEnd();
     } else {
-        EndHold();
+        ClearHoldTime();
     }
 }
 
@@ -258,7 +259,7 @@ void LimitState::FrameUpdate() {
         floatingState = landed;
         if (!actor.IsHadAction("hit012")) return;
         actor.PlayAction("hit012", true);
-        actor.Clips().SetTemporarySpeed("hit012", 2);
+        actor.Clips().SetSpeedUntilNextClip("hit012", 2);
     }
 }
 

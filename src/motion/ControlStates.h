@@ -20,7 +20,7 @@ public:
     void FrameUpdate() override;
     void OnNextRefused(const StateParameter& next) override;
     void AutoExitState();
-    void OnHoldOver() override { AutoExitState(); }
+    void ReleaseActor() override { AutoExitState(); }
     // Called when a hit has shown long enough: plays the clip of the stun again.
     void ExitBehitState();
     void OnDisabled() override;

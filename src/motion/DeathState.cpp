@@ -93,7 +93,7 @@ void DeathState::Enter() {
     actor.StopAll();
     actor.Outfit().AnimateBackParts(false);
     // Nobody holds the dead.
-    for (auto* hold : Owner().GetComponents<HoldingState>()) hold->EndHold();
+    for (auto* hold : Owner().GetComponents<HoldingState>()) hold->ClearHoldTime();
     actor.Holds().EnterLimit(nullptr);
     actor.ForcedMotion().EndAllMotion();
     if (actor.IsMainPlayer() || !actor.ForcedMotion().FirstRagdollPart)
@@ -234,10 +234,10 @@ void DeathState::PlayerDeathEventDelay() {
 void DeathState::TimeScaleEnd() {
     CancelScheduled<&DeathState::TimeScaleEnd>();
     TimeScaleCore::ResetValue();
-    if (m_actor && m_actor->mActorType == AT_BOSS) StartTask(ShowChestAndReportKill());
+    if (m_actor && m_actor->mActorType == AT_BOSS) StartTask(ShowChestAndRaiseKillEvents());
 }
 
-engine::Task DeathState::ShowChestAndReportKill() {
+engine::Task DeathState::ShowChestAndRaiseKillEvents() {
     constexpr engine::Vec3 outOfSight{-100000, -1000000, -100000};
     engine::Ref<engine::SceneObject> chest = CreateEffectAt("Effect/skill/remain/fx_luobaoxiang", outOfSight);
     co_await engine::Seconds(0.9);

@@ -41,7 +41,7 @@ private:
     void ShowCorpseThenHide();
     // Switches the colliders, the obstacles and the shadow of the body off, or on again.
     void SetPassable(bool passable);
-    engine::Task ShowChestAndReportKill();
+    engine::Task ShowChestAndRaiseKillEvents();
     void FinishDeath();
 
     double m_beginDeathTime = 0;

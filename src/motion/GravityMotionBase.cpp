@@ -125,7 +125,7 @@ bool GravityMotionBase::CanFlyTo(const Vec3& from, const Vec3& to) const {
 
 void GravityMotionBase::OnFrame() {
     if (!m_actor || m_actor->IsDeath()) return SetEnabled(false);
-    if (m_actor->ForcedMotion().IgnoresBlows) {
+    if (m_actor->ForcedMotion().IgnoresThrows) {
         SetEnabled(false);
         return ExitBehitState();
     }
@@ -219,7 +219,7 @@ void GravityMotionBase::DoBehit() {
     if (height <= 0.1f) return;
     if (m_hitCount > maxHits) {
         LandAndSlideBack("hit006");
-        return m_actor->Clips().SetTemporarySpeed("hit006", 2);
+        return m_actor->Clips().SetSpeedUntilNextClip("hit006", 2);
     }
     ++m_hitCount;
 

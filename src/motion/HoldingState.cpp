@@ -22,7 +22,7 @@ void HoldingState::HoldAtLeast(double seconds) {
     if (seconds > SecondsLeft()) HoldFor(seconds);
 }
 
-void HoldingState::EndHold() {
+void HoldingState::ClearHoldTime() {
     CancelScheduled(m_endMethod);
     m_holdEndTime = 0;
 }

@@ -20,9 +20,9 @@ public:
     // Holds the character for `seconds` from now on, unless its present hold lasts longer anyway.
     void HoldAtLeast(double seconds);
     // Ends this hold. Another one may still hold the character.
-    void EndHold();
+    void ClearHoldTime();
     // Called when the time is over, or when the character is let go.
-    virtual void OnHoldOver() = 0;
+    virtual void ReleaseActor() = 0;
     // Returns whether the character can do nothing of its own accord during this hold.
     virtual bool TakesControl() const { return true; }
     // Also true in the frame in which one hold has ended and the next one is yet to show.

@@ -12,7 +12,7 @@ namespace QEND {
 void IMoveAgent::Describe(engine::Type<IMoveAgent>& type) {
     using Self = IMoveAgent;
     type.Base<engine::Component>()
-        .Property<&Self::Status, &Self::SetStatus>()
+        .Property<&Self::Status, &Self::ApplyStatus>()
         .ScriptOnlyFields<&Self::actorObj, &Self::pathFinder>()
         .Constant("SyncPeriod", SyncPeriod)
         .Methods<&Self::DoInit, &Self::Stop, &Self::MovePosition, &Self::MoveDirection>()
@@ -30,7 +30,7 @@ void IMoveAgent::DoInit(ActorObj* actor) {
     actor->SetAutoPathFind(false);
 }
 
-void IMoveAgent::SetStatus(MoveStatus value) {
+void IMoveAgent::ApplyStatus(MoveStatus value) {
     status = value;
     OnStatusChanged();
 }

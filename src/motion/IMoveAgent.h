@@ -27,8 +27,8 @@ public:
 
     MoveStatus Status() const { return status; }
     // Sets the status, and makes the character run or stand accordingly.
-    void SetStatus(MoveStatus value);
-    virtual void Stop() { SetStatus(MoveStatus::Stopped); }
+    void ApplyStatus(MoveStatus value);
+    virtual void Stop() { ApplyStatus(MoveStatus::Stopped); }
 
     // Walks to a place. Returns false if no way leads there.
     virtual bool MovePosition(const engine::Vec3& destination) { return (void)destination, false; }

@@ -54,7 +54,7 @@ bool MoveController::MovePosition(const Vec3& destination) {
     }
     pointList.assign(path.begin() + 1, path.end());
     StartStraightWalk(path.front());
-    SetStatus(MoveStatus::Running);
+    ApplyStatus(MoveStatus::Running);
     actorObj->SetAutoPathFind(true);
     return true;
 }

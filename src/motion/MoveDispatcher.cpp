@@ -103,9 +103,9 @@ void MoveDispatcher::OnChangePos(const MsgData_sChangePos& change) {
     actor->SendPosition();
 }
 
-void MoveDispatcher::PutAtServerPosition(ActorObj& actor, const engine::Vec2& position) {
-    if (auto* agent = Find(actor.ServerID)) agent->SetExpectedPosition(position);
-    actor.SetPosition(position.x, position.y);
+void MoveDispatcher::PutAtServerPosition(ActorObj& actor, const engine::Vec2& worldPosition) {
+    if (auto* agent = Find(actor.ServerID)) agent->SetExpectedPosition(worldPosition);
+    actor.SetPosition(worldPosition.x, worldPosition.y);
     actor.ForcedMotion().EndAllMotion();
 }
 

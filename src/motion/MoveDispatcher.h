@@ -34,7 +34,7 @@ public:
     void RemoveHandler(int64_t id, const ServerMoveAgent& handler);
 
     // Puts a character to a place that the server has named. Nothing that moved it before goes on.
-    void PutAtServerPosition(ActorObj& actor, const engine::Vec2& position);
+    void PutAtServerPosition(ActorObj& actor, const engine::Vec2& worldPosition);
 
 private:
     void OnMoveTo(const MsgData_sOtherMoveTo& move);

@@ -60,7 +60,7 @@ void RunToAttackState::OnDisabled() {
 // --- While a skill waits
 
 void RunToAttackState::OnFrame() {
-    if (m_actor && IsChaseOver()) m_actor->Casts().RunsToAttack = false;
+    if (m_actor && IsChaseInterrupted()) m_actor->Casts().RunsToAttack = false;
     if (!m_actor || !m_actor->Casts().RunsToAttack || m_curSkillID == 0) return SetEnabled(false);
     // The skill goes on waiting while something else holds the character.
     if (m_actor->IsNonControl()) return;
@@ -77,7 +77,7 @@ void RunToAttackState::OnFrame() {
     if (!m_actor->IsAttacking()) m_actor->StopMove(false);
 }
 
-bool RunToAttackState::IsChaseOver() const {
+bool RunToAttackState::IsChaseInterrupted() const {
     const ACTOR_STATE state = m_actor->curActorState();
     const auto restPath = m_actor->GetRestPathPos();
     return state == AS_DEATH || state == AS_FEAR || state == AS_SHEEP ||

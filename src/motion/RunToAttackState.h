@@ -26,7 +26,7 @@ protected:
 private:
     // Returns whether he no longer runs to his target: he was sent elsewhere, or is dead, frightened or transformed.
     // The skill that waits is dropped then.
-    bool IsChaseOver() const;
+    bool IsChaseInterrupted() const;
     void Follow(const engine::Vec3& target);
     void GoTo(const engine::Vec3& target);
 

@@ -76,10 +76,10 @@ void ServerMoveAgent::SetServerPosition(const Vec2& position) {
 }
 
 void ServerMoveAgent::OnSynchronize(const Vec2& to, float distance, MoveStatus state) {
-    SetStatus(state);
+    ApplyStatus(state);
     m_serverStatus = state;
     destination = {to.x, 0, to.y};
-    UpdateDirection();
+    UpdateMoveDirection();
     const float distanceLeft = XZDistance(lastPosition, destination);
     m_speedFactor = distance > 0 ? std::clamp(distanceLeft / distance, defaultSpeedFactor, MaxSmoothSpeedTimes)
                                  : defaultSpeedFactor;
@@ -88,7 +88,7 @@ void ServerMoveAgent::OnSynchronize(const Vec2& to, float distance, MoveStatus s
 
 // --- The walk
 
-void ServerMoveAgent::UpdateDirection() {
+void ServerMoveAgent::UpdateMoveDirection() {
     lastPosition = GetTransform().Position();
     moveDirection = engine::Unit(Vec3{destination.x - lastPosition.x, 0, destination.z - lastPosition.z});
 }
@@ -98,8 +98,8 @@ void ServerMoveAgent::ResumeWalk() {
     if (actorObj->IsDeath() || XZDistance(GetTransform().Position(), destination) < nearGoalDistance) {
         m_serverStatus = MoveStatus::Stopped;
     } else if (actorObj->IsStanding()) {
-        SetStatus(wanted);
-        UpdateDirection();
+        ApplyStatus(wanted);
+        UpdateMoveDirection();
         m_speedFactor = catchUpSpeedFactor;
         FaceTo(destination);
     }
@@ -115,7 +115,7 @@ void ServerMoveAgent::UpdateImpl(float deltaTime) {
     if (!actorObj->IsRunning()) actorObj->Run();
     Vec3 position = GetTransform().Position();
     // A blow or a skill may have moved it.
-    if (engine::SquaredLength(position - lastPosition) > squaredDriftLimit) UpdateDirection();
+    if (engine::SquaredLength(position - lastPosition) > squaredDriftLimit) UpdateMoveDirection();
     const float step = GetSpeed() * m_speedFactor * deltaTime;
     const bool arrives = XZDistanceSqr(position, destination) <= step * step;
     position = arrives ? Vec3{destination.x, position.y, destination.z} : position + moveDirection * step;

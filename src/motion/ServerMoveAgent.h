@@ -35,7 +35,7 @@ protected:
 private:
     // `distance` is how far the server's own character has to go; 0 = unknown.
     void OnSynchronize(const engine::Vec2& to, float distance, MoveStatus state);
-    void UpdateDirection();
+    void UpdateMoveDirection();
     // Walks on after something has held the character up.
     void ResumeWalk();
 

@@ -40,7 +40,7 @@ void TimerState::ExitingTimer() {
 }
 
 void TimerState::PreExiting() {
-    EndHold();
+    ClearHoldTime();
     if (Param) Param->iState = 0;
 }
 

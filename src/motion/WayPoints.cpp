@@ -17,7 +17,7 @@ void WayPoints::Describe(engine::Type<WayPoints>& type) {
     type.Constructor<>()
         .Fields<&WayPoints::wayPointsData>()
         .Methods<&WayPoints::LoadWayPoints>()
-        .Method("GetNearPoint", &WayPoints::CopyNearPoint)
+        .Method("GetNearPoint", &WayPoints::CopyNearestPoint)
         .Method("GetNeighbours", &WayPoints::CopyNeighbours)
         .Statics<&WayPoints::GetDistance>();
 }
@@ -41,7 +41,7 @@ const WayPoint* WayPoints::GetNearPoint(const engine::Vec2& pos) const {
     return nearest == wayPointsData.end() ? nullptr : &*nearest;
 }
 
-std::optional<WayPoint> WayPoints::CopyNearPoint(const engine::Vec3& pos) const {
+std::optional<WayPoint> WayPoints::CopyNearestPoint(const engine::Vec3& pos) const {
     const WayPoint* nearest = GetNearPoint(pos);
     return nearest ? std::optional(*nearest) : std::nullopt;
 }

@@ -31,7 +31,7 @@ public:
     const WayPoint* GetNearPoint(const engine::Vec3& pos) const { return GetNearPoint(engine::Vec2{pos.x, pos.z}); }
     std::vector<const WayPoint*> GetNeighbours(const WayPoint& point) const;
     // Do what GetNearPoint and GetNeighbours do, for scripts, which get copies.
-    std::optional<WayPoint> CopyNearPoint(const engine::Vec3& pos) const;
+    std::optional<WayPoint> CopyNearestPoint(const engine::Vec3& pos) const;
     std::vector<WayPoint> CopyNeighbours(const WayPoint& point) const;
     static float GetDistance(const WayPoint& a, const WayPoint& b) { return engine::Distance(a.pos, b.pos); }
 

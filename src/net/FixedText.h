@@ -12,7 +12,7 @@
 
 namespace QEND {
 
-void FillFixedText(char* field, size_t width, std::string_view text);
+void FillWholeField(char* field, size_t width, std::string_view text);
 
 template <size_t N>
 class FixedText {
@@ -22,7 +22,7 @@ public:
     FixedText() = default;
     template <std::convertible_to<std::string_view> T>
     FixedText(const T& text) {
-        FillFixedText(bytes_.data(), N, text);
+        FillWholeField(bytes_.data(), N, text);
     }
 
     // Returns the bytes before the first zero byte, or all of them, unchanged.

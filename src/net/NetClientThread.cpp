@@ -202,12 +202,12 @@ void NetClientThread::ResendMapLoadedIfLost() {
 // --- Received messages
 
 bool NetClientThread::bindMsgHandler(int16_t cmd, MsgHandler handler) {
-    NoteHandlerAdded(cmd);
+    NoteHandlerAndLogDuplicate(cmd);
     return msgHandlers.emplace(cmd, std::move(handler)).second;
 }
 
 bool NetClientThread::bindMsgExHandler(int16_t cmd, MsgExHandler handler) {
-    NoteHandlerAdded(cmd);
+    NoteHandlerAndLogDuplicate(cmd);
     return msgExHandlers.emplace(cmd, std::move(handler)).second;
 }
 
@@ -221,7 +221,7 @@ void NetClientThread::unbindMsgExHandler(int16_t cmd) {
     m_handledSinceConnect.erase(cmd);
 }
 
-void NetClientThread::NoteHandlerAdded(int16_t cmd) {
+void NetClientThread::NoteHandlerAndLogDuplicate(int16_t cmd) {
     if (!m_handledSinceConnect.insert(cmd).second)
         log::Info("{0} has a second listener, who hears nothing", MsgName(cmd));
 }

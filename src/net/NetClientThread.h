@@ -48,7 +48,7 @@ public:
     // except on the login page: there it waits for the connection, and opens one.
     void send(int16_t cmd, std::span<const uint8_t> body);
     // How many messages have been sent so far, but for those about walking, stopping and turning: nobody answers these.
-    int64_t SentRequestCount() const { return m_sentRequestCount; }
+    int64_t SentAnswerableRequestCount() const { return m_sentRequestCount; }
     // Tells the server after a reconnect that the map is loaded, if the first message about that was lost.
     void ResendMapLoadedIfLost();
 
@@ -65,7 +65,7 @@ public:
     // Ends the connection as if it had been lost: calls onError and onClose.
     void CloseAsLost(const char* reason);
     // Returns when the last message was handled, in UnscaledTime.
-    double LastMessageTime() const { return m_lastMessageTime; }
+    double LastMessageUnscaledTime() const { return m_lastMessageTime; }
 
     // A host name or an address. Once connected, it is the address that was found.
     std::string m_serverIP;
@@ -92,7 +92,7 @@ private:
     void dispatchMsg(size_t maxCount);
     void UnpackFrameMessages(std::span<const uint8_t> frame);
     void SendMessage(int16_t cmd, std::span<const uint8_t> body);
-    void NoteHandlerAdded(int16_t cmd);
+    void NoteHandlerAndLogDuplicate(int16_t cmd);
 
     NetMgr& m_netMgr;
     double m_updatedUntil = 0;  // in RealTime

@@ -13,7 +13,7 @@ void NetEncrypt::Describe(engine::Type<NetEncrypt>& type) {
     type.Constructor<>()
         .Methods<&NetEncrypt::getSelfSalt, &NetEncrypt::setSelfSalt, &NetEncrypt::setTargetSalt, &NetEncrypt::genKey,
                  &NetEncrypt::getKey, &NetEncrypt::getKeyCRC>()
-        .Method("encode", &NetEncrypt::EncodeText);
+        .Method("encode", &NetEncrypt::EncodeFirstBytes);
 }
 
 NetEncrypt::NetEncrypt() : NetEncrypt(ClientSetting::Instance().GetIntValue("PacketSalt")) {}
@@ -50,7 +50,7 @@ bool NetEncrypt::encode(std::span<const uint8_t> from, std::span<uint8_t> to) co
     return true;
 }
 
-bool NetEncrypt::EncodeText(const std::string& from, int32_t length, std::string& to) const {
+bool NetEncrypt::EncodeFirstBytes(const std::string& from, int32_t length, std::string& to) const {
     std::string coded = from.substr(0, static_cast<size_t>(std::max(length, 0)));
     auto* bytes = reinterpret_cast<uint8_t*>(coded.data());
     if (!encode({bytes, coded.size()}, {bytes, coded.size()})) return false;

@@ -26,7 +26,7 @@ void NetMgr::OnDestroyed() { m_net = nullptr; }
 
 void NetMgr::OnFrame() {
     if (!m_net) return;
-    RunAnsweredCallbacks();
+    RunAnsweredOrExpiredCallbacks();
     m_net->update();
     for (const auto& fun : std::exchange(MainThreadFun, {}))
         engine::RunAndLogFailure("AddToMainThreadFun", [&] { fun(); });
@@ -186,7 +186,7 @@ bool NetMgr::CallNetScript(const char* function, const A&... arguments) {
 void NetMgr::Heartbeat() {
     if (IsConnected() && m_reconnect->IsStartReconnect()) return;  // C_RECONNECT has to be the first message
     if (m_lastAnsweredHeartbeat < m_lastSentHeartbeat) {
-        const double silentSince = std::max(m_unansweredSince, m_net->LastMessageTime());
+        const double silentSince = std::max(m_unansweredSince, m_net->LastMessageUnscaledTime());
         if (m_serverAnswersHeartbeats && IsConnected() && UnscaledTime() - silentSince > MaxSilenceSeconds)
             return m_net->CloseAsLost("The game server is silent");
         if (UnscaledTime() - m_HearBeatSendTimeStamp <= HEAR_BEAT_TIME_OUT) return;
@@ -198,7 +198,7 @@ void NetMgr::Heartbeat() {
     if (m_HearBeatGapCount > 0 && !isAwaited) return;
     if (m_lastAnsweredHeartbeat == m_lastSentHeartbeat++) m_unansweredSince = UnscaledTime();
     m_HearBeatSendTimeStamp = UnscaledTime();
-    m_HearBeatSendTimeTicks = RecvBuffer::Ticks();
+    m_HearBeatSendTimeTicks = RecvBuffer::NowIn100Nanoseconds();
     m_HearBeatLastTime = m_game->GetNowTimeStamp();
     Send<MsgData_cHeartBeat>(m_HearBeatLastTime);
 }
@@ -216,7 +216,7 @@ void NetMgr::WhenAnswered(engine::Callback<void()> callback) {
     m_waitingCallbacks.push_back({m_lastSentHeartbeat + 1, PendingRequest(HEAR_BEAT_TIME_OUT), std::move(callback)});
 }
 
-void NetMgr::RunAnsweredCallbacks() {
+void NetMgr::RunAnsweredOrExpiredCallbacks() {
     const bool expectsAnswers = m_page == game && IsConnected() && !m_serverIgnoresHeartbeats;
     for (WaitingCallback& waiting : std::exchange(m_waitingCallbacks, {})) {
         if (expectsAnswers && waiting.heartbeat > m_lastAnsweredHeartbeat && waiting.pending)

@@ -25,20 +25,20 @@ bool RecvBuffer::HasWholePacket(std::span<const uint8_t> stream, PacketHeader& h
     return stream.size() - PacketHeader::Length >= static_cast<size_t>(header.BodySize);
 }
 
-void RecvBuffer::ExtractMessage(const PacketHeader& header, std::span<const uint8_t> bytes) {
-    bool compressed = header.GetCompressType() == PacketHeader::Lz4 && !bytes.empty();
-    size_t length = compressed ? header.GetUnCompressLength() : bytes.size();
+void RecvBuffer::ExtractMessage(const PacketHeader& header, std::span<const uint8_t> decryptedBytes) {
+    bool compressed = header.GetCompressType() == PacketHeader::Lz4 && !decryptedBytes.empty();
+    size_t length = compressed ? header.GetUnCompressLength() : decryptedBytes.size();
     // A byte of an LZ4 block stands for at most 255 bytes, so a small packet can't make this reserve much memory.
-    if (length > PacketHeader::MaxBodyLength || length / engine::Lz4MaxUnpackedPerByte > bytes.size())
-        throw MsgError(engine::Format("a packet of {0} bytes has a message of {1}", bytes.size(), length));
+    if (length > PacketHeader::MaxBodyLength || length / engine::Lz4MaxUnpackedPerByte > decryptedBytes.size())
+        throw MsgError(engine::Format("a packet of {0} bytes has a message of {1}", decryptedBytes.size(), length));
     if (!compressed) {
-        body = bytes;
+        body = decryptedBytes;
         return;
     }
     data.resize(length);
     size_t decompressedLength = 0;
     try {
-        decompressedLength = engine::DecompressLz4(bytes, data);
+        decompressedLength = engine::DecompressLz4(decryptedBytes, data);
     } catch (const engine::CodecError& failure) {
         throw MsgError(engine::Format("a message cannot be decompressed: {0}", failure.what()));
     }

@@ -20,7 +20,7 @@ public:
     std::vector<uint8_t> data;  // the decompressed bytes of the last compressed message
 
     // Returns a clock for round trips, in steps of 100 nanoseconds. It doesn't change with the device's date.
-    static int64_t Ticks() { return static_cast<int64_t>(engine::RealSeconds() * 1e7); }
+    static int64_t NowIn100Nanoseconds() { return static_cast<int64_t>(engine::RealSeconds() * 1e7); }
 
     // Reads the first packet of `stream`, and returns its size, or 0 while a part of it is missing. Unscrambles the
     // packet's bytes in place. Fails with MsgError when the packet isn't valid; then the rest of the stream can't be
@@ -31,7 +31,7 @@ public:
     // isn't valid.
     static bool HasWholePacket(std::span<const uint8_t> stream, PacketHeader& header);
     // Sets `body` to the message in the unscrambled bytes of a packet, and decompresses it if the header says so.
-    void ExtractMessage(const PacketHeader& header, std::span<const uint8_t> bytes);
+    void ExtractMessage(const PacketHeader& header, std::span<const uint8_t> decryptedBytes);
 };
 
 }  // namespace QEND

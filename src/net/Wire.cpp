@@ -19,9 +19,10 @@ size_t CheckedCount(int64_t count, size_t available) {
     return static_cast<size_t>(count);
 }
 
-void LoadName(const uint8_t* from, FixedText<32>& name) {
-    Load(from, name);
-    if (name.View().find('<') != std::string_view::npos) name = engine::ReplaceAll(name.View(), "<", "‹");
+void LoadName(const uint8_t* from, FixedText<32>& escapedName) {
+    Load(from, escapedName);
+    if (escapedName.View().find('<') != std::string_view::npos)
+        escapedName = engine::ReplaceAll(escapedName.View(), "<", "‹");
 }
 
 void UnpackText(NetReadBuffer& buffer, int64_t count, std::string& text) {

@@ -21,7 +21,7 @@ size_t CheckedCount(int64_t count, size_t available);
 
 // Reads the name of a player, a guild or a team. Other players choose it, so "<" is replaced: it could begin markup in
 // the texts that show the name.
-void LoadName(const uint8_t* from, FixedText<32>& name);
+void LoadName(const uint8_t* from, FixedText<32>& escapedName);
 
 void UnpackText(NetReadBuffer& buffer, int64_t count, std::string& text);
 // Writes the whole text, whatever its count field says: the sender sets both.

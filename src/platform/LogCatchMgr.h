@@ -13,7 +13,7 @@ public:
     }
 
     void OnCreated() override {
-        Owner().GetOrAddComponent<engine::CrashReport>()->SetLogCallback({this, &LogCatchMgr::LogCallback});
+        Owner().GetOrAddComponent<engine::CrashReport>()->SetMainThreadLogCallback({this, &LogCatchMgr::LogCallback});
     }
     void SetUserId(const std::string& id) { Owner().GetComponent<engine::CrashReport>()->SetUserId(id); }
     // Does nothing: the reporter collects the lines itself.

@@ -77,7 +77,9 @@ void StandInHost::LogOut(const std::string& listener) {
     engine::Shared<engine::Host>().SendToGame(listener, "LoginOutCallback", "0");
 }
 
-void StandInHost::SetDisplayCutout(const std::string& size) { engine::Shared<HostState>().cutout = size; }
+void StandInHost::SetDisplayCutout(const std::string& barSeparatedSize) {
+    engine::Shared<HostState>().cutout = barSeparatedSize;
+}
 
 bool StandInHost::SetReplyMode(const std::string& mode) {
     using ReplyMode = engine::ScriptedHost::ReplyMode;

@@ -32,7 +32,7 @@ public:
     // Tells the listener the size of the display's cutout, if there is one.
     void MeasureCutout(const std::string& listener);
     // Sets the size of the cutout in the played phone's display, such as "300|90"; empty = no cutout.
-    static void SetDisplayCutout(const std::string& size);
+    static void SetDisplayCutout(const std::string& barSeparatedSize);
     // Sets how the played phone answers, except to calls of the channel: "late", "silent" (never) or "odd" (nonsense);
     // empty = as it should. Returns false for any other word.
     static bool SetReplyMode(const std::string& mode);

@@ -85,11 +85,11 @@ void ABDependsLoad::Describe(engine::Type<ABDependsLoad>& type) {
 ABDependsLoad::ABDependsLoad() { UpdateABManifest(); }
 
 void ABDependsLoad::UpdateABManifest() {
-    m_downloaded.ReadManifest(BundleCommon::DownloadedFolder());
-    m_packaged.ReadManifest(BundleCommon::UnpackedFolder());
+    m_downloaded.ReadManifestIfExists(BundleCommon::DownloadedFolder());
+    m_packaged.ReadManifestIfExists(BundleCommon::UnpackedFolder());
 }
 
-void ABDependsLoad::Build::ReadManifest(const std::string& folder) {
+void ABDependsLoad::Build::ReadManifestIfExists(const std::string& folder) {
     *this = {};
     const std::string file = folder + '/' + BundleCommon::AssetBundleManifest;
     auto bundle = files::IsFile(file) ? engine::Bundle::Open(file) : nullptr;

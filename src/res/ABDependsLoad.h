@@ -66,7 +66,7 @@ private:
 
     // The manifest of one build, and the names of its bundles.
     struct Build {
-        void ReadManifest(const std::string& folder);
+        void ReadManifestIfExists(const std::string& folder);
         engine::Ptr<engine::Manifest> manifest;
         std::unordered_set<std::string> names;
     };

@@ -28,7 +28,7 @@ void BundleLoader::Init(std::string path, std::string abName, LoadedCallback ref
     for (const std::string& name : dependencies) {
         std::string child = FileHelper::CheckBundleName(name);
         // Bundles that depend on each other must not wait for each other.
-        if (child == m_abName || IsAwaitedBy(child)) continue;
+        if (child == m_abName || IsDependencyOf(child)) continue;
         m_childs.push_back(child);
         LoadModule::Instance()->LoadAssetBundle(child, nullptr, async, engine::Ptr(this));
     }
@@ -44,7 +44,7 @@ void BundleLoader::AddParent(const engine::Ptr<BundleLoader>& parent) {
     if (parent) m_parents.push_back(parent);
 }
 
-bool BundleLoader::IsAwaitedBy(const std::string& abName) const {
+bool BundleLoader::IsDependencyOf(const std::string& abName) const {
     return std::ranges::any_of(
         m_parents, [&](const auto& parent) { return parent->m_abName == abName || parent->IsAwaitedBy(abName); });
 }
@@ -64,7 +64,7 @@ void BundleLoader::Load() {
     Loader::Load();
     m_startTime = RealTime();
     auto loaded = LoadedBundleCtrl::Instance().Find(m_abName);
-    if (loaded && !loaded->IsOutdated()) return OnLoaded(nullptr);
+    if (loaded && !loaded->HasNewDependencies()) return OnLoaded(nullptr);
     RecordeBundles::Instance().Recorde(Path());
     if (IsAsync())
         m_abRequest = engine::Bundle::OpenInBackground(Path());
@@ -91,7 +91,7 @@ void BundleLoader::OnLoaded(const engine::Ptr<engine::Bundle>& bundle) {
     auto bundleInMemory = LoadedBundleCtrl::Instance().Find(m_abName);
     if (bundleInMemory) {
         bundleInMemory->SetReferencedCount(bundleInMemory->ReferencedCount() + count);
-        if (bundle && bundleInMemory->IsOutdated()) bundleInMemory->UpdateFrom(*newBundle);
+        if (bundle && bundleInMemory->HasNewDependencies()) bundleInMemory->UpdateFrom(*newBundle);
         newBundle->UnloadDependencies();
     } else if (bundle) {
         double milliseconds = (RealTime() - m_startTime) * 1000;

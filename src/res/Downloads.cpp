@@ -106,7 +106,7 @@ int32_t Downloads::ContentVersion() {
     return m_contentVersion;
 }
 
-std::vector<std::string> Downloads::OtherVersionFolders() {
+std::vector<std::string> Downloads::OtherVersionFolderNames() {
     ReadRecordsIfNeeded();
     return m_otherVersionFolders;
 }
@@ -154,7 +154,7 @@ void Downloads::ClearContentRecord() {
     m_contentVersion = 0;
 }
 
-void Downloads::RemovePackageRecordsWithFile(const std::string& path) {
+void Downloads::RemoveSuspectPackageRecords(const std::string& path) {
     std::vector<int32_t> damaged = PackageIds();
     std::erase_if(damaged, [&](int32_t id) {
         return !engine::Contains(ReadLinesIfExists(m_folder + PackageFolder + PackageFileListName(id)), '/' + path);
@@ -177,7 +177,7 @@ std::string Downloads::FindFileDeletingDamaged(const std::string& path,
             if (std::string_view(folder) == ContentFolder)
                 ClearContentRecord();
             else
-                RemovePackageRecordsWithFile(path);
+                RemoveSuspectPackageRecords(path);
             files::Delete(file);
         });
     }

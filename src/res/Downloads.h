@@ -53,7 +53,7 @@ public:
                                         const std::function<bool(const std::string& file)>& isIntact);
 
     // Returns the folders that another version of the program has filled. Their files aren't used, and may be deleted.
-    std::vector<std::string> OtherVersionFolders();
+    std::vector<std::string> OtherVersionFolderNames();
     // Reads the records again at the next call. Call it after a change of the folders.
     void ReloadOnNextUse() { m_folder.clear(); }
 
@@ -65,7 +65,7 @@ private:
     void ClearContentRecord();
     // Removes the packages that list the file, or all packages if none does, since nobody knows which one has brought
     // it.
-    void RemovePackageRecordsWithFile(const std::string& path);
+    void RemoveSuspectPackageRecords(const std::string& path);
 
     std::string m_folder;  // the folder from which the fields below were read
     std::string m_programVersion;

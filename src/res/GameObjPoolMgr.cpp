@@ -43,7 +43,7 @@ engine::SceneObject* GameObjPoolMgr::Instantiate(const std::string& prefabName) 
         }
         source = m_pooledTemplates.try_emplace(prefabName).first;
         auto& [loadedTemplate, poolName, hasAllDependencies] = source->second;
-        hasAllDependencies = LoadModule::Instance()->HasAllDependencies(prefabName);
+        hasAllDependencies = LoadModule::Instance()->HadAllDependencies(prefabName);
         if (loadedTemplate != found) {
             loadedTemplate = found;
             poolName += prefabName;  // a new name: the old pool stays, for the instances that are in use

@@ -100,7 +100,7 @@ void LoadModule::LoadManifest(ManifestType mType) {
 LoadModule::ManifestType LoadModule::GetManifestType(const std::string& abName) const {
     const auto& types = engine::TypeOf<ManifestType>();
     if (auto manifestNumber = types.NumberOf(abName)) return static_cast<ManifestType>(*manifestNumber);
-    auto type = static_cast<ManifestType>(types.NumberOf(engine::ManifestOf(abName)).value());
+    auto type = static_cast<ManifestType>(types.NumberOf(engine::ManifestThatLists(abName)).value());
     return m_manifests.contains(type) ? type : World_Bundles;
 }
 
@@ -134,9 +134,9 @@ bool LoadModule::IsAwaitingDownload(const std::string& abName) const {
     return m_bundleNames.contains(abName) && !engine::files::IsFile(BundleFilePath(abName));
 }
 
-bool LoadModule::HasAllDependencies(const std::string& path) const {
+bool LoadModule::HadAllDependencies(const std::string& path) const {
     auto bundle = LoadedBundleCtrl::Instance().Find(FileHelper::CheckBundleName(path));
-    return !bundle || bundle->HasAllDependencies();
+    return !bundle || bundle->HadAllDependencies();
 }
 
 std::vector<std::string> LoadModule::GetDependencies(const std::string& abName) const {
@@ -163,7 +163,7 @@ LoadModule::RequestResult LoadModule::LoadAssetBundle(const std::string& path, L
         return Joined;
     }
     auto bundle = isListed ? LoadedBundleCtrl::Instance().Find(name) : nullptr;
-    if (!isListed || (bundle && !bundle->IsOutdated())) {
+    if (!isListed || (bundle && !bundle->HasNewDependencies())) {
         if (bundle) bundle->SetReferencedCount(bundle->ReferencedCount() + 1);
         if (parent) parent->ChildLoadEnd(name, bundle);
         if (onLoaded) onLoaded(engine::ToValue(bundle));
@@ -207,7 +207,7 @@ void LoadModule::UpdateAssetBundleCache() {
     if (LoadedBundleCtrl::Instance().ClearNoneRefBundle(true) > 0) engine::Shared<engine::Assets>().UnloadUnused();
 }
 
-void LoadModule::KeepBundleUntilClear(const LoadedBundle& bundle) {
+void LoadModule::AdoptBundleUntilClear(const LoadedBundle& bundle) {
     if (!m_handLoad.insert(bundle.Name()).second) LoadedBundleCtrl::Instance().UnReferenceLoadedBundle(bundle.Name());
 }
 
@@ -237,7 +237,7 @@ void LoadModule::LoadScene(const std::string& name, LoadedCallback onLoaded, boo
         else if (enterScene)
             __LoadScene(scene, onLoaded, async);
         else
-            KeepBundleUntilClear(*bundle);
+            AdoptBundleUntilClear(*bundle);
         callBack(data);
     };
     LoadAssetBundle("Scenes/" + scene, onBundleLoaded, async);

@@ -80,7 +80,7 @@ public:
     bool IsAwaitingDownload(const std::string& abName) const;
     // Returns false when the bundle for a path was loaded without a dependency. Then it is worth loading its assets
     // again later.
-    bool HasAllDependencies(const std::string& path) const;
+    bool HadAllDependencies(const std::string& path) const;
     // Returns the direct dependencies of a bundle.
     std::vector<std::string> GetDependencies(const std::string& abName) const;
 
@@ -142,7 +142,7 @@ private:
     static bool MayBeMissing(const std::string& path);
     void __LoadScene(const std::string& name, LoadedCallback onLoaded, bool async);
     // Keeps the bundle until Clear(), with the caller's reference.
-    void KeepBundleUntilClear(const LoadedBundle& bundle);
+    void AdoptBundleUntilClear(const LoadedBundle& bundle);
     void UpdateAssetBundleCache();
 
     template <class T>
@@ -156,7 +156,7 @@ private:
     std::unordered_set<std::string> m_bundleNames;
     std::vector<engine::Ptr<Loader>> m_loaders;
     std::deque<engine::Ptr<Loader>> m_loaderQueue;
-    std::unordered_set<std::string> m_handLoad;  // the bundles that KeepBundleUntilClear keeps
+    std::unordered_set<std::string> m_handLoad;  // the bundles that AdoptBundleUntilClear keeps
     double m_lastClear = 0;
 };
 

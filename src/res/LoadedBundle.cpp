@@ -34,13 +34,13 @@ void LoadedBundle::MarkUsed() { m_unloadTime = UnscaledTime(); }
 
 bool LoadedBundle::IsTimeOut() const { return UnscaledTime() - m_unloadTime >= IdleTime; }
 
-bool LoadedBundle::HasAllDependencies() const {
+bool LoadedBundle::HadAllDependencies() const {
     return m_missingDependencies.empty() && std::ranges::all_of(m_dependencies, [](const auto& other) {
                return other.revision == other.bundle->m_revision && other.bundle->HasAllDependencies();
            });
 }
 
-bool LoadedBundle::IsOutdated() const {
+bool LoadedBundle::HasNewDependencies() const {
     return std::ranges::any_of(m_missingDependencies,
                                [](const auto& name) { return !LoadModule::Instance()->IsAwaitingDownload(name); }) ||
            std::ranges::any_of(m_dependencies, [](const auto& other) {
@@ -127,7 +127,7 @@ void LoadedBundle::Unload() {
     if (m_bundle)
         m_bundle->Close();
     else
-        log::TraceWarning("Bundle is null: " + m_abName);  // all assets have been loaded, so the file is closed
+        log::DebugWarning("Bundle is null: " + m_abName);  // all assets have been loaded, so the file is closed
     m_bundle = nullptr;
     UnloadDependencies();
     m_dicAssetCache.clear();

@@ -39,9 +39,9 @@ public:
     // Returns whether the bundle has been unused for IdleTime.
     bool IsTimeOut() const;
     // Returns whether all dependencies were there when the bundle was opened.
-    bool HasAllDependencies() const;
+    bool HadAllDependencies() const;
     // Returns whether a missing dependency has arrived since: then the bundle has to be read again.
-    bool IsOutdated() const;
+    bool HasNewDependencies() const;
     // Takes over the file and the dependencies of `newerBundle`, a newer reading of the same bundle. Assets that were
     // handed out stay as they are.
     void UpdateFrom(LoadedBundle& newerBundle);

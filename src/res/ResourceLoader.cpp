@@ -57,7 +57,7 @@ engine::Ptr<engine::Template> ResourceLoader::LoadPrefabFromPool(std::string_vie
         return found->second;
     std::string name(path);
     auto loaded = LoadPrefab(name);
-    if (loaded && LoadModule::Instance()->HasAllDependencies(name)) m_prefabs[std::move(name)] = loaded;
+    if (loaded && LoadModule::Instance()->HadAllDependencies(name)) m_prefabs[std::move(name)] = loaded;
     return loaded;
 }
 
@@ -66,7 +66,7 @@ void ResourceLoader::LoadPrefabFromPoolAsync(const std::string& path, LoadedCall
     if (found != m_prefabs.end() && found->second) return onLoaded(engine::ToValue(found->second));
     LoadPrefabAsync(path, [self = engine::Ref(this), path, onLoaded](const engine::Value& data) {
         auto loaded = engine::FromValue<engine::Ptr<engine::Template>>(data);
-        if (self && loaded && LoadModule::Instance()->HasAllDependencies(path)) self->m_prefabs[path] = loaded;
+        if (self && loaded && LoadModule::Instance()->HadAllDependencies(path)) self->m_prefabs[path] = loaded;
         onLoaded(data);
     });
 }

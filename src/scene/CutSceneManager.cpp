@@ -94,19 +94,19 @@ void CutSceneManager::RegisterGameEventListener() {
     RegisterHandler<&Self::OnGameEventTaskDungeonUpdate>(GE_CC_DungeonQuestUpdate);
     RegisterHandler<&Self::OnGameEventResLevelEnd>(GE_RESLEVEL_END);
     // These events end a cutscene.
-    RegisterHandler<&Self::OnPlayerLeaves>(GE_BEFORE_LOADSCENE);
-    RegisterHandler<&Self::OnPlayerLeaves>(GE_BEGIN_LOADSCENE);
-    RegisterHandler<&Self::OnPlayerLeaves>(GE_BEGIN_LOADSCENE_LOGIN);
-    RegisterHandler<&Self::OnPlayerLeaves>(GE_BEGIN_LOADSCENE_CREATE_ROLE);
+    RegisterHandler<&Self::SkipWhenSceneChanges>(GE_BEFORE_LOADSCENE);
+    RegisterHandler<&Self::SkipWhenSceneChanges>(GE_BEGIN_LOADSCENE);
+    RegisterHandler<&Self::SkipWhenSceneChanges>(GE_BEGIN_LOADSCENE_LOGIN);
+    RegisterHandler<&Self::SkipWhenSceneChanges>(GE_BEGIN_LOADSCENE_CREATE_ROLE);
     RegisterHandler<&Self::OnPlayerDeath>(GE_PLAYER_DEATH);
-    RegisterHandler<&Self::OnPanelOpens>(GE_UI_OPEN);
+    RegisterHandler<&Self::SkipWhenQuestionOpens>(GE_UI_OPEN);
     RegisterHandler<&Self::OnCleanupUserData>(GE_CLEANUP_USER_DATA);
 }
 
 // --- Events that start a cutscene
 
 template <class Fits>
-void CutSceneManager::PlayFirstMatch(const RowsByKey& rowsByKey, int32_t key, Fits&& matches) {
+void CutSceneManager::TryPlayFirstMatch(const RowsByKey& rowsByKey, int32_t key, Fits&& matches) {
     if (const ConfigRow row = FindFirstMatch(rowsByKey, key, matches)) TryPlayerCutScene(row);
 }
 
@@ -134,7 +134,7 @@ void CutSceneManager::OnGameEventEnterScene(GameEvent, EventParameter*) {
 void CutSceneManager::OnGameEventMovePosition(GameEvent, EventParameter* parameter) {
     if (!parameter || parameter->objParameter.IsNone()) return;
     const auto place = engine::FromValue<engine::Vec3>(parameter->objParameter);
-    PlayFirstMatch(m_CacheMapAnimation, MapMgr::Instance().EnterMapId, [&](const ConfigRow& row) {
+    TryPlayFirstMatch(m_CacheMapAnimation, MapMgr::Instance().EnterMapId, [&](const ConfigRow& row) {
         return row->Get<int32_t>("scene") == SCENE_TYPE_POSITION && IsInPositionOfRow(row, place);
     });
 }
@@ -143,7 +143,7 @@ void CutSceneManager::OnGameEventMonsterLoad(GameEvent, EventParameter* paramete
     if (!parameter || parameter->objParameter.IsNone()) return;
     const auto* monster = engine::FromValue<MonsterObj*>(parameter->objParameter);
     if (!monster) return;
-    PlayFirstMatch(m_CacheMonsterAnimation, monster->StoryConfigID(), [](const ConfigRow& row) {
+    TryPlayFirstMatch(m_CacheMonsterAnimation, monster->StoryConfigID(), [](const ConfigRow& row) {
         return row->Get<int32_t>("monster") == MONSTER_TYPE_BORN && IsOnThisMap(row);
     });
 }
@@ -152,7 +152,7 @@ void CutSceneManager::OnGameEventMonsterDeath(GameEvent, EventParameter* paramet
     if (!parameter || !parameter->goParameter) return;
     const auto* monster = parameter->goParameter->GetComponent<MonsterObj>();
     if (!monster) return;
-    PlayFirstMatch(m_CacheMonsterAnimation, monster->StoryConfigID(), [](const ConfigRow& row) {
+    TryPlayFirstMatch(m_CacheMonsterAnimation, monster->StoryConfigID(), [](const ConfigRow& row) {
         return row->Get<int32_t>("monster") == MONSTER_TYPE_DIE && IsOnThisMap(row);
     });
 }
@@ -167,8 +167,8 @@ void CutSceneManager::OnGameEventTaskUpdate(GameEvent, EventParameter* parameter
         if (quest && quest->state == TaskMgr::Done) questTrigger = TASK_TYPE_COMPLETE;
     }
     if (questTrigger == 0) return;
-    PlayFirstMatch(m_CacheTaskAnimation, parameter->intParameter1,
-                   [&](const ConfigRow& row) { return row->Get<int32_t>("quest") == questTrigger; });
+    TryPlayFirstMatch(m_CacheTaskAnimation, parameter->intParameter1,
+                      [&](const ConfigRow& row) { return row->Get<int32_t>("quest") == questTrigger; });
 }
 
 void CutSceneManager::OnGameEventDungeonEnter(GameEvent, EventParameter*) {
@@ -181,7 +181,8 @@ void CutSceneManager::OnGameEventTaskDungeonUpdate(const MsgData_sDungeonQuestSt
 }
 
 void CutSceneManager::OnGameEventResLevelEnd(GameEvent, EventParameter* parameter) {
-    if (parameter && parameter->intParameter == 1) PlayDungeonCutscene(DUNGEON_TYPE_COMPLETE, parameter->intParameter1);
+    if (parameter && parameter->intParameter == 1)
+        TryPlayDungeonCutscene(DUNGEON_TYPE_COMPLETE, parameter->intParameter1);
 }
 
 int32_t CutSceneManager::GetDungeonID(int32_t mapType) {
@@ -197,15 +198,17 @@ int32_t CutSceneManager::GetDungeonID(int32_t mapType) {
     }
 }
 
-void CutSceneManager::CheckDungeon(int32_t trigger) { PlayDungeonCutscene(trigger, ResLevelData::Instance().mCurID); }
+void CutSceneManager::CheckDungeon(int32_t trigger) {
+    TryPlayDungeonCutscene(trigger, ResLevelData::Instance().mCurID);
+}
 
-void CutSceneManager::PlayDungeonCutscene(int32_t trigger, int32_t stage) {
+void CutSceneManager::TryPlayDungeonCutscene(int32_t trigger, int32_t stageID) {
     const ConfigRow& map = ConfigManager::Instance().Map().GetMapConfig(MapMgr::Instance().EnterMapId);
     if (!map) return;
     const auto type = map->Get<int32_t>("type");
-    const int32_t dungeonID = type == SCENE_TYPE_ZHIYUANFB ? stage : GetDungeonID(type);
-    PlayFirstMatch(m_CacheDungeonAnimation, type + 1000 * dungeonID,
-                   [&](const ConfigRow& row) { return row->Get<int32_t>("dungeontype") == trigger; });
+    const int32_t dungeonID = type == SCENE_TYPE_ZHIYUANFB ? stageID : GetDungeonID(type);
+    TryPlayFirstMatch(m_CacheDungeonAnimation, type + 1000 * dungeonID,
+                      [&](const ConfigRow& row) { return row->Get<int32_t>("dungeontype") == trigger; });
 }
 
 // --- From its start to its end
@@ -250,7 +253,7 @@ void CutSceneManager::OnAniStart(engine::Sequencer& sequence) {
     if (auto autoAI = CoreEntry::gAutoAIMgr()) autoAI->SetPaused(AutoAIMgr::Film, true);
     if (const auto& player = CoreEntry::gActorMgr()->MainPlayer) {
         // Ends whatever holds the player: frightened, he would run about in the film.
-        if (auto* holdingState = dynamic_cast<HoldingState*>(player->mActorState().Get())) holdingState->OnHoldOver();
+        if (auto* holdingState = dynamic_cast<HoldingState*>(player->mActorState().Get())) holdingState->ReleaseActor();
         player->StopMove(true);
     }
     RaiseEvent(GE_CC_StoryStart);
@@ -274,14 +277,14 @@ void CutSceneManager::OnAniEnd(engine::Ref<engine::Sequencer> sequence) {
 }
 
 void CutSceneManager::SkipCutScene() { OnAniEnd(m_CurAni); }
-void CutSceneManager::OnPlayerLeaves(GameEvent, EventParameter*) { SkipCutScene(); }
+void CutSceneManager::SkipWhenSceneChanges(GameEvent, EventParameter*) { SkipCutScene(); }
 
 void CutSceneManager::OnPlayerDeath(GameEvent, EventParameter* parameter) {
     const auto& player = CoreEntry::gActorMgr()->MainPlayer;
     if (parameter && player && parameter->goParameter == &player->Owner()) SkipCutScene();
 }
 
-void CutSceneManager::OnPanelOpens(GameEvent, EventParameter*) {
+void CutSceneManager::SkipWhenQuestionOpens(GameEvent, EventParameter*) {
     if (m_CurID != 0 && IsQuestionOpen()) SkipCutScene();
 }
 

@@ -62,12 +62,12 @@ private:
     static void AddAnimation(RowsByKey& rowsByKey, int32_t key, const ConfigRow& row);
     // Plays the first row under `key` for which `fits` returns true.
     template <class Fits>
-    void PlayFirstMatch(const RowsByKey& rowsByKey, int32_t key, Fits&& matches);
+    void TryPlayFirstMatch(const RowsByKey& rowsByKey, int32_t key, Fits&& matches);
     template <class Fits>
     static ConfigRow FindFirstMatch(const RowsByKey& rowsByKey, int32_t key, Fits&& matches);
     // Plays the cutscene for the beginning or the end (`trigger`) of the fight in this map. `stage` is needed for the
     // end: ResLevelData has reset its own id by then.
-    void PlayDungeonCutscene(int32_t trigger, int32_t stage);
+    void TryPlayDungeonCutscene(int32_t trigger, int32_t stageID);
     ConfigRow FindEntryCutscene() const;
     bool IsSeenOneTimeCutscene(
         const ConfigRow& row);  // Returns whether the cutscene plays only once and the role has seen it.
@@ -83,9 +83,9 @@ private:
     void OnGameEventDungeonEnter(GameEvent ge, EventParameter* parameter);
     void OnGameEventTaskDungeonUpdate(const MsgData_sDungeonQuestStateUpdate& goal);
     void OnGameEventResLevelEnd(GameEvent ge, EventParameter* parameter);
-    void OnPlayerLeaves(GameEvent ge, EventParameter* parameter);
+    void SkipWhenSceneChanges(GameEvent ge, EventParameter* parameter);
     void OnPlayerDeath(GameEvent ge, EventParameter* parameter);
-    void OnPanelOpens(GameEvent ge, EventParameter* parameter);
+    void SkipWhenQuestionOpens(GameEvent ge, EventParameter* parameter);
     void OnCleanupUserData(GameEvent ge, EventParameter* parameter);
 
     RowsByKey m_CacheMapAnimation, m_CacheTaskAnimation, m_CacheMonsterAnimation, m_CacheDungeonAnimation;

@@ -98,7 +98,7 @@ void DropMgr::InitializeSrv() {
     RegisterHandler<&DropMgr::OnItemLeave>(GE_OBJ_ITEM_LEAVE, *this);
     RegisterHandler<&DropMgr::OnItemPickUp>(GE_ITEM_PICKUP, *this);
     RegisterHandler<&DropMgr::OnEffectPickUp>(GE_EFFECT_PICKUP, *this);
-    RegisterHandler<&DropMgr::OnTeleport>(GE_TELEPORT, *this);
+    RegisterHandler<&DropMgr::ClearDropsAfterTeleport>(GE_TELEPORT, *this);
     RegisterHandler<&DropMgr::OnCleanupUserData>(GE_CLEANUP_USER_DATA, *this);
 }
 
@@ -309,7 +309,7 @@ void DropMgr::ReturnToPools(DropItemInfo& drop) {
 
 void DropMgr::OnItemLeave(GameEvent, EventParameter* parameter) { ReleaseDropItem(parameter->longParameter); }
 
-void DropMgr::OnTeleport(GameEvent ge, EventParameter* parameter) {
+void DropMgr::ClearDropsAfterTeleport(GameEvent ge, EventParameter* parameter) {
     if (parameter->intParameter1 == 0) OnCleanupUserData(ge, parameter);
 }
 

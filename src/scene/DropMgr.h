@@ -66,7 +66,7 @@ private:
     void OnItemLeave(GameEvent ge, EventParameter* parameter);
     void OnItemPickUp(const MsgData_sPickUpItem& answer);
     void OnEffectPickUp(GameEvent ge, EventParameter* parameter);
-    void OnTeleport(GameEvent ge, EventParameter* parameter);
+    void ClearDropsAfterTeleport(GameEvent ge, EventParameter* parameter);
     void OnCleanupUserData(GameEvent ge, EventParameter* parameter);
 
     void ShowDropItem(const MsgData_sSceneObjectEnterItem& record);

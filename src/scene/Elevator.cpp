@@ -51,7 +51,7 @@ void Elevator::OnFirstFrame() {
     RegisterHandler<&Elevator::OnOtherPlayerStops>(GE_OTHER_MOVE_STOP, *this);
     m_floor = FindPart("floor");
     m_firstDirection = m_iUp;
-    if (m_iUp != 1) m_LastPos = FloorOffsetAt(0);
+    if (m_iUp != 1) m_LastPos = CurveOffsetAt(0);
     if (m_efxPrefab && m_efxPrefab->Root()) {
         m_efxObj = engine::Runtime::Current().Copy(m_efxPrefab->Root());
         if (m_floor) m_efxObj->GetTransform().SetPosition(m_floor->Position());
@@ -133,7 +133,7 @@ void Elevator::OnLateFrame() {
         UpdateWaitForRiders();
 }
 
-bool Elevator::IsNear(const ActorObj& actor, const engine::Vec3& place, float maxDistance) {
+bool Elevator::IsNearAtSameHeight(const ActorObj& actor, const engine::Vec3& place, float maxDistance) {
     const engine::Vec3 offset = actor.GetPosition() - place;
     return std::hypot(offset.x, offset.z) < maxDistance && std::abs(offset.y) < 2 * stepHeight;
 }
@@ -153,7 +153,7 @@ void Elevator::UpdateWaitForRiders() {
     // In a lift that leads back, a player who waits at the other end calls it.
     const auto wantsRide = [&](const ActorObj& player) {
         if (!m_bLoop && CoreEntry::gActorMgr()->MainPlayer != &player) return false;
-        return Carries(player) || (m_bLoop && IsNear(player, OtherEndPosition(), m_fRadius));
+        return Carries(player) || (m_bLoop && IsNearAtSameHeight(player, OtherEndPosition(), m_fRadius));
     };
     if (!isAnyPlayer(wantsRide)) {
         m_bReset = true;
@@ -166,7 +166,7 @@ void Elevator::UpdateWaitForRiders() {
     const bool isSomebodyComing = isAnyPlayer([&](const ActorObj& player) {
         const float maxDistance =
             IsWalkingTowards(player, floorPosition) ? approachDistance : m_fRadius + besideDistance;
-        return IsNear(player, floorPosition, maxDistance) && !Carries(player);
+        return IsNearAtSameHeight(player, floorPosition, maxDistance) && !Carries(player);
     });
     // If only other players want to ride, their clients announce the start. This one waits 4 seconds longer, and starts
     // by itself only if nothing has come.
@@ -178,9 +178,9 @@ void Elevator::UpdateWaitForRiders() {
     if (startsRideHere && !engine::Contains(m_riders, player)) SendLiftRide();
 }
 
-engine::Vec3 Elevator::OtherEndPosition() const { return m_floor->Position() + FloorOffsetAt(1) - FloorOffsetAt(0); }
+engine::Vec3 Elevator::OtherEndPosition() const { return m_floor->Position() + CurveOffsetAt(1) - CurveOffsetAt(0); }
 
-engine::Vec3 Elevator::FloorOffsetAt(float progress) const {
+engine::Vec3 Elevator::CurveOffsetAt(float progress) const {
     const float curveTime = m_iUp == 1 ? progress : 1 - progress;  // on the way back, the curves run backwards
     const auto evaluate = [curveTime](const engine::Ptr<engine::Curve>& curve) {
         return curve ? curve->Evaluate(curveTime) : 0;
@@ -189,7 +189,7 @@ engine::Vec3 Elevator::FloorOffsetAt(float progress) const {
 }
 
 void Elevator::MoveFloorAndRiders(float progress) {
-    const engine::Vec3 offset = FloorOffsetAt(progress), movement = offset - std::exchange(m_LastPos, offset);
+    const engine::Vec3 offset = CurveOffsetAt(progress), movement = offset - std::exchange(m_LastPos, offset);
     // Players who have got on meanwhile stand on top of the floor. Those who stand where it lands are passed by it, and
     // do not ride along.
     if (UpdateRidersAndCheckPlayerBoarded(0.05f)) SendLiftRide();
@@ -201,7 +201,7 @@ void Elevator::MoveFloorAndRiders(float progress) {
 
 // A rider sends no walk during the ride, so the server still has him where he got on. At the end he tells where he
 // stands.
-void Elevator::SendPositionAfterRide() {
+void Elevator::SendPositionIfRiding() {
     const auto& player = CoreEntry::gActorMgr()->MainPlayer;
     if (player && Carries(*player)) player->SendPosition();
 }
@@ -219,7 +219,7 @@ void Elevator::OnOtherPlayerMoves(const MsgData_sOtherMoveTo& move) {
         {static_cast<float>(move.SrcX), static_cast<float>(move.SrcY)});
     constexpr float anyHeight = 10;
     // The lift may have left by now: its floor is `floorOffset` farther then.
-    const engine::Vec3 floorOffset = m_bActive ? m_LastPos - FloorOffsetAt(0) : engine::Vec3();
+    const engine::Vec3 floorOffset = m_bActive ? m_LastPos - CurveOffsetAt(0) : engine::Vec3();
     const bool isOnFloor =
         IsFloorUnder({place.x + floorOffset.x, m_floor->Position().y, place.z + floorOffset.z}, anyHeight);
     if (isOnFloor) {
@@ -245,7 +245,7 @@ void Elevator::KeepRiderOnFloor(int64_t serverID, int32_t serverX, int32_t serve
         ServerPositionConverter::ConvertToClientPosition({static_cast<float>(serverX), static_cast<float>(serverY)});
     const auto isOnFloorAt = [&](float time) {
         const engine::Vec3 floor =
-            m_floor->Position() - m_LastPos + FloorOffsetAt(std::clamp(time / m_fTime, 0.0f, 1.0f));
+            m_floor->Position() - m_LastPos + CurveOffsetAt(std::clamp(time / m_fTime, 0.0f, 1.0f));
         return IMoveAgent::XZDistance(place, floor) < m_fRadius + stepHeight;
     };
     constexpr float maxTimeDifference = 1;  // seconds by which the lifts of two clients may differ
@@ -265,7 +265,7 @@ void Elevator::UpdateLiftRide() {
         UpdateRidersAndCheckPlayerBoarded(stepHeight);
         // Puts all riders on top of the floor, also those who have waited where it lands.
         for (const auto& rider : m_riders) rider->SetPosition(rider->GetPosition().x, rider->GetPosition().z);
-        SendPositionAfterRide();
+        SendPositionIfRiding();
     }
     SetPartShown("wall", false);
     if (!m_bLoop) return;

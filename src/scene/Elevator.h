@@ -54,16 +54,16 @@ private:
     // Finds out who stands on the floor. `maxHeightAboveFeet` is for those who have not ridden so far. Returns true if
     // the main player has just got on.
     bool UpdateRidersAndCheckPlayerBoarded(float maxHeightAboveFeet);
-    static bool IsNear(const ActorObj& actor, const engine::Vec3& place, float maxDistance);
+    static bool IsNearAtSameHeight(const ActorObj& actor, const engine::Vec3& place, float maxDistance);
     static bool IsWalkingTowards(const ActorObj& actor, const engine::Vec3& place);
     void UpdateWaitForRiders();
     // Begins a ride that was due `lateSeconds` ago, so that clients with different frame rates show it alike.
     void StartLiftRide(float lateSeconds);
     void UpdateLiftRide();
     // Returns the offset on the curves at this part of the ride, from 0 to 1.
-    engine::Vec3 FloorOffsetAt(float progress) const;
+    engine::Vec3 CurveOffsetAt(float progress) const;
     void MoveFloorAndRiders(float progress);
-    void SendPositionAfterRide();
+    void SendPositionIfRiding();
     // Tells the other players that the main player rides: his client decides whether and when. It sends a walk that
     // ends where it begins, and their clients follow.
     void SendLiftRide();

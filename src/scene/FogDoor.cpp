@@ -81,7 +81,7 @@ void FogDoor::StartChange(bool entering) {
 
 void FogDoor::OnFrame() {
     if (const auto& player = CoreEntry::gActorMgr()->MainPlayer)
-        StartChangeOnCrossing(m_volume.ToBoxAxes(player->GetPosition()));
+        StartChangeOnCrossing(m_volume.RotateToBoxAxes(player->GetPosition()));
     if (!m_startChange || !m_renderManager) return;
     const auto elapsed = static_cast<float>(GameTime() - m_startTime);
     const float progress = m_needTime > 0 ? std::min(elapsed / m_needTime, 1.0f) : 1;

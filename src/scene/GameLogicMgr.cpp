@@ -107,7 +107,7 @@ void GameLogicMgr::OnCreated() {
 void GameLogicMgr::OnFrame() {
     if (m_bScaleTime) CoreEntry::gTimeMgr()->SetTimeScale(0.2f);
     HandleSkillKeys();
-    TriggerWaveWhenPlayerInZone();
+    TriggerNextWaveIfInZone();
 }
 
 // --- From one map to the next
@@ -285,7 +285,7 @@ void GameLogicMgr::OnEventConnectSuccess(GameEvent, EventParameter*) {
 void GameLogicMgr::ConnectTimeOut() { log::Info("ConnectTimeOut"); }
 
 void GameLogicMgr::OnServerPushItemData(GameEvent, EventParameter*) {
-    log::TraceError("---------------OnServerPushItemData");
+    log::DebugError("---------------OnServerPushItemData");
 }
 
 float GameLogicMgr::SoundVolume() const { return CoreEntry::SoundEffectMgr()->SoundVolume; }
@@ -308,7 +308,7 @@ void GameLogicMgr::HandleSkillKeys() {
         isHeld ? skillCasts->PressingButton(button) : skillCasts->PressedButton(button);
     }
     // A player who holds a skill key fights himself, however long he holds it.
-    if (m_skillKeys.any()) CoreEntry::gAutoAIMgr()->NotePlayerInput();
+    if (m_skillKeys.any()) CoreEntry::gAutoAIMgr()->NotePlayerInputTime();
 }
 
 bool& GameLogicMgr::bShowMesh() {

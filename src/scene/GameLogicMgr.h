@@ -117,7 +117,7 @@ private:
     void OnEventConnectSuccess(GameEvent ge, EventParameter* parameter);
     void OnServerPushItemData(GameEvent ge, EventParameter* parameter);
     void HandleSkillKeys();
-    void TriggerWaveWhenPlayerInZone();
+    void TriggerNextWaveIfInZone();
     static void DescribeWaves(engine::Type<GameLogicMgr>& type);
     void DoNothing() {}  // for scripts
     static bool& bShowMesh();

@@ -107,7 +107,7 @@ void GameLogicMgr::TriggerNextWave() {
     LoadMonster();
 }
 
-void GameLogicMgr::TriggerWaveWhenPlayerInZone() {
+void GameLogicMgr::TriggerNextWaveIfInZone() {
     auto player = m_bNeedCheckZone ? CoreEntry::gActorMgr()->MainPlayer : nullptr;
     if (!player) return;
     const engine::Vec3 place = m_CheckZoneObj ? m_CheckZoneObj->GetTransform().Position() : player->GetPosition();

@@ -45,7 +45,7 @@ void LoadingScreen::LoadLoginPictures() {
     const auto& settings = ClientSetting::Instance();
     if (!settings.GetBoolValue("IS_USERBGCONFIG")) return;
     for (const char* picture : {"BackLogin", "LoginLogo2"})
-        MainPanelMgr::LoadTexture2D(settings.GetStringValue(picture).value_or(""), "", "");
+        MainPanelMgr::LoadTexture2DNow(settings.GetStringValue(picture).value_or(""), "", "");
 }
 
 void LoadingScreen::ClearScene() {

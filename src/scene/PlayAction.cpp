@@ -130,7 +130,7 @@ void PlayAction::OnDisabled() {
     CancelScheduled<&PlayAction::Resume>();
     OnDialogEnd();
     ReleaseCamera();
-    ReleaseBoss();
+    ResumeBossAnimation();
     for (const auto& effect : std::exchange(m_fadeEffects, {})) {
         if (!effect) continue;
         const auto ownFade = FindOwnFade(*effect);
@@ -160,7 +160,7 @@ void PlayAction::ReleaseCamera() {
         camera->SetEnabled(true);
 }
 
-void PlayAction::ReleaseBoss() {
+void PlayAction::ResumeBossAnimation() {
     const auto heldBoss = std::exchange(m_heldBoss, nullptr);
     if (heldBoss && !FindOtherFilm([&](const PlayAction& film) { return film.m_heldBoss == heldBoss; }))
         heldBoss->IsStop = false;
@@ -388,7 +388,7 @@ void PlayAction::StopBossAnimation(int32_t stops) {
     auto* clips = body->GetOrAddComponent<ActorAnimation>();
     clips->DisableSelfWhenOnceActionFinished = true;
     m_heldBoss = clips;
-    if (stops == 0) return ReleaseBoss();
+    if (stops == 0) return ResumeBossAnimation();
     clips->SetEnabled(true);
     clips->UpdateToCurrentAnImation();
     clips->IsStop = true;
@@ -397,11 +397,11 @@ void PlayAction::StopBossAnimation(int32_t stops) {
 // --- Dialogs
 
 void PlayAction::showDialog(int32_t dialogId) {
-    if (CoreEntry::InFightScene() && !(skiper && skiper->IsSkiped)) StartTask(ShowDialogAndWait(dialogId));
+    if (CoreEntry::InFightScene() && !(skiper && skiper->IsSkiped)) StartTask(PauseForNpcDialog(dialogId));
 }
 
 // Holds the film while the player talks. If the panel doesn't come up within 3 seconds, the film goes on.
-engine::Task PlayAction::ShowDialogAndWait(int32_t npcId) {
+engine::Task PlayAction::PauseForNpcDialog(int32_t npcId) {
     constexpr const char* panel = "NPCCommonTkPanel";
     constexpr double maxWaitSeconds = 3;
     const auto panels = CoreEntry::gMainPanelMgr();

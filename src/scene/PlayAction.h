@@ -190,13 +190,13 @@ private:
     template <class F>
     const PlayAction* FindOtherFilm(F&& matches) const;
     void ReleaseCamera();
-    void ReleaseBoss();
+    void ResumeBossAnimation();
     void PauseAnimator();
     void PlayAnimationInPrefab(const engine::SceneObject* source);
     void FadeTo(engine::Camera* camera, const engine::Color& color, float seconds);
     FadeEffect::Films::iterator FindOwnFade(FadeEffect& effect) const;
     engine::Color& OwnFadeColour(FadeEffect& effect) const;
-    engine::Task ShowDialogAndWait(int32_t npcId);
+    engine::Task PauseForNpcDialog(int32_t npcId);
     engine::Task EndIfNoClipPlays();
 
     engine::Ref<engine::Animator> m_animator;

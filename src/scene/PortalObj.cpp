@@ -35,7 +35,7 @@ PlayerObj* FindMainPlayer(const engine::Collider& collider) {
 void ShowRefusal(const char* textKey, int32_t requiredLevel) {
     std::string tip = engine::Format(MyLoc::Get(textKey), requiredLevel);
     UITips::ShowTips(tip);
-    log::TraceWarning("{0}(客户端主动判断)", tip);
+    log::DebugWarning("{0}(客户端主动判断)", tip);
 }
 
 }  // namespace
@@ -61,7 +61,7 @@ void PortalObj::Init(int32_t resID, int32_t configID, int64_t serverID, const st
         m_IgnoreEnter =
             WouldTouch(*player, player->GetPosition()) && WouldTouch(*player, {arrivalPlace.x, 0, arrivalPlace.y});
     }
-    RegisterHandler<&PortalObj::OnReborn>(GE_EVENT_REBORN, *this);
+    RegisterHandler<&PortalObj::IgnorePlayerRevivedInside>(GE_EVENT_REBORN, *this);
     auto* sphere = Owner().GetOrAddComponent<engine::SphereCollider>();
     sphere->SetTrigger(true);
     sphere->SetCenter({});
@@ -89,7 +89,7 @@ bool PortalObj::WouldTouch(const PlayerObj& player, const engine::Vec3& place) c
     return std::hypot(place.x - portalPosition.x, place.z - portalPosition.z) < touchDistance;
 }
 
-void PortalObj::OnReborn(GameEvent, EventParameter* parameter) {
+void PortalObj::IgnorePlayerRevivedInside(GameEvent, EventParameter* parameter) {
     const auto& player = CoreEntry::gActorMgr()->MainPlayer;
     if (m_PortalCfg && player && parameter->goParameter == &player->Owner())
         m_IgnoreEnter |= WouldTouch(*player, player->GetPosition());
@@ -111,7 +111,7 @@ void PortalObj::OnTriggerEnter(engine::Collider& other) {
 
 bool PortalObj::IsPassingBy(const PlayerObj& player) const {
     // A player who steers, or has touched the ground behind the portal, wants to go through.
-    if (!player.AutoPathFind() || player.HasTappedGoal()) return false;
+    if (!player.AutoPathFind() || player.WasLastGoalTapped()) return false;
     const std::vector<engine::Vec3> path = player.GetRestPathPos();
     if (!WouldTouch(player, path.empty() ? player.GetPosition() : path.back())) return true;
     return TaskMgr::RunTaskType() > 0 && !MulScenesPathFinder::Instance().IsUnderWay;

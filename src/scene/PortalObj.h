@@ -29,7 +29,7 @@ public:
     void OnTriggerExit(engine::Collider& other) override;
 
 private:
-    void OnReborn(GameEvent ge, EventParameter* parameter);
+    void IgnorePlayerRevivedInside(GameEvent ge, EventParameter* parameter);
     bool WouldTouch(const PlayerObj& player, const engine::Vec3& place) const;
     // Returns whether the player doesn't mean the portal: he walks by himself to a place beyond it, or does a quest
     // beside it.

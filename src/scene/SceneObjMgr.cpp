@@ -366,8 +366,8 @@ void SceneObjMgr::OnChangeDir(MsgData_sOtherChangeDir& change) {
     if (sceneObj && std::isfinite(change.Dir)) sceneObj->ObjData->Dir = ToServer(change.Dir);
 }
 
-void SceneObjMgr::StoreMessageUntilArrival(int64_t id, GameEvent gameEvent, int64_t subjectID,
-                                           const engine::Ptr<MsgData>& message, double expiryTime) {
+void SceneObjMgr::ReplacePendingMessage(int64_t id, GameEvent gameEvent, int64_t subjectID,
+                                        const engine::Ptr<MsgData>& message, double expiryTime) {
     // A character's body gets the message itself. On the way to the next map the player still has his old body: the
     // message is kept for the new one.
     if (FindArrivedActor(id) && (bSceneLoaded || m_mainPlayerRecord->stage == SceneObj::InWorld)) return;
@@ -380,8 +380,8 @@ void SceneObjMgr::StoreMessageUntilArrival(int64_t id, GameEvent gameEvent, int6
 
 void SceneObjMgr::OnAddBuff(MsgData_sAddBuffer& buff) {
     if (const auto sceneObj = FindRecord(buff.TargetID); sceneObj && sceneObj->dead) return;  // the dead have no buffs
-    StoreMessageUntilArrival(buff.TargetID, GE_SC_ADDBUFF, buff.BufferInstanceID, engine::New<MsgData_sAddBuffer>(buff),
-                             buff.Life > 0 ? GameTime() + buff.Life / 1000.0 : neverExpires);
+    ReplacePendingMessage(buff.TargetID, GE_SC_ADDBUFF, buff.BufferInstanceID, engine::New<MsgData_sAddBuffer>(buff),
+                          buff.Life > 0 ? GameTime() + buff.Life / 1000.0 : neverExpires);
 }
 
 void SceneObjMgr::OnAddBuffs(MsgData_sAddBufferList& buffs) {
@@ -399,8 +399,8 @@ void SceneObjMgr::OnAddBuffs(MsgData_sAddBufferList& buffs) {
 void SceneObjMgr::OnDelBuff(MsgData_sDelBuffer& removal) {
     // The player's screen may still show his buff, so its end is kept as well.
     const bool isMainPlayer = FindRecord(removal.TargetID) == m_mainPlayerRecord;
-    StoreMessageUntilArrival(removal.TargetID, GE_SC_ADDBUFF, removal.BufferInstanceID,
-                             isMainPlayer ? engine::Ptr<MsgData>(&removal) : nullptr);
+    ReplacePendingMessage(removal.TargetID, GE_SC_ADDBUFF, removal.BufferInstanceID,
+                          isMainPlayer ? engine::Ptr<MsgData>(&removal) : nullptr);
 }
 
 void SceneObjMgr::DeliverMessage(const SceneObj::PendingMessage& pending) {

@@ -145,9 +145,8 @@ private:
 
     // Keeps a message for somebody who has no body yet. It replaces the earlier one about the same thing; without a
     // message that one is dropped.
-    void StoreMessageUntilArrival(int64_t id, GameEvent gameEvent, int64_t subjectID,
-                                  const engine::Ptr<MsgData>& message,
-                                  double expiryTime = std::numeric_limits<double>::infinity());
+    void ReplacePendingMessage(int64_t id, GameEvent gameEvent, int64_t subjectID, const engine::Ptr<MsgData>& message,
+                               double expiryTime = std::numeric_limits<double>::infinity());
     void StoreDestination(int64_t id, int32_t serverX, int32_t serverY);
     void OnMoveTo(MsgData_sOtherMoveTo& move);
     void OnMonsterMoveTo(MsgData_sMonsterMoveTo& move);
@@ -163,9 +162,9 @@ private:
     void OnRoleAttrInfo(MsgData_sRoleAttrInfoNotify& info);
     void OnPlayerShowChanged(MsgData_sPlayerShowChanged& change);
     void CheckPlayerIsChangeClothes(int32_t type);
-    void OnProfile(GameEvent ge, EventParameter* parameter);
-    void OnRideInfo(GameEvent ge, EventParameter* parameter);
-    void OnMagicKeys(GameEvent ge, EventParameter* parameter);
+    void UpdateBodyOnProfile(GameEvent ge, EventParameter* parameter);
+    void UpdatePlayerMount(GameEvent ge, EventParameter* parameter);
+    void UpdateLookOnMagicKeys(GameEvent ge, EventParameter* parameter);
     void OnStateChanged(MsgData_sStateChanged& change);
     void OnRevive(MsgData_sRevive& revive);
     void ReviveActor(ActorObj& actor);

@@ -61,8 +61,8 @@ ActorObj* StoryActorEvent::FindActorAndNotePose() {
 
 void StoryActorEvent::OnStop() {
     const int32_t entityID = std::exchange(m_entityID, 0);
-    if (!IsInWorld(actor) || actor->EntityID != entityID || actor->IsDeath()) return;
-    const bool moved = HasLastMovedActor();
+    if (!IsActiveInWorld(actor) || actor->EntityID != entityID || actor->IsDeath()) return;
+    const bool moved = WasLastToMoveActor();
     if (moved && actor->IsRunning()) actor->StopMove(true);
     if (IsInStoryState(*actor) || (moved && actor->IsRunning())) actor->Stand();
     if (auto* npc = dynamic_cast<NpcObj*>(actor.Get()); npc && npc->m_bAutoMove != m_previousAutoMove) {
@@ -100,7 +100,7 @@ void StorySetPositoin::OnFire() {
         moveController->SendMoveTo(position - Vec3{1, 0, 1}, position);
 }
 
-bool StorySetPositoin::HasLastMovedActor() const {
+bool StorySetPositoin::WasLastToMoveActor() const {
     return DstPos && StoryMgr::IsMoveTo(actor->GetTransform().Position(), GroundPositionBelow(*DstPos));
 }
 
@@ -116,7 +116,7 @@ void StoryMoveTo::OnFire() {
     if (auto* npc = dynamic_cast<NpcObj*>(actor.Get())) npc->setAutoMove();
     m_isWalking = actor->MoveToPos(dstPos, true);
     fireTime = RunningTime(*this);
-    log::TraceWarning("寻路开始 : {0},   {1}", actor->Owner().Name(), fireTime);
+    log::DebugWarning("寻路开始 : {0},   {1}", actor->Owner().Name(), fireTime);
     if (m_arrivalTask.Ended()) m_arrivalTask = StartTask(StandOnArrival());
 }
 
@@ -131,16 +131,16 @@ engine::Task StoryMoveTo::StandOnArrival() {
     const InWorldRef<ActorObj> walker = actor.Get();
     do {
         co_await engine::EndOfFrame();
-        if (!walker || !IsInWorld(actor)) co_return;
+        if (!walker || !IsActiveInWorld(actor)) co_return;
     } while (!StoryMgr::IsMoveTo(actor->GetTransform().Position(), dstPos));
     m_isWalking = false;
-    log::TraceWarning("寻路结束 : {0},   {1}", actor->Owner().Name(), RunningTime(*this));
+    log::DebugWarning("寻路结束 : {0},   {1}", actor->Owner().Name(), RunningTime(*this));
     actor->StopAll();
     if (auto* agent = actor->GetComponent<engine::NavigationAgent>()) agent->SetEnabled(false);
     actor->RequestChangeState(StateParameter(AS_STORY_STAND));
 }
 
-bool StoryMoveTo::HasLastMovedActor() const {
+bool StoryMoveTo::WasLastToMoveActor() const {
     return m_isWalking || StoryMgr::IsMoveTo(actor->GetTransform().Position(), dstPos);
 }
 
@@ -168,14 +168,14 @@ void StoryGameObjectMoveTo::OnFire() {
     walker->MoveToPos(dst, true);
     Loop("run");
     fireTime = RunningTime(*this);
-    log::TraceWarning("{0} sets out at {1}", AffectedObject->Name(), fireTime);
+    log::DebugWarning("{0} sets out at {1}", AffectedObject->Name(), fireTime);
     m_isWalking = true;
     if (m_arrivalTask.Ended()) m_arrivalTask = StartTask(StandOnArrival());
 }
 
 void StoryGameObjectMoveTo::OnStop() {
     StopTask(m_arrivalTask);
-    if (!std::exchange(m_isWalking, false) || !IsInWorld(AffectedObject)) return;
+    if (!std::exchange(m_isWalking, false) || !IsActiveInWorld(AffectedObject)) return;
     if (auto* walker = AffectedObject->GetComponent<ActorObj>()) walker->StopMove(true);
     Loop("stand");
 }
@@ -183,10 +183,10 @@ void StoryGameObjectMoveTo::OnStop() {
 engine::Task StoryGameObjectMoveTo::StandOnArrival() {
     do {
         co_await engine::EndOfFrame();
-        if (!IsInWorld(AffectedObject)) co_return;
+        if (!IsActiveInWorld(AffectedObject)) co_return;
     } while (!StoryMgr::IsMoveTo(AffectedObject->GetTransform().Position(), dst));
     m_isWalking = false;
-    log::TraceWarning("{0} has come at {1}", AffectedObject->Name(), RunningTime(*this));
+    log::DebugWarning("{0} has come at {1}", AffectedObject->Name(), RunningTime(*this));
     Loop("stand");
     AffectedObject->GetTransform().SetAngles(angle);
 }

@@ -30,7 +30,7 @@ protected:
 
 private:
     // Returns whether this event has moved the character, and nothing else since.
-    virtual bool HasLastMovedActor() const { return false; }
+    virtual bool WasLastToMoveActor() const { return false; }
 
     int32_t m_entityID = 0;  // the EntityID of his present stay in the world; 0 without one
     bool m_previousAutoMove = false;
@@ -61,7 +61,7 @@ public:
     void OnFire() override;
 
 private:
-    bool HasLastMovedActor() const override;
+    bool WasLastToMoveActor() const override;
 };
 
 // Makes a character walk to a place and wait there.
@@ -76,7 +76,7 @@ public:
     void OnStop() override;
 
 private:
-    bool HasLastMovedActor() const override;
+    bool WasLastToMoveActor() const override;
     engine::Task StandOnArrival();
 
     engine::Vec3 dstPos;

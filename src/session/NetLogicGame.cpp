@@ -30,7 +30,7 @@ void NetLogicGame::Describe(engine::Type<NetLogicGame>& type) {
         .Methods<&Self::connectGame, &Self::ConnectCross, &Self::ConnectBackByCrossEnd, &Self::AddConnectCB,
                  &Self::RemoveConnectCB, &Self::GetNowConnectHost, &Self::GetNowConnectPort, &Self::onConnectedGame,
                  &Self::onConnectedCloseGame, &Self::onConnectedError, &Self::OnObjEnterScene>();
-    for (auto relays : {WorldRelays(), FeatureRelays(), ScriptRelays()}) {
+    for (auto relays : {WorldRelays(), FeatureRelays(), ScriptOnlyRelays()}) {
         for (const Relay& relay : relays)
             type.Method(relay.scriptMethod, &Self::OnMessage).Defaults(RowOf<Relay>{&relay});
     }
@@ -40,7 +40,7 @@ void NetLogicGame::Describe(engine::Type<NetLogicGame>& type) {
 // --- Connection
 
 void NetLogicGame::connectGame(const std::string& host, int32_t port) {
-    RaiseConnectProgress(NetMgr::connectgame);
+    RaiseConnectStage(NetMgr::connectgame);
     log::Info("connectGame...");
     Connect(host, port);
     auto net = CoreEntry::netMgr();
@@ -99,12 +99,12 @@ void NetLogicGame::onConnectedGame(bool isSuccessfull, const NetEndPoint&) {
     engine::RunAndLogFailure("binding the player's data", [] { PlayerData::Instance().RegisterNetMsg(); });
     OtherPlayerData::Instance().RegisterNetMsg();
     ArenaMgr::Instance().ResigtNetMsg();
-    RaiseConnectProgress(NetMgr::connectedlogin_Successfull);
+    RaiseConnectStage(NetMgr::connectedlogin_Successfull);
     BindRelays(FeatureRelays());
 }
 
-void NetLogicGame::RaiseConnectProgress(int32_t progress) {
-    engine::RunAndLogFailure("GE_CONNECTINFO", [&] { RaiseEvent(GE_CONNECTINFO, progress); });
+void NetLogicGame::RaiseConnectStage(int32_t stage) {
+    engine::RunAndLogFailure("GE_CONNECTINFO", [&] { RaiseEvent(GE_CONNECTINFO, stage); });
 }
 
 void NetLogicGame::BindRelays(std::span<const Relay> relays) {

@@ -113,10 +113,10 @@ private:
 
     void Connect(const std::string& host, int32_t port);
     void HandleConnectionClosed();
-    static void RaiseConnectProgress(int32_t progress);
+    static void RaiseConnectStage(int32_t stage);
     static void BindRelays(std::span<const Relay> relays);
     void SendCallBackStaticTrigger(int64_t serverID);
-    static bool FitsOrLogsError(const std::string& text, size_t width);
+    static bool FitsOrLogsError(const std::string& text, size_t maxBytes);
 };
 
 }  // namespace QEND

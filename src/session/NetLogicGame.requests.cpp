@@ -126,7 +126,7 @@ void NetLogicGame::DescribeRequests(engine::Type<NetLogicGame>& type) {
             "str2Bytes",
             +[](const std::string& strInput, std::string& field) {
                 auto& lastField = engine::LastReadTextField::Current();
-                if (!lastField.Holds(field) || lastField.WriteAndForget(strInput))
+                if (!lastField.Holds(field) || lastField.TryWriteAndForget(strInput))
                     field = strInput;
                 else
                     log::Error(tooLongMessage);
@@ -143,8 +143,8 @@ void NetLogicGame::DescribeRequests(engine::Type<NetLogicGame>& type) {
 
 // --- Texts of fixed width
 
-bool NetLogicGame::FitsOrLogsError(const std::string& text, size_t width) {
-    if (text.size() <= width) return true;
+bool NetLogicGame::FitsOrLogsError(const std::string& text, size_t maxBytes) {
+    if (text.size() <= maxBytes) return true;
     log::Error(tooLongMessage);
     return false;
 }

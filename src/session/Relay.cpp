@@ -493,7 +493,7 @@ std::span<const Relay> FeatureRelays() {
     return relays;
 }
 
-std::span<const Relay> ScriptRelays() {
+std::span<const Relay> ScriptOnlyRelays() {
     static constexpr Relay relays[] = {
         {"OnAcceptQuestResult", NoMessage, GE_SC_AcceptQuestResult},
         {"OnItemTips", NoMessage, GE_ITEMTIPS, "[items]OnItemTips type:{type} id:{id} count:{count}"},

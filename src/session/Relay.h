@@ -36,7 +36,7 @@ std::span<const Relay> WorldRelays();
 // Returns the relays for the features of the game.
 std::span<const Relay> FeatureRelays();
 // Returns the relays that only scripts call.
-std::span<const Relay> ScriptRelays();
+std::span<const Relay> ScriptOnlyRelays();
 
 // Logs the message and raises the relay's event. The record has to be of the message's class.
 void RaiseRelayEvent(const Relay& relay, engine::Ptr<MsgData> msg);

@@ -59,7 +59,7 @@ void UIGM::Describe(engine::Type<UIGM>& type) {
     type.Base<PanelBase>()
         .Constant("MAX_LOG_SIZE", static_cast<int32_t>(MAX_LOG_SIZE))
         .ScriptOnlyFields<&UIGM::mHotKeyMap, &UIGM::mHotKeyIndex, &UIGM::mLogType>()
-        .Property<&UIGM::mOutput, &UIGM::SetmOutput>()
+        .Property<&UIGM::mOutput, &UIGM::AppendOrClearOutput>()
         .Methods<&UIGM::RegisterHotKey, &UIGM::OnEvent, &UIGM::LogToBuff, &UIGM::outPutAppend, &UIGM::Log,
                  &UIGM::LevelPopupChange, &UIGM::SendBtnClick, &UIGM::CloseBtnClick, &UIGM::LogClearBtnClick,
                  &UIGM::OnBtnSetScaleTime, &UIGM::OnMemInfoBtnClick, &UIGM::OnSwitchQualityBtnClick,
@@ -274,13 +274,13 @@ void UIGM::Log(const std::string& text) {
     outPutAppend(text);
 }
 
-void UIGM::SetmOutput(const std::string& text) {
+void UIGM::AppendOrClearOutput(const std::string& text) {
     mStrOutPut = text.empty() ? "" : mStrOutPut + text;
     if (mTextOutPut) mTextOutPut->SetText(mStrOutPut);
 }
 
 void UIGM::LogClearBtnClick() {
-    SetmOutput("");
+    AppendOrClearOutput("");
     mLogGm.clear();
     mLogTrace.clear();
     mLogError.clear();

@@ -51,7 +51,7 @@ public:
     void Log(const std::string& text);
     const std::string& mOutput() const { return mStrOutPut; }
     // Adds the text to the output. An empty text clears it.
-    void SetmOutput(const std::string& text);
+    void AppendOrClearOutput(const std::string& text);
     void LevelPopupChange() {}  // does nothing; scripts may call it
 
     void SendBtnClick();

@@ -61,7 +61,7 @@ bool CancelPanel(const PanelBase& panel) {
 // Closes the newest dialog whose script has a function "OnCancel", such as an invitation at the edge of the screen.
 // Returns false when there is none.
 bool CancelNotice(const MainPanelMgr& panels) {
-    for (const auto& dialog : panels.Dialogs() | std::views::reverse) {
+    for (const auto& dialog : panels.DialogsIncludingHidden() | std::views::reverse) {
         if (dialog && panels.IsShow(dialog->PanelName()) && FindScriptFunction(*dialog, "OnCancel"))
             return CancelPanel(*dialog);
     }

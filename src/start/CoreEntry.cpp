@@ -287,7 +287,7 @@ void CoreEntry::enterFight() {
     SetFightManagersEnabled(true);
     gameLogic->resumeGame();
     gEventMgr()->TriggerEvent(GE_FuBen_enter);
-    gTimeMgr()->SetGlobalScale(1);
+    gTimeMgr()->SetNextGlobalScale(1);
 }
 
 void CoreEntry::leaveFight() {
@@ -298,7 +298,7 @@ void CoreEntry::leaveFight() {
     Switches().m_bInitUI = false;
     gameLogic->SetPvpType(PVP_TYPE_NOPE);
     gEventMgr()->TriggerEvent(GE_FuBen_exit);
-    gTimeMgr()->SetGlobalScale(1);
+    gTimeMgr()->SetNextGlobalScale(1);
     if (auto pools = gObjPoolMgr()) pools->ReleaseObjectPool();
 }
 

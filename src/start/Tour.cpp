@@ -47,10 +47,10 @@ std::string Tour::Press(const engine::Ref<engine::SceneObject>& object) {
     return {};
 }
 
-std::string Tour::PressAt(const engine::Vec3& place) {
+std::string Tour::PressAt(const engine::Vec3& worldPosition) {
     engine::Ref<engine::Camera> camera = CoreEntry::GetMainCamera();
     if (!camera) return "no camera shows the world";
-    const engine::Vec3 screenPosition = camera->WorldToScreen(place);
+    const engine::Vec3 screenPosition = camera->WorldToScreen(worldPosition);
     const auto& device = engine::Shared<engine::Device>();
     if (screenPosition.z <= 0 || screenPosition.x < 0 || screenPosition.y < 0 ||
         screenPosition.x >= device.screenWidth || screenPosition.y >= device.screenHeight)
@@ -61,8 +61,8 @@ std::string Tour::PressAt(const engine::Vec3& place) {
     return {};
 }
 
-void Tour::BeginTouch(engine::Vec2 place) {
-    fingerPosition = place;
+void Tour::BeginTouch(engine::Vec2 screenPosition) {
+    fingerPosition = screenPosition;
     engine::Shared<engine::Input>().ReportTouch(0, engine::TouchPhase::Began, fingerPosition);
 }
 

@@ -32,7 +32,7 @@ public:
     // Puts a finger on an object of the UI, as Tap. Move and Release go on from there, in later frames.
     std::string Press(const engine::Ref<engine::SceneObject>& object);
     // Puts a finger on a place in the world, as Press.
-    std::string PressAt(const engine::Vec3& place);
+    std::string PressAt(const engine::Vec3& worldPosition);
     // Moves the finger by so many pixels.
     void Move(engine::Vec2 offset);
     // Lifts the finger.
@@ -51,7 +51,7 @@ public:
     bool HasSucceeded() const { return isSuccess; }
 
 private:
-    void BeginTouch(engine::Vec2 place);
+    void BeginTouch(engine::Vec2 screenPosition);
 
     engine::Vec2 fingerPosition;  // of the last touch, once the finger is lifted
     std::string screenName;

@@ -96,9 +96,9 @@ void GrowAnimation::OnFrame() {
     if (endedCallback == _funllCall && _count <= 0) InvokeCallback(0);
 }
 
-void GrowAnimation::InvokeCallback(int32_t count) {
+void GrowAnimation::InvokeCallback(int32_t timesFull) {
     const FullCallback call = _funllCall;
-    if (call && !call.IsTargetGone()) engine::RunAndLogFailure("GrowAnimation", [&] { call(count); });
+    if (call && !call.IsTargetGone()) engine::RunAndLogFailure("GrowAnimation", [&] { call(timesFull); });
 }
 
 // --- JumpMark

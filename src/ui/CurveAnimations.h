@@ -49,7 +49,7 @@ public:
     void OnFrame() override;
 
 private:
-    void InvokeCallback(int32_t count);
+    void InvokeCallback(int32_t timesFull);
 
     int32_t _fullTime = 0;            // how many times it still becomes full
     float _start = 0, _end = 0;       // shares of the picture, 0 to 1

@@ -82,7 +82,9 @@ private:
     const engine::RectTransform& View() const;
     float SlotLength() const { return static_cast<float>(IsHorizontal ? mPosWidth : mPosHeight); }
     // Returns how far from the start of the list a position of the grid lies.
-    float DistanceFromStart(const engine::Vec3& position) const { return IsHorizontal ? position.x : -position.y; }
+    float DistanceFromStart(const engine::Vec3& positionInGrid) const {
+        return IsHorizontal ? positionInGrid.x : -positionInGrid.y;
+    }
     float ViewMiddleFromStart() const;
     float DistanceBetween(const BaseDragChild& child, const BaseDragChild& other) const;
     bool IsEntryShown(int32_t index) const;

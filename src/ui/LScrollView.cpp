@@ -183,7 +183,7 @@ void LScrollView::Update() {
         validateOffset(offset += scrollDistance);
         return relocateContainerWithoutCheck(offset);
     }
-    const int steps = engine::ScrollGrip::StepsIn(time);
+    const int steps = engine::ScrollGrip::StepsToCover(time);
     const float stepLength = time * engine::ScrollGrip::stepsPerSecond / static_cast<float>(steps);
     for (int i = 0; i < steps && isMoving(); ++i) {
         const float speedShare = isBeyond() ? SharedSettings().RESISTANCE_SPEED : SharedSettings().INERTANCE_SPEED;
@@ -200,12 +200,12 @@ Vec2 LScrollView::PointerPoint(const engine::PointerEvent& event) const {
     return View().ScreenToLocal(event.position, event.pressCamera.Get()).value_or(lastMovePoint);
 }
 
-Vec2 LScrollView::LimitMovement(Vec2 movement) const {
+Vec2 LScrollView::ToScrollMovement(Vec2 fingerMovement) const {
     constexpr float brakeFactor = 0.2f;
-    if (direction == ScrollDirection::VERTICAL) movement.x = 0;
-    if (IsHorizontal()) movement.y = 0;
-    Vec2 next = getContentOffset() + movement;
-    return direction != ScrollDirection::BOTH && validateOffset(next) ? movement * brakeFactor : movement;
+    if (direction == ScrollDirection::VERTICAL) fingerMovement.x = 0;
+    if (IsHorizontal()) fingerMovement.y = 0;
+    Vec2 next = getContentOffset() + fingerMovement;
+    return direction != ScrollDirection::BOTH && validateOffset(next) ? fingerMovement * brakeFactor : fingerMovement;
 }
 
 void LScrollView::OnBeginDrag(engine::PointerEvent& event) {
@@ -239,7 +239,7 @@ void LScrollView::OnDrag(engine::PointerEvent& event) {
         _isPicking = true;
         return InvokeCallback(onPickBeginHandler, curPickObj.Get());
     }
-    scrollDistance = LimitMovement(*movement);
+    scrollDistance = ToScrollMovement(*movement);
     setContentOffsetWithoutCheck(getContentOffset() + scrollDistance);
 }
 
@@ -247,7 +247,7 @@ void LScrollView::OnEndDrag(engine::PointerEvent& event) {
     const bool wasLeading = m_grip.IsLeadingFinger(event.finger);
     m_grip.Release(event.finger);
     if (!m_grip.IsHeld() && std::exchange(_isDraging, false)) {
-        scrollDistance = _isPicking ? Vec2() : LimitMovement(m_grip.Speed() / engine::ScrollGrip::stepsPerSecond);
+        scrollDistance = _isPicking ? Vec2() : ToScrollMovement(m_grip.Speed() / engine::ScrollGrip::stepsPerSecond);
         Vec2 offset = getContentOffset();
         if (validateOffset(offset)) {
             relocateContainerWithoutCheck(offset);

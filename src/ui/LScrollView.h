@@ -101,7 +101,7 @@ private:
     Vec2 PointerPoint(const engine::PointerEvent& event) const;
     // Returns how far the list moves when the finger moves by `movement`: only along its direction, and less beyond the
     // ends.
-    Vec2 LimitMovement(Vec2 movement) const;
+    Vec2 ToScrollMovement(Vec2 fingerMovement) const;
 
     engine::ScrollGrip m_grip;
     Vec2 lastMovePoint, scrollDistance;  // scrollDistance is also the speed of running on, in units a 60th of a second

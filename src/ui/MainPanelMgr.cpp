@@ -197,15 +197,15 @@ bool MainPanelMgr::IsHaveFullView() const {
 // --- Backgrounds
 
 engine::Task MainPanelMgr::LoadStreamTexture(std::string path, std::string realName, std::string fallbackPath) {
-    LoadTexture2D(path, realName, fallbackPath);
+    LoadTexture2DNow(path, realName, fallbackPath);
     co_return;
 }
 
-void MainPanelMgr::LoadTexture2D(const std::string& path, const std::string& cachedName,
-                                 const std::string& fallbackPath) {
+void MainPanelMgr::LoadTexture2DNow(const std::string& path, const std::string& cachedName,
+                                    const std::string& fallbackPath) {
     if (!AppConst::UseAssetBundle) return;
     auto texture = ReadBackground(path);
-    if (!texture && !fallbackPath.empty()) return LoadTexture2D(fallbackPath, cachedName, "");
+    if (!texture && !fallbackPath.empty()) return LoadTexture2DNow(fallbackPath, cachedName, "");
     if (texture)
         State().m_TextureSet[cachedName.empty() ? path : cachedName] = texture;
     else

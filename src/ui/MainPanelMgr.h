@@ -47,7 +47,8 @@ public:
     // Loads a background picture from a bundle of its own. `path` is its path below "UI"; GetTexture2D finds it as
     // `realName`, or as `path` if that is empty. `fallbackPath` is loaded if `path` can't be.
     static engine::Task LoadStreamTexture(std::string path, std::string realName, std::string fallbackPath);
-    static void LoadTexture2D(const std::string& path, const std::string& cachedName, const std::string& fallbackPath);
+    static void LoadTexture2DNow(const std::string& path, const std::string& cachedName,
+                                 const std::string& fallbackPath);
     static engine::Ptr<engine::Texture> GetTexture2D(const std::string& name);
     static void ClearTexture2D();
 

@@ -94,7 +94,7 @@ bool MyLocalizeMgr::LoadLocalizeCsv(Source* source, const std::string& fileName,
     if (ClientSetting::Instance().GetBoolValue("localize_test")) {
         text = LoadTextFormPersistentDataPath(path);
         if (text)
-            log::TraceError("读取本地化文件，非bundle成功：" + mstrWWWPersistentDataPath() + "/" + name);
+            log::DebugError("读取本地化文件，非bundle成功：" + mstrWWWPersistentDataPath() + "/" + name);
         else
             log::Warning("LoadTextFormPersistentDataPath error:" + path);
     }

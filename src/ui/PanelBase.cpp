@@ -85,7 +85,7 @@ void PanelBase::SetInView(bool inView) {
     if (selected && selected->GetTransform().IsBelow(GetTransform())) pointer.Select(nullptr);
 }
 
-void PanelBase::ShowAsDialog() {
+void PanelBase::ShowWithPopIn() {
     m_popsInNextTime = !isShown && mCfg && mCfg->AnimationType == MainPanelUICfg::PopIn;
     Show();
 }
@@ -97,14 +97,14 @@ void PanelBase::Show() {
     }
     const bool wasShown = std::exchange(isShown, true);
     if (m_isActivating || (wasShown && Owner().ActiveSelf())) return;
-    if (!wasShown) return ActivatePanel();
+    if (!wasShown) return ActivateAndRunScript();
     // HideAllDialog only deactivates: such a panel is still flagged as shown.
     Owner().SetActive(true);
     SetInView(isShown);
     PanelManager::RefreshWorldVisibility();
 }
 
-void PanelBase::ActivatePanel() {
+void PanelBase::ActivateAndRunScript() {
     m_lastShowTime = GameTime();
     m_isActivating = true;
     Owner().SetActive(true);

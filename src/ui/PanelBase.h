@@ -38,10 +38,10 @@ public:
     void SetLastShowTime(float time) { m_lastShowTime = time; }
     // Returns how many seconds ago the panel was last shown or hidden.
     float InsistOnShowTime();
-    void SetInsistOnShowTime(float time) { m_insistOnShowTime = time; }
+    void SetInsistOnShowTime(float secondsSinceShown) { m_insistOnShowTime = secondsSinceShown; }
     // Returns how many seconds longer than others the panel may stay loaded while it is hidden.
     float InMemoryTime() const { return m_inMemoryTime; }
-    void SetInMemoryTime(float time) { m_inMemoryTime = time; }
+    void SetInMemoryTime(float extraSeconds) { m_inMemoryTime = extraSeconds; }
 
     // Shows the panel. Its script may call Show and Hide at any time, also while the panel is being shown or hidden:
     // the last call counts.
@@ -49,9 +49,9 @@ public:
     // Hides the panel, which goes on running where the UI's camera doesn't see it.
     virtual void Hide();
     // Shows the panel as a dialog, which pops in if its row asks for that.
-    void ShowAsDialog();
+    void ShowWithPopIn();
     // Activates the panel, which runs its script. The panel stays out of sight unless Show() is called.
-    void ActivatePanel();
+    void ActivateAndRunScript();
     bool IsShown() const { return isShown; }
     // Returns false if the panel's script couldn't be read, or has failed in "OnShow".
     bool HasWorkingScript() const { return m_hasWorkingScript; }

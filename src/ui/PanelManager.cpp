@@ -40,7 +40,7 @@ void PanelManager::Describe(engine::Type<PanelManager>& type) {
         .Property<&Self::UIRoot3d, &Self::SetUIRoot3d>()
         .ScriptOnlyField("CameraDepthList", &Self::m_cameraDepthList)
         .ScriptOnlyField("PanelNameStack", &Self::m_PanelNameStack)
-        .Property<&Self::CurPanelName, &Self::SetCurPanelName>()
+        .Property<&Self::CurPanelName, &Self::SetCurPanelAndHideDialogs>()
         .Methods<&Self::RegPanel, &Self::HasPanel, &Self::GetPanelConfig, &Self::IsPreload, &Self::isLoadedPanel,
                  &Self::GetLoadedPanel, &Self::GetPanel, &Self::IsShow, &Self::LoadPanel, &Self::AddPanel>()
         .Methods<&Self::ShowPanel>()
@@ -106,7 +106,7 @@ PanelBase* PanelManager::FindOrLoadPanel(const std::string& panelName) {
 PanelBase* PanelManager::GetPanel(const std::string& panelName) {
     if (PanelBase* panel = GetLoadedPanel(panelName)) return panel;
     PanelBase* panel = FindOrLoadPanel(panelName);
-    if (panel) panel->ActivatePanel();
+    if (panel) panel->ActivateAndRunScript();
     return GetLoadedPanel(panelName);  // its script may have destroyed it
 }
 
@@ -178,7 +178,7 @@ void PanelManager::ShowPanel(const std::string& panelName, bool, engine::Callbac
 
 bool PanelManager::ReplaceCurrentPanel(const std::string& panelName) {
     const std::string previousName = mCurPanelName, outerIncoming = std::exchange(m_incomingPanel, panelName);
-    SetCurPanelName(panelName);
+    SetCurPanelAndHideDialogs(panelName);
     PanelBase* previousPanel = previousName == panelName ? nullptr : GetLoadedPanel(previousName);
     if (previousPanel) previousPanel->Hide();
     m_incomingPanel = outerIncoming;
@@ -188,7 +188,7 @@ bool PanelManager::ReplaceCurrentPanel(const std::string& panelName) {
     return panel;
 }
 
-void PanelManager::SetCurPanelName(const std::string& name) {
+void PanelManager::SetCurPanelAndHideDialogs(const std::string& name) {
     if (name == mCurPanelName) return;
     mCurPanelName = name;
     if (name.empty() || engine::Contains(m_PanelNameStack, name)) return;
@@ -264,7 +264,7 @@ PanelBase* PanelManager::ShowDialog(const std::string& panelName, bool, int32_t)
     if (!panel) return nullptr;
     mShowDlgList.push_back(panel);
     if (auto canvas = panel->Canvas()) canvas->BringToFrontWithinOrder();  // the newest dialog lies on top
-    panel->ShowAsDialog();
+    panel->ShowWithPopIn();
     return GetLoadedPanel(panelName);  // its script may have destroyed it
 }
 

@@ -51,7 +51,7 @@ public:
     // Hides all panels, also dialogs. `disable` has no effect.
     void HideAllPanel(bool disable);
     const std::string& CurPanelName() const { return mCurPanelName; }
-    void SetCurPanelName(const std::string& name);
+    void SetCurPanelAndHideDialogs(const std::string& name);
     PanelBase* getCurPanelObj() { return GetPanel(mCurPanelName); }
     // Hides the dialogs: they belong to the panel that was shown before.
     void OnChangePanel();
@@ -73,7 +73,7 @@ public:
     static void RefreshWorldVisibility();
     bool HasDialog() const;
     // Returns the dialogs in the order in which they were asked for, also hidden ones.
-    const std::vector<engine::Ref<PanelBase>>& Dialogs() const { return mShowDlgList; }
+    const std::vector<engine::Ref<PanelBase>>& DialogsIncludingHidden() const { return mShowDlgList; }
     PanelBase* GetDialog(const std::string& panelName) const;
 
     // --- Unloading

@@ -127,7 +127,7 @@ void PlayerModelShowInfo::OnLookChange(GameEvent, EventParameter*) {
 
 void PlayerModelShowInfo::OnMorphEnd(GameEvent, EventParameter*) { ChangeClothes(m_clothesAfterMorph); }
 
-void PlayerModelShowInfo::LoadPart(Part& part, int32_t modelId, const char* warning, AttachFunction attach) {
+void PlayerModelShowInfo::LoadPart(Part& part, int32_t modelId, const char* warningFormat, AttachFunction attach) {
     if (modelId == part.requestedModelId) return;
     part.requestedModelId = modelId;
     part.load.Cancel();
@@ -144,7 +144,7 @@ void PlayerModelShowInfo::LoadPart(Part& part, int32_t modelId, const char* warn
                         engine::SceneObject* model = ModelParent ? ShownModel::MakeFromTemplate(loaded) : nullptr;
                         if (!model) {
                             keepShownModel();
-                            return log::Warning(warning, modelId);
+                            return log::Warning(warningFormat, modelId);
                         }
                         part.shownModelId = modelId;
                         (this->*attach)(model);

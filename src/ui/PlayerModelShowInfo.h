@@ -56,7 +56,7 @@ private:
         LatestTemplateLoad load;
     };
     using AttachFunction = void (PlayerModelShowInfo::*)(engine::SceneObject* model);
-    void LoadPart(Part& part, int32_t modelId, const char* warning, AttachFunction attach);
+    void LoadPart(Part& part, int32_t modelId, const char* warningFormat, AttachFunction attach);
     void ReplaceBody(engine::SceneObject* clothes);
     void ReplaceWeapon(engine::SceneObject* weapon);
     void ReplaceWings(engine::SceneObject* wings);

@@ -62,9 +62,9 @@ engine::SceneObject* ShownModel::MakeModel(int32_t modelId) {
     return object.IsNone() ? nullptr : engine::FromValue<engine::SceneObject*>(object);
 }
 
-engine::SceneObject* ShownModel::MakeModelOrWarn(int32_t modelId, const char* warning) {
+engine::SceneObject* ShownModel::MakeModelOrWarn(int32_t modelId, const char* warningFormat) {
     engine::SceneObject* object = MakeModel(modelId);
-    if (!object && modelId > 0) log::Warning(warning, modelId);
+    if (!object && modelId > 0) log::Warning(warningFormat, modelId);
     return object;
 }
 

@@ -46,7 +46,7 @@ public:
     static ConfigRow FindModelRow(int32_t modelId);
     // Return a new object of a model, or of a template; null if it can't be made.
     static engine::SceneObject* MakeModel(int32_t modelId);
-    static engine::SceneObject* MakeModelOrWarn(int32_t modelId, const char* warning);
+    static engine::SceneObject* MakeModelOrWarn(int32_t modelId, const char* warningFormat);
     static engine::SceneObject* MakeFromTemplate(const std::string& path);
     static engine::SceneObject* MakeFromTemplate(const engine::Ptr<engine::Template>& source);
     // The warnings that MakeModelOrWarn() writes for parts of a person.

@@ -18,10 +18,10 @@ struct JobThreads {
 
 }  // namespace
 
-JobOutcome OutcomeOfFailure(const std::exception& failure, bool hasFetchedFiles) {
+JobOutcome OutcomeOfFailure(const std::exception& failure, bool hasFetchedAllFiles) {
     const auto* file = dynamic_cast<const engine::FileError*>(&failure);
     if (file && file->IsDiskFull()) return JobOutcome::DeviceFull;
-    return hasFetchedFiles ? JobOutcome::Damaged : JobOutcome::NotFetched;
+    return hasFetchedAllFiles ? JobOutcome::Damaged : JobOutcome::NotFetched;
 }
 
 engine::Ptr<BackgroundJob> BackgroundJob::Start(Work work) {
@@ -37,7 +37,7 @@ engine::Ptr<BackgroundJob> BackgroundJob::Start(Work work) {
         } catch (const std::exception& failure) {
             state->error = failure.what();
             if (state->error.empty()) state->error = "unknown failure";
-            state->outcome = OutcomeOfFailure(failure, state->context.hasFetchedFiles);
+            state->outcome = OutcomeOfFailure(failure, state->context.hasFetchedAllFiles);
         }
         state->finished = true;
     });

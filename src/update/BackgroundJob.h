@@ -29,8 +29,8 @@ enum class JobOutcome {
     Damaged,     // the files were fetched, but could not be used
     DeviceFull   // the device is full
 };
-// Returns how a job ends that throws this failure. `hasFetchedFiles` tells whether its files had arrived by then.
-JobOutcome OutcomeOfFailure(const std::exception& failure, bool hasFetchedFiles);
+// Returns how a job ends that throws this failure. `hasFetchedAllFiles` tells whether its files had arrived by then.
+JobOutcome OutcomeOfFailure(const std::exception& failure, bool hasFetchedAllFiles);
 
 class BackgroundJob : public engine::Request {
 public:
@@ -39,8 +39,8 @@ public:
         engine::HttpConnections& connections;
         std::stop_token stop{};
         std::atomic<int64_t> receivedBytes = 0, totalBytes = -1;
-        std::atomic<bool> hasFetchedFiles = false;  // set by work that goes on with the files that it has fetched
-        std::atomic<bool> isUrgent = false;         // the player waits for this work
+        std::atomic<bool> hasFetchedAllFiles = false;  // set by work that goes on with the files that it has fetched
+        std::atomic<bool> isUrgent = false;            // the player waits for this work
     };
     // An exception of the work becomes the job's error.
     using Work = std::function<void(JobContext& context)>;
@@ -58,7 +58,7 @@ public:
     float Progress() const override;
     int64_t ReceivedBytes() const { return state_->context.receivedBytes; }
     int64_t TotalBytes() const { return state_->context.totalBytes; }
-    bool HasFetchedFiles() const { return state_->context.hasFetchedFiles; }
+    bool HasFetchedAllFiles() const { return state_->context.hasFetchedAllFiles; }
 
     // Returns how the work has ended. Only valid once the job is done, like Error().
     JobOutcome GetOutcome() const { return state_->outcome; }

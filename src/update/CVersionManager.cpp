@@ -134,7 +134,7 @@ engine::Task CVersionManager::AwaitJobAndReport(engine::Ptr<BackgroundJob> job, 
     for (int64_t reportedBytes = 0;;) {
         const bool done = job->Done();
         // Read before the count, so that the last progress is reported before the unpacking.
-        const bool hasFetchedFiles = job->HasFetchedFiles();
+        const bool hasFetchedAllFiles = job->HasFetchedAllFiles();
         job->SetUrgent(BackUpdate::ShowBackUpdate() || UnscaledTime() < m_fullSpeedUntil);
         if (job->ReceivedBytes() != reportedBytes) {
             reportedBytes = job->ReceivedBytes();
@@ -142,14 +142,14 @@ engine::Task CVersionManager::AwaitJobAndReport(engine::Ptr<BackgroundJob> job, 
             if (progressState) TriggerVersionProgressEvent(*progressState, reportedBytes, job->TotalBytes());
         }
         bool isWaiting =
-            !done && !hasFetchedFiles && UnscaledTime() - lastProgressTime > waitNoticeDelay && !m_loginLoadOver;
+            !done && !hasFetchedAllFiles && UnscaledTime() - lastProgressTime > waitNoticeDelay && !m_loginLoadOver;
         if (isWaiting != isWaitShown) {
             isWaitShown = isWaiting;
             size_t host = address.find("://") + 3;
             ShowError(isWaiting ? MyLoc::Get("WinUpdate.Waiting") + address.substr(host, address.find('/', host) - host)
                                 : "");
         }
-        if (hasFetchedFiles && !std::exchange(isUnpacking, true))
+        if (hasFetchedAllFiles && !std::exchange(isUnpacking, true))
             TriggerVersionProgressEvent(EVersionState::PackageExtracting);
         if (done) co_return;
         co_await engine::EndOfFrame();

@@ -146,8 +146,8 @@ private:
     engine::Task LoadResDownInfoFile(std::string folder, bool& found);
 
     // Waits for a job that fetches from this address, and reports its progress as `progressState`, if any. After the
-    // job has set `hasFetchedFiles`, reports that a package is being unpacked. When nothing moves, the player is told
-    // for which server he waits.
+    // job has set `hasFetchedAllFiles`, reports that a package is being unpacked. When nothing moves, the player is
+    // told for which server he waits.
     engine::Task AwaitJobAndReport(engine::Ptr<BackgroundJob> job, std::string address,
                                    std::optional<EVersionState> progressState);
     engine::Task FetchText(std::string address, WebText& answer);
@@ -162,7 +162,7 @@ private:
     engine::Task DownloadPackagesAndStartGame();
     // Fetches the missing packages; before the game starts only those for the login. `complete` becomes false when a
     // failure has stopped the update until the player's "Sure".
-    engine::Task DownloadMissingPackages(bool& complete);
+    engine::Task DownloadDuePackages(bool& complete);
     static constexpr int32_t NoneDueYet = 0, NoneLeft = -1;
     // Returns the id of a missing package of this type, or NoneLeft. NoneDueYet: all of them are passed over, or the
     // list is still being read.

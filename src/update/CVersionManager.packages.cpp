@@ -39,7 +39,7 @@ bool IsLoginPage(const std::string& file) {
 void CVersionManager::InitSubPackageVersion() {
     m_loginLoadOver = m_damageSeen = false;
     int32_t delay = ClientSetting::Instance().GetIntValue("SubpackageDownloadDelay");
-    log::TraceWarning("SubpackageDownloadDelay:{0}", delay);
+    log::DebugWarning("SubpackageDownloadDelay:{0}", delay);
     if (delay > 0) m_limitdownloadSpeed = delay;
 }
 
@@ -121,14 +121,14 @@ engine::Task CVersionManager::DownloadPackagesAndStartGame() {
     engine::Task download;
     do {
         if (!m_loginLoadOver) {
-            download = DownloadMissingPackages(complete);
+            download = DownloadDuePackages(complete);
             co_await download;
             if (!complete) co_return;
             TriggerVersionProgressEvent(EVersionState::PackageUpdateSuccess);
             OnResourceInited();
             m_loginLoadOver = true;
         }
-        download = DownloadMissingPackages(complete);
+        download = DownloadDuePackages(complete);
         co_await download;
         if (!complete) co_return;
     } while (!m_loginLoadOver);  // a script has begun the update anew meanwhile
@@ -137,7 +137,7 @@ engine::Task CVersionManager::DownloadPackagesAndStartGame() {
     TriggerVersionProgressEvent(EVersionState::AllPackageDownloaded);
 }
 
-engine::Task CVersionManager::DownloadMissingPackages(bool& complete) {
+engine::Task CVersionManager::DownloadDuePackages(bool& complete) {
     // DownloadPackagesAndStartGame would not notice a failure in here: one that ends an inner task is only logged.
     const StepGuard guard(*this, &CVersionManager::DownloadSubPackagesCfg);
     complete = false;
@@ -225,7 +225,7 @@ engine::Task CVersionManager::DownSubPackage(int32_t id, JobOutcome& outcome) {
         PrepareFilePlace(file);
         DownloadFile(package.url, file, context, limits);
         if (IsLoginPage(file)) throw std::runtime_error("a web page came in its place");
-        context.hasFetchedFiles = true;
+        context.hasFetchedAllFiles = true;
         UnpackPackage(file, package.md5, unpacked, context.stop);
         InstallPackage(package.id, unpacked, folder);
     });

@@ -90,7 +90,7 @@ engine::Task CVersionManager::FinishLastUpdate() {
     const StepGuard guard(*this, &CVersionManager::FinishLastUpdate);
     const std::string dataFolder = Util::DataPath();
     const std::string packagedRecord = Downloads::Instance().FormatContentRecord(CurrentBundleVersion::ResVersion());
-    const std::vector<std::string> otherVersionFolders = Downloads::Instance().OtherVersionFolders();
+    const std::vector<std::string> otherVersionFolders = Downloads::Instance().OtherVersionFolderNames();
     const bool hasChanges = !otherVersionFolders.empty() || engine::files::IsFolder(dataFolder + ReadyFolder);
     auto job = BackgroundJob::Start([=](BackgroundJob::JobContext&) {
         const TemporaryPath unfinished{dataFolder + STR_UPDATE_DIR};
@@ -107,7 +107,7 @@ engine::Task CVersionManager::FinishLastUpdate() {
 engine::Task CVersionManager::LoadBackStageFile() {
     const StepGuard guard(*this, &CVersionManager::LoadBackStageFile);
     const std::string address = UncachedAddress(BackstagePath);
-    log::TraceWarning("GetTextFromBackstagePath=  " + address);
+    log::DebugWarning("GetTextFromBackstagePath=  " + address);
     WebText fetched;
     engine::Task get = FetchText(address, fetched);
     co_await get;
@@ -148,7 +148,7 @@ engine::Task CVersionManager::LoadResVersionFile() {
     if (newest->major > installed->major || newest->minor > installed->minor) {
         log::Info("发现大版本：{0}", fields[0]);
         const std::string apkUrlAddress = UncachedAddress(ApkUrlFile);
-        log::TraceWarning("apkUpdateUrl  " + apkUrlAddress);
+        log::DebugWarning("apkUpdateUrl  " + apkUrlAddress);
         get = FetchText(apkUrlAddress, fetched);
         co_await get;
         if (!fetched.error.empty()) {
@@ -162,15 +162,15 @@ engine::Task CVersionManager::LoadResVersionFile() {
     m_urlResVersion = *content;
     if (_resVersionLimit > 0) {
         m_urlResVersion = std::min(_resVersionLimit, m_urlResVersion);
-        log::TraceWarning("ftp资源版本：{0} 资源版本锁定：{1}", *content, _resVersionLimit);
-        log::TraceWarning("资源版本修正：{0}", m_urlResVersion);
+        log::DebugWarning("ftp资源版本：{0} 资源版本锁定：{1}", *content, _resVersionLimit);
+        log::DebugWarning("资源版本修正：{0}", m_urlResVersion);
     } else {
-        log::TraceWarning("无资源版本锁定");
+        log::DebugWarning("无资源版本锁定");
     }
     m_urlResVersion = std::max(m_urlResVersion, MinResVersion);
     const bool isNewest = GetLocalResVersion() >= m_urlResVersion;
-    log::TraceWarning("apk{0} 最新资源版本是: {1}", GetAppVersion(), m_urlResVersion);
-    log::TraceWarning(isNewest ? "apk{0} 已是最新资源版本: {1}" : "apk{0} 旧资源版本: {1}", GetAppVersion(),
+    log::DebugWarning("apk{0} 最新资源版本是: {1}", GetAppVersion(), m_urlResVersion);
+    log::DebugWarning(isNewest ? "apk{0} 已是最新资源版本: {1}" : "apk{0} 旧资源版本: {1}", GetAppVersion(),
                       GetLocalResVersion());
     if (isNewest) co_return CheckResVersionNone();
 
@@ -228,7 +228,7 @@ engine::Task CVersionManager::DownloadResNewVersionPackage() {
     const TransferLimits limits{.listedBytes = m_resPackageSize};
     engine::Ptr<BackgroundJob> download;
     for (int32_t attempt = 0; attempt < 2 && (!download || !download->Error().empty()); ++attempt) {
-        log::TraceWarning("FPointDown url:" + m_strResPackageURL);
+        log::DebugWarning("FPointDown url:" + m_strResPackageURL);
         download = BackgroundJob::Start(
             [=, name = m_strResPackageName, address = m_strResPackageURL](BackgroundJob::JobContext& context) {
                 engine::files::DeleteFolder(folder);
@@ -273,7 +273,7 @@ engine::Task CVersionManager::OnUnCompressResPackage() {
         log::Error("OnUnCompressPackage :" + unpack->Error());
         co_return CheckResVersionFail(unpack->GetOutcome(), EVersionState::ResExtractFail);
     }
-    log::TraceWarning("资源解压成功");
+    log::DebugWarning("资源解压成功");
     TriggerVersionProgressEvent(EVersionState::ResExtractSuccess);
     InitSubPackageVersion();
     StartTask(DownloadSubPackagesCfg());

@@ -132,7 +132,7 @@ engine::Task CheckUpdateDll::DownLoadDll(std::string netVer) {
             try {
                 DownloadFile(address, newLibrary, context);
                 CheckDigest(newLibrary, engine::Trim(digest.text));
-                files::SyncDisk(folder);
+                files::SyncWholeDisk(folder);
                 files::Rename(newLibrary, library);
                 files::WriteAtomically(folder + DllVersion, netVer);
             } catch (const std::exception&) {

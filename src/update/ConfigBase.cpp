@@ -53,7 +53,7 @@ void ConfigBase::Describe(engine::Type<ConfigBase>& type) {
     using Self = ConfigBase;
     type.Constructor<const std::string&>()
         .Methods<&Self::init, &Self::load, &Self::save>()
-        .Method("saveToFile", &Self::SaveToFileForScripts)
+        .Method("saveToFile", &Self::SaveToCheckedPath)
         .Methods<&Self::makeJsonString>()
         .Method("GetData", static_cast<Value (ConfigBase::*)(const std::string&)>(&Self::GetData))
         .Method("GetData", &Self::GetData<Value>)
@@ -93,7 +93,7 @@ void ConfigBase::saveToFile(const std::string& path) {
     engine::files::WriteAtomically(path, makeJsonString());
 }
 
-void ConfigBase::SaveToFileForScripts(GameFile path) { saveToFile(path); }
+void ConfigBase::SaveToCheckedPath(GameFile path) { saveToFile(path); }
 
 std::string ConfigBase::makeJsonString() {
     std::lock_guard lock(m_lock);

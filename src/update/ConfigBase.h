@@ -39,7 +39,7 @@ public:
     void resetGame();
 
 private:
-    void SaveToFileForScripts(GameFile path);
+    void SaveToCheckedPath(GameFile path);
 
     const std::string m_file;
     std::recursive_mutex m_lock;

@@ -41,7 +41,7 @@ private:
     void Write() {
         if (rows_.empty()) return;
         engine::RunAndLogFailure(file_, [&] {
-            files::SyncDisk(files::FolderOf(file_));
+            files::SyncWholeDisk(files::FolderOf(file_));
             if (XMLTool::SaveABConfig(file_, rows_)) rows_.clear();
         });
         written_ = std::chrono::steady_clock::now();
@@ -105,7 +105,7 @@ void HttpDownload::Describe(engine::Type<HttpDownload>& type) {
             +[](Text url, QEND::GameFile saveFile, Row config, HttpDownloadFinish finish) -> engine::Ptr<HttpDownload> {
                 return StartDownloadFile(url, saveFile, std::move(config), std::move(finish));
             })
-        .Method("StartTask", &HttpDownload::StartTaskForScripts)
+        .Method("StartTask", &HttpDownload::StartTaskToCheckedPath)
         .Methods<&HttpDownload::HasTask, &HttpDownload::GetPause, &HttpDownload::SetPause, &HttpDownload::SetExit>()
         .Properties<&HttpDownload::DownloadedSize>();
 }
@@ -136,9 +136,9 @@ void HttpDownload::StartTask(const std::string& url, const std::string& saveFile
     StartWorkerIfNeeded();
 }
 
-void HttpDownload::StartTaskForScripts(const std::string& url, QEND::GameFile saveFile,
-                                       const engine::Ptr<AssetBundleConfig>& config,
-                                       HttpDownloadFinish finishCallback) {
+void HttpDownload::StartTaskToCheckedPath(const std::string& url, QEND::GameFile saveFile,
+                                          const engine::Ptr<AssetBundleConfig>& config,
+                                          HttpDownloadFinish finishCallback) {
     if (!config) throw std::invalid_argument("no row for " + url);
     StartTask(url, saveFile, config, std::move(finishCallback));
 }
@@ -285,7 +285,7 @@ namespace QEND {
 
 void HttpDownloadManager::Describe(engine::Type<HttpDownloadManager>& type) {
     type.Base<engine::Component>()
-        .Method("PushDownloadFile", &HttpDownloadManager::PushDownloadFileForScripts)
+        .Method("PushDownloadFile", &HttpDownloadManager::PushDownloadToCheckedPath)
         .Properties<&HttpDownloadManager::IsPause>()
         .Methods<&HttpDownloadManager::SetPause, &HttpDownloadManager::SetExit,
                  &HttpDownloadManager::SetABProcessorExit, &HttpDownloadManager::DownloadCallback>()
@@ -301,9 +301,9 @@ void HttpDownloadManager::PushDownloadFile(const std::string& url, const std::st
 
 void HttpDownloadManager::SetABProcessorExit() { Bundle::ABProcessor::SharedQueue()->Close(); }
 
-void HttpDownloadManager::PushDownloadFileForScripts(const std::string& url, GameFile saveFile,
-                                                     engine::Ptr<Bundle::AssetBundleConfig> config,
-                                                     Bundle::HttpDownloadFinish finishCallback) {
+void HttpDownloadManager::PushDownloadToCheckedPath(const std::string& url, GameFile saveFile,
+                                                    engine::Ptr<Bundle::AssetBundleConfig> config,
+                                                    Bundle::HttpDownloadFinish finishCallback) {
     PushDownloadFile(url, saveFile, std::move(config), std::move(finishCallback));
 }
 

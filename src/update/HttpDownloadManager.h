@@ -91,8 +91,8 @@ private:
     static void DownloadWaitingTasks(Queue& queue, const std::string& listFile,
                                      QEND::BackgroundJob::JobContext& context);
     void StartWorkerIfNeeded();
-    void StartTaskForScripts(const std::string& url, QEND::GameFile saveFile,
-                             const engine::Ptr<AssetBundleConfig>& config, HttpDownloadFinish finishCallback);
+    void StartTaskToCheckedPath(const std::string& url, QEND::GameFile saveFile,
+                                const engine::Ptr<AssetBundleConfig>& config, HttpDownloadFinish finishCallback);
 
     std::shared_ptr<Queue> m_queue = std::make_shared<Queue>();
     engine::Ptr<QEND::BackgroundJob> m_job;
@@ -131,9 +131,9 @@ public:
     void OnFrame() override;
 
 private:
-    void PushDownloadFileForScripts(const std::string& url, GameFile saveFile,
-                                    engine::Ptr<Bundle::AssetBundleConfig> config,
-                                    Bundle::HttpDownloadFinish finishCallback);
+    void PushDownloadToCheckedPath(const std::string& url, GameFile saveFile,
+                                   engine::Ptr<Bundle::AssetBundleConfig> config,
+                                   Bundle::HttpDownloadFinish finishCallback);
 
     engine::Ptr<Bundle::HttpDownload> mDownloader = engine::New<Bundle::HttpDownload>();
 };

@@ -61,7 +61,7 @@ void UnpackPackage(const std::string& archive, const std::string& md5, const std
     files::DeleteFolder(folder);
     files::CreateFolder(folder);
     ZipHelper::Unpack(archive, folder, stop);
-    files::SyncDisk(folder);
+    files::SyncWholeDisk(folder);
 }
 
 void MoveFiles(const std::string& from, const std::string& to, const std::string& movedLast) {

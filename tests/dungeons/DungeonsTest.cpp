@@ -172,9 +172,9 @@ TEST_F(SampleDungeons, MineDoorAndLiftLeadToWarden) {
     game.Until("the first wave", [] { return CoreEntry::gActorMgr()->GetAllMonsterActors().size() >= 4; });
     auto player = [] { return CoreEntry::gActorMgr()->MainPlayer->GetPosition(); };
     sample::SetAttributes(*game.role, {{eaMaxHp, 1e6}, {eaHp, 1e6}});
-    // NotePlayerInput keeps the player from striking back by himself, which would move him to other places.
+    // NotePlayerInputTime keeps the player from striking back by himself, which would move him to other places.
     const auto step = [&] {
-        CoreEntry::gAutoAIMgr()->NotePlayerInput();
+        CoreEntry::gAutoAIMgr()->NotePlayerInputTime();
         game.Step();
     };
     // The door is shut, for the game and for the server.

@@ -145,7 +145,7 @@ TEST_F(SampleMaps, RetreatFromMonstersAvoidsPortals) {
     const auto world = sample::WorldData::Read("sample/content");
     for (const sample::MapData& map : world.maps) {
         for (const sample::ThingData& thing : map.things) {
-            if (!sample::IsFighter(thing.kind)) continue;
+            if (!sample::UsesMonsterData(thing.kind)) continue;
             const Vec2 from = thing.spawnPlace.at, towardsEntrance = engine::Unit(map.start.at - from);
             const float leash = world.monsters.at(thing.config).leash;
             for (const sample::ThingData& portal : map.things) {

@@ -37,7 +37,7 @@ protected:
         return engine::BundleOf(path.substr(0, path.size() - engine::Extension(path).size()));
     }
     std::string BundleFilePath(const std::string& bundle) const {
-        return folder / (std::string(engine::ManifestOf(bundle)) + "/" + bundle);
+        return folder / (std::string(engine::ManifestThatLists(bundle)) + "/" + bundle);
     }
     static void Write(const std::string& file, const std::vector<Text>& texts) { engine::WriteBundle(file, texts); }
 
@@ -49,7 +49,7 @@ protected:
         for (const Text& text : texts) {
             std::string bundle = BundleOf(text.path);
             bundles[bundle].push_back(text);
-            auto& needs = manifests[engine::ManifestOf(bundle)][bundle];
+            auto& needs = manifests[engine::ManifestThatLists(bundle)][bundle];
             for (const std::string& other : text.uses) {
                 std::string need = BundleOf(other);
                 if (need != bundle && !engine::Contains(needs, need)) needs.push_back(need);

@@ -147,7 +147,7 @@ TEST_F(Maps, EachRoleArrivesWithItsOwnBody) {
             EXPECT_NEAR(player->GetTransform().Angles().y, 90, 0.01f);
             EXPECT_EQ(CoreEntry::gActorMgr()->GetActorByServerID(100 + job), player.Get());
             EXPECT_TRUE(player->IsStanding());
-            player->GetComponent<MoveController>()->SetStatus(MoveStatus::Running);  // into the next map
+            player->GetComponent<MoveController>()->ApplyStatus(MoveStatus::Running);  // into the next map
             runtime.Step(0.02);
             EXPECT_TRUE(player->IsRunning());
         }

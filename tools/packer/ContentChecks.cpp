@@ -514,7 +514,7 @@ void VisitBindings(engine::Component& component, const std::function<void(const 
 
 }  // namespace
 
-void ContentChecks::CheckBindings(const std::string& path, const engine::SceneObject& root) {
+void ContentChecks::CheckMethodBindings(const std::string& path, const engine::SceneObject& root) {
     std::map<std::string, uint32_t> lines;
     FindMethods(Json::ParseContentFile(Read(path)), lines);
     if (lines.empty()) return;
@@ -529,7 +529,7 @@ void ContentChecks::CheckBindings(const std::string& path, const engine::SceneOb
 }
 
 void ContentChecks::CheckLoadedObjects(const std::string& path, const engine::SceneObject& root) {
-    CheckBindings(path, root);
+    CheckMethodBindings(path, root);
     for (const auto* event : root.FindAllBelow<engine::SequenceEvent>(true)) {
         const std::string missing = event->MissingSetting();
         const std::string_view type = event->GetType().ShortName();

@@ -40,7 +40,7 @@ public:
     void CheckLoadedObjects(const std::string& path, const engine::SceneObject& root);
 
 private:
-    void CheckBindings(const std::string& path, const engine::SceneObject& root);
+    void CheckMethodBindings(const std::string& path, const engine::SceneObject& root);
     void AddError(const std::string& path, size_t line, const std::string& problem);
     void AddHint(const std::string& path, size_t line, const std::string& problem);
     std::string Read(const std::string& path) const;

@@ -47,7 +47,7 @@ std::string OutputOf(const std::string& path) {
     std::string bundle = engine::BundleOf(path.starts_with(shaderFolder)     ? "shaders"
                                           : path.starts_with(materialFolder) ? "ui/materials"
                                                                              : path.substr(0, path.rfind('.')));
-    return std::string(engine::ManifestOf(bundle)) + "/" + bundle;
+    return std::string(engine::ManifestThatLists(bundle)) + "/" + bundle;
 }
 
 // Returns the scene with `mesh` in each place that has ground to walk on but no mesh yet.
@@ -138,7 +138,7 @@ private:
             const Json packages = Json::ParseContentFile(engine::files::ReadText(source_ + "/" + packagesFile));
             std::map<int32_t, std::string> names;
             for (const auto& [package, parts] : packages.Members()) {
-                const int32_t number = PackageNumber(package);
+                const int32_t number = LeadingPackageNumber(package);
                 if (number <= 0 || names.try_emplace(number, package).first->second != package)
                     AddPackageError("\"" + package +
                                     "\" must begin with a number that no other package has, such as \"3-winter\"");
@@ -277,7 +277,7 @@ private:
         for (std::string_view manifest : engine::Manifests) WriteManifest(std::string(manifest));
         // The bundles are flushed to the disk before the record is written. Otherwise it could name bundles that a
         // power cut has lost.
-        engine::files::SyncDisk(target_);
+        engine::files::SyncWholeDisk(target_);
         newRecord_.Save(target_ + "/" + recordFile);
         return staleOutputs_.size();
     }
@@ -380,7 +380,9 @@ private:
 
 }  // namespace
 
-int32_t PackageNumber(std::string_view name) { return engine::ParseOr<int32_t>(name.substr(0, name.find('-')), 0); }
+int32_t LeadingPackageNumber(std::string_view name) {
+    return engine::ParseOr<int32_t>(name.substr(0, name.find('-')), 0);
+}
 
 void PrintProblems(const PackResult& result) {
     for (const std::string& hint : result.hints) std::fprintf(stderr, "hint: %s\n", hint.c_str());

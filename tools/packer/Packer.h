@@ -22,7 +22,7 @@ namespace packer {
 
 constexpr const char* PackagesFolder = "Packages";
 // Returns the number by which the game knows a package: 3 for "3-winter", 0 for a name without one.
-int32_t PackageNumber(std::string_view name);
+int32_t LeadingPackageNumber(std::string_view name);
 
 struct PackResult {
     std::vector<std::string> errors = {}, hints = {};

@@ -523,10 +523,10 @@ private:
 };
 
 void ScriptNames::AddOwner(const std::string& scriptPath, const std::string& type,
-                           const std::set<std::string>& objects) {
+                           const std::set<std::string>& injectedObjects) {
     Script& script = scripts_[scriptPath];
     script.types.insert(type);
-    script.objects.insert(objects.begin(), objects.end());
+    script.objects.insert(injectedObjects.begin(), injectedObjects.end());
 }
 
 void ScriptNames::AddKnownNames() {

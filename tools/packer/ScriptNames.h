@@ -25,7 +25,7 @@ public:
     // Adds a script, which has to be free of syntax errors.
     void AddScript(const std::string& path, std::vector<LuaToken> words) { scripts_[path].words = std::move(words); }
     // Notes that a component of this class runs the script, which finds these objects in it.
-    void AddOwner(const std::string& scriptPath, const std::string& type, const std::set<std::string>& objects);
+    void AddOwner(const std::string& scriptPath, const std::string& type, const std::set<std::string>& injectedObjects);
     // Adds the name of an object in a template or a scene.
     void AddObject(const std::string& name) { objects_.insert(name); }
     // Adds a column that rows of the game's tables may have, even if none does.

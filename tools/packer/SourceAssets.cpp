@@ -44,14 +44,14 @@ Ptr<Asset> SourceAssets::Load(const std::string& path) {
         loaded_[path] = asset;
     } catch (const std::exception& failure) {
         // A walk grid is made of its scene, whose mistakes are reported there.
-        if (!path.ends_with(walkGridExtension) || !HasReportedError(path))
+        if (!path.ends_with(walkGridExtension) || !IsAffectedByError(path))
             result_.errors.push_back(path + ": " + failure.what());
     }
     reading_.pop_back();
     return loaded_[path];
 }
 
-bool SourceAssets::HasReportedError(const std::string& path) const {
+bool SourceAssets::IsAffectedByError(const std::string& path) const {
     std::vector<std::string> needed{path};
     for (size_t i = 0; i < needed.size(); ++i) {
         const std::string place = needed[i] + ": ";

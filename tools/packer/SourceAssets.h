@@ -27,7 +27,7 @@ public:
 private:
     engine::Ptr<engine::Asset> LoadDependency(const std::string& path, FileRecord& referrer);
     // Returns whether an error has named this file, or one that it needs.
-    bool HasReportedError(const std::string& path) const;
+    bool IsAffectedByError(const std::string& path) const;
 
     std::string folder_;
     std::map<std::string, FileRecord>& files_;

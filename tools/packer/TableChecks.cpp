@@ -191,8 +191,8 @@ void TableChecks::RunChecks() {
         if (const TableDescription* known = list_.Find(std::string(engine::Stem(path))))
             CheckSkillFile(*known, path, root);
     }
-    CheckSkillParts();
-    CheckSkillTimes();
+    CheckSkillPartNames();
+    CheckSkillValuesMatch();
     CheckSharedIds();
     CheckPortals();
     CheckInhabitants();
@@ -479,7 +479,7 @@ void TableChecks::CheckSkillFile(const TableDescription& description, const std:
 
 // No list says which parts skills may have. So one that occurs once, and differs by a letter from a usual one, is
 // reported as mistyped.
-void TableChecks::CheckSkillParts() {
+void TableChecks::CheckSkillPartNames() {
     for (const auto& [parent, parts] : skillParts_) {
         std::vector<std::string> usual;
         for (const auto& [name, places] : parts) {
@@ -494,7 +494,7 @@ void TableChecks::CheckSkillParts() {
 
 // Tells where t_skill, by which the server decides how long a skill is prepared and how much damage interrupts it, says
 // something else than Data/skill, by which the game shows this to players.
-void TableChecks::CheckSkillTimes() {
+void TableChecks::CheckSkillValuesMatch() {
     constexpr std::array<std::array<const char*, 3>, 2> pairs{
         {{"prepares", "prepareStage", "keepTime"}, {"breaks", "attackBreak", "breakDamageHP"}}};
     std::map<std::string, engine::XmlElement> displays;
@@ -539,16 +539,16 @@ void TableChecks::CheckPlaces(const ScriptTable& row, const ValuePlace& place) {
     if (portal && !has("to") && portal->Get<Value>("type") != Value(intoActivity))
         Report(place, "\"to\" is missing; write where on its target map the portal leads, such as to = {40, 8}");
     // NPCs and the like stand behind a counter or in a wall, and the corners of a room may lie there, too.
-    const bool isReached = std::ranges::none_of(std::array{"npc", "cart", "trap", "from"}, has);
+    const bool mustBeWalkable = std::ranges::none_of(std::array{"npc", "cart", "trap", "from"}, has);
     for (const std::string column : {"at", "start", "opponent", "walk", "path", "from", "to"}) {
         const ScriptTable position = TableOf(row->Get<Value>(column));
         if (!position) continue;
         const std::string map = portal && column == "to" ? portal->Get<Value>("targetMap").ToText() : currentMap_;
         const ValuePlace columnPlace{place.name + '.' + column, scripts_->PlaceOf(row, column, place.source)};
-        CheckPosition(map, position, isReached, columnPlace);
+        CheckPosition(map, position, mustBeWalkable, columnPlace);
         position->ForEachPair([&](const Value& key, const Value& point) {
             const std::string step = KeySuffix(key);
-            CheckPosition(map, TableOf(point), isReached,
+            CheckPosition(map, TableOf(point), mustBeWalkable,
                           {columnPlace.name + step, scripts_->PlaceOf(position, step, columnPlace.source)});
         });
     }

@@ -87,8 +87,8 @@ private:
     void CheckShownTexts(const Column& column, const std::string& text, const ValuePlace& place);
     void CheckSkillFile(const TableDescription& description, const std::string& path,
                         const engine::XmlElement& element);
-    void CheckSkillParts();
-    void CheckSkillTimes();
+    void CheckSkillPartNames();
+    void CheckSkillValuesMatch();
     void CheckSharedIds();
     // Returns the maps of which each run of a dungeon gets a copy.
     std::set<std::string> DungeonMaps();
@@ -99,7 +99,7 @@ private:
     // Checks that each place in a row lies on its map, and that there is ground where players come out or have to get
     // to.
     void CheckPlaces(const ScriptTable& row, const ValuePlace& place);
-    void CheckPosition(const std::string& map, const ScriptTable& point, bool isReached, const ValuePlace& place);
+    void CheckPosition(const std::string& map, const ScriptTable& point, bool mustBeWalkable, const ValuePlace& place);
 
     // Returns that no target has this id, and in which form it can be written.
     std::string DescribeMissing(const std::vector<std::string>& targets, const std::string& id) const;

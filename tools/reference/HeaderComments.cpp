@@ -276,12 +276,12 @@ void HeaderComments::Read(const std::string& folder, const std::string& path, st
 
 // Finds the names that scripts know: within "void Buff::Describe(", `.State("mAttack", &Buff::owner)` gives `owner`
 // another name.
-void HeaderComments::ReadScriptNames(const std::vector<std::string>& source) {
+void HeaderComments::ReadScriptNames(const std::vector<std::string>& sourceLines) {
     static const engine::Pattern space("^namespace (\\w+) {$"), type("^void ([\\w:]+)::Describe\\w*\\(");
     static const engine::Pattern name("\\(\"(\\w+)\", &(?:\\w+::)+(\\w+)\\b");
     std::string prefix;
     ClassComments* comments = nullptr;
-    for (const std::string& line : source) {
+    for (const std::string& line : sourceLines) {
         if (auto found = space.Find(line)) {
             prefix = std::string((*found)[1]) + ".";
         } else if (auto described = type.Find(line)) {

@@ -33,7 +33,7 @@ public:
 
 private:
     void Read(const std::string& folder, const std::string& path, std::string_view ending);
-    void ReadScriptNames(const std::vector<std::string>& source);
+    void ReadScriptNames(const std::vector<std::string>& sourceLines);
 
     std::map<std::string, ClassComments, std::less<>> classes_;
 };

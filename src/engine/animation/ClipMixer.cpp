@@ -108,7 +108,7 @@ struct ClipMixer::ClipBinding {
 
 // --- Finding what moves
 
-int32_t ClipMixer::FindOrAddTarget(const Transform& root, const std::string& path) {
+int32_t ClipMixer::TryFindOrAddTarget(const Transform& root, const std::string& path) {
     const Transform* found = FindAtPath(root, path);
     if (!found) return -1;
     Target* freeTarget = nullptr;
@@ -140,7 +140,7 @@ std::shared_ptr<const ClipMixer::ClipBinding> ClipMixer::FindOrCreateBinding(con
     newBinding->treeVersion = root.TreeVersion();
     for (size_t i = 0; i < clip->poses.size(); ++i) {
         const PoseTrack& track = clip->poses[i];
-        int32_t target = track.times.empty() ? -1 : FindOrAddTarget(root, track.path);
+        int32_t target = track.times.empty() ? -1 : TryFindOrAddTarget(root, track.path);
         newBinding->trackTargets.push_back(target);
         if (target < 0) {
             newBinding->complete = false;
@@ -173,7 +173,7 @@ std::shared_ptr<const ClipMixer::ClipBinding> ClipMixer::FindOrCreateBinding(con
     return binding = newBinding;
 }
 
-std::shared_ptr<const ClipMixer::ClipBinding> ClipMixer::CaptureUnmixedPose(const ClipBinding& binding) {
+std::shared_ptr<const ClipMixer::ClipBinding> ClipMixer::CapturePosesWithoutLayer(const ClipBinding& binding) {
     // The last held pose is used again once no layer shows it. Its key is null, as it belongs to no clip.
     auto& heldPose = bindings_[nullptr];
     if (!heldPose || heldPose.use_count() > 1) heldPose = std::make_shared<ClipBinding>();

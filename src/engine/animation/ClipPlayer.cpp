@@ -35,8 +35,8 @@ void ClipPlayer::Describe(Type<ClipPlayer>& type) {
         .Methods<&ClipPlayer::Queue>()
         .Defaults(0)
         .Methods<&ClipPlayer::Stop, &ClipPlayer::StopAll>()
-        .Method<ClipPlayer, void>("Rewind", &ClipPlayer::RewindAll)
-        .Method<ClipPlayer, void, std::string_view>("Rewind", &ClipPlayer::RewindAll)
+        .Method<ClipPlayer, void>("Rewind", &ClipPlayer::Rewind)
+        .Method<ClipPlayer, void, std::string_view>("Rewind", &ClipPlayer::Rewind)
         .Method<ClipPlayer, bool>("IsPlaying", &ClipPlayer::IsPlaying)
         .Method<ClipPlayer, bool, std::string_view>("IsPlaying", &ClipPlayer::IsPlaying);
 }
@@ -143,10 +143,10 @@ void ClipPlayer::Start(const Ptr<ClipState>& state, float fadeSeconds) {
     float weight = layers.back().blendWeight;
     fadeLeft_ = canFade ? double{1 - weight} * std::min(fadeSeconds, maxFadeSeconds) : 0;
     if (!(fadeLeft_ > 0)) return EndFade();
-    layers.insert(layers.end() - 1, {mixer_.CaptureUnmixedPose(*layers.back().binding), 0, 1 - weight, nullptr});
+    layers.insert(layers.end() - 1, {mixer_.CapturePosesWithoutLayer(*layers.back().binding), 0, 1 - weight, nullptr});
 }
 
-void ClipPlayer::StopLayer(ClipMixer::Layer& layer) {
+void ClipPlayer::StopLayerClip(ClipMixer::Layer& layer) {
     if (ClipState* clipState = std::exchange(layer.clipState, nullptr)) {
         clipState->isStarted_ = false;
         clipState->SetTime(0);
@@ -164,7 +164,7 @@ void ClipPlayer::UpdateFade(double stepSeconds) {
 
 void ClipPlayer::EndFade() {
     auto& layers = mixer_.EditLayers();
-    std::for_each(layers.begin(), layers.end() - 1, StopLayer);
+    std::for_each(layers.begin(), layers.end() - 1, StopLayerClip);
     layers.erase(layers.begin(), layers.end() - 1);
     layers.back().blendWeight = 1;
     fadeLeft_ = 0;
@@ -175,24 +175,24 @@ void ClipPlayer::Stop(std::string_view name) {
     if (!state) return;
     state->SetTime(0);
     for (auto& layer : mixer_.Layers()) {
-        if (layer.clipState == state.Get()) StopLayer(layer);
+        if (layer.clipState == state.Get()) StopLayerClip(layer);
     }
 }
 
 void ClipPlayer::StopAll() {
     queue_.clear();
     auto& layers = mixer_.EditLayers();
-    std::ranges::for_each(layers, StopLayer);
+    std::ranges::for_each(layers, StopLayerClip);
     layers.clear();
     fadeLeft_ = 0;
-    RewindAll();
+    Rewind();
 }
 
-void ClipPlayer::RewindAll(std::string_view name) {
+void ClipPlayer::Rewind(std::string_view name) {
     if (auto state = State(name)) state->SetTime(0);
 }
 
-void ClipPlayer::RewindAll() {
+void ClipPlayer::Rewind() {
     for (const auto& state : states_) state->SetTime(0);
 }
 
@@ -238,7 +238,7 @@ void ClipPlayer::Step(double seconds) {
             posesChange = true;
             currentAdvanced = &layer == &mixer_.Layers().back();
         }
-        if (!stillPlays) StopLayer(layer);
+        if (!stillPlays) StopLayerClip(layer);
     }
     if (posesChange) {
         hasPosed_ = true;

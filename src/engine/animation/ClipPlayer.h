@@ -86,8 +86,8 @@ public:
     // Stops all clips and empties the queue.
     void StopAll();
     // Sets the time of a clip to 0. If the clip plays, it goes on from there.
-    void RewindAll(std::string_view name);
-    void RewindAll();
+    void Rewind(std::string_view name);
+    void Rewind();
     bool IsPlaying() const;
     bool IsPlaying(std::string_view name) const;
 
@@ -108,7 +108,7 @@ private:
     // Returns null if there is no such clip. A missing one is logged once.
     Ptr<ClipState> FindOrLog(std::string_view name) const;
     void Start(const Ptr<ClipState>& state, float fadeSeconds);
-    static void StopLayer(ClipMixer::Layer& layer);
+    static void StopLayerClip(ClipMixer::Layer& layer);
     void UpdateFade(double stepSeconds);
     void EndFade();
     void StartNext();

@@ -76,7 +76,7 @@ Ptr<Asset> Assets::LoadOwnCopy(std::string_view name, const TypeInfo& kind) {
     return location.slot ? location.bundle->ReadAsset(*location.slot) : nullptr;
 }
 
-Ptr<AssetRequest> Assets::LoadOwnCopyInBackground(std::string_view name, const TypeInfo& kind) {
+Ptr<AssetRequest> Assets::RequestOwnCopyOrNull(std::string_view name, const TypeInfo& kind) {
     Location location = LocateOrLog(name, kind);
     return location.slot ? AssetRequest::Start(Ptr<Bundle>(location.bundle), location.slot, name, true) : nullptr;
 }

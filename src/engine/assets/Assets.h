@@ -39,7 +39,7 @@ public:
     // Makes an asset for this caller alone, as for scenes, which are used up. Looks for the name in the open bundles,
     // then among the program's resources. For an unknown name, there is no asset and no request.
     Ptr<Asset> LoadOwnCopy(std::string_view name, const TypeInfo& kind);
-    Ptr<AssetRequest> LoadOwnCopyInBackground(std::string_view name, const TypeInfo& kind);
+    Ptr<AssetRequest> RequestOwnCopyOrNull(std::string_view name, const TypeInfo& kind);
 
     // Drops all loaded assets to which nobody refers any more, and returns how many they were.
     size_t UnloadUnused();

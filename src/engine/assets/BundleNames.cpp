@@ -29,7 +29,7 @@ std::string BundleOf(std::string_view pathWithoutExtension) {
     return name;
 }
 
-std::string_view ManifestOf(std::string_view bundle) {
+std::string_view ManifestThatLists(std::string_view bundle) {
     if (bundle.starts_with("lua") || bundle.starts_with("data")) return Manifests[0];
     return bundle.starts_with("ui/") ? Manifests[1] : Manifests[2];
 }

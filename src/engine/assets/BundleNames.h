@@ -19,6 +19,6 @@ inline constexpr std::array<std::string_view, 3> Manifests = {"Lua_Bundles", "UI
 std::string BundleOf(std::string_view pathWithoutExtension);
 
 // Returns the manifest that lists a bundle: "UI_Bundles" for "ui/prefabs/bag.content".
-std::string_view ManifestOf(std::string_view bundle);
+std::string_view ManifestThatLists(std::string_view bundle);
 
 }  // namespace engine

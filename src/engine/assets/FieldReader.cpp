@@ -181,7 +181,7 @@ Value FieldReader::ReadValue(const Json& json, const ValueType& type, const Valu
 Value FieldReader::ReadStruct(const Json& json, const TypeInfo& type, Value value) {
     if (value.IsNone()) ThrowWithLine(json, "a " + ShortName(type) + " cannot be made");
     if (&type == &TypeOf<Color>() && json.Is(Json::Kind::Text)) {
-        if (auto color = ParseHtmlColor(json.Text())) return ToValue(*color);
+        if (auto color = ParseHashHexColor(json.Text())) return ToValue(*color);
         ThrowWithLine(json, '"' + json.Text() + "\" where a colour should be" + colorExample);
     }
     void* self = TypeInfo::SelfAddress(value, type);

@@ -43,7 +43,7 @@ public:
     uint32_t PlayCount() const { return playCount_; }  // how many times a clip was started
 
     // The clip that was started last, for the window; none after Stop.
-    const Ptr<AudioClip>& CurrentClip() const { return currentClip_; }
+    const Ptr<AudioClip>& StartedClip() const { return currentClip_; }
     double UnscaledStartTime() const { return unscaledStartTime_; }  // in game time without the time scale
     struct StereoLevel {
         float volume = 0;

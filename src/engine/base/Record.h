@@ -37,7 +37,7 @@ public:
     int32_t OwnerCount() const { return owners_.load(std::memory_order_relaxed); }
     // Returns the object that stands for this record where an object is needed: the root of a template; none for other
     // records.
-    virtual Object* AsObject() const { return nullptr; }
+    virtual Object* StandInObject() const { return nullptr; }
 
     // Makes a method out of a free function that takes the record first, for callers that need a method:
     // `&Record::Call<function, Argument>`.

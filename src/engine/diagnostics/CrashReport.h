@@ -15,7 +15,7 @@ public:
     static void Describe(Type<CrashReport>& type);
 
     // The callback gets each line that the main thread logs.
-    void SetLogCallback(LogCallback callback) { callback_ = std::move(callback); }
+    void SetMainThreadLogCallback(LogCallback callback) { callback_ = std::move(callback); }
     void SetUserId(const std::string& id);
 
     void OnCreated() override;

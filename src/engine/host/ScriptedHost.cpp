@@ -38,12 +38,12 @@ Ptr<ScriptedHost> ScriptedHost::Start(Host& host, std::string_view fileText) {
     auto scripted = New<ScriptedHost>(host, fileText);
     std::string activity = scripted->script_.Text("activity", "");
     if (!activity.empty()) scripted->script_.At("classes").At(activity);
-    host.findActivity = [scripted, activity] { return scripted->CreateObject(activity); };
-    host.findClass = [scripted](const std::string& name) { return scripted->CreateObject(name); };
+    host.findActivity = [scripted, activity] { return scripted->CreateObjectIfKnown(activity); };
+    host.findClass = [scripted](const std::string& name) { return scripted->CreateObjectIfKnown(name); };
     return scripted;
 }
 
-Ptr<HostObject> ScriptedHost::CreateObject(const std::string& className) {
+Ptr<HostObject> ScriptedHost::CreateObjectIfKnown(const std::string& className) {
     if (!script_.At("classes").Has(className)) return nullptr;
     return New<Object>(*this, className);
 }
@@ -72,7 +72,7 @@ Value ScriptedHost::Answer(const std::string& object, std::string_view member, s
             Send(mode, fillPlaceholders(parts[0]), fillPlaceholders(parts[1]), fillPlaceholders(parts[2]));
         }
     }
-    if (const Json* name = answer->Find("object")) return Ptr<Record>(CreateObject(name->Text()));
+    if (const Json* name = answer->Find("object")) return Ptr<Record>(CreateObjectIfKnown(name->Text()));
     const Json* result = answer->Find("result");
     if (!result || mode == ReplyMode::Silent) return {};
     if (mode == ReplyMode::Garbled) return garbledText;

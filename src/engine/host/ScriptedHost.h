@@ -46,7 +46,7 @@ public:
 
 private:
     class Object;
-    Ptr<HostObject> CreateObject(const std::string& className);
+    Ptr<HostObject> CreateObjectIfKnown(const std::string& className);
     Value Answer(const std::string& object, std::string_view member, std::span<const Value> arguments);
     void Send(ReplyMode mode, std::string object, std::string method, std::string text);
 

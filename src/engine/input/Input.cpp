@@ -31,7 +31,9 @@ void Input::ReportButton(MouseButton button, bool down, TouchPhase touchEndPhase
     events_.push_back(
         {.kind = Event::Kind::Button, .id = static_cast<int32_t>(button), .down = down, .phase = touchEndPhase});
 }
-void Input::ReportWheel(float turn) { events_.push_back({.kind = Event::Kind::Wheel, .position = {0, turn}}); }
+void Input::ReportWheel(float turnsOfTenNotches) {
+    events_.push_back({.kind = Event::Kind::Wheel, .position = {0, turnsOfTenNotches}});
+}
 void Input::ReportKey(Key key, bool down) {
     events_.push_back({.kind = Event::Kind::Key, .id = static_cast<int32_t>(key), .down = down});
 }
@@ -83,7 +85,7 @@ void Input::BeginFrame() {
 bool Input::Apply(const Event& event) {
     switch (event.kind) {
         case Event::Kind::Touch:
-            return ApplyTouch(event.id, event.phase, event.position);
+            return TryApplyTouch(event.id, event.phase, event.position);
         case Event::Kind::Mouse:
             // In a frame in which a button changes, the mouse stays where it was at that moment. It moves on in the
             // next frame.
@@ -108,7 +110,7 @@ bool Input::Apply(const Event& event) {
     return true;
 }
 
-bool Input::ApplyTouch(int32_t finger, TouchPhase phase, Vec2 position) {
+bool Input::TryApplyTouch(int32_t finger, TouchPhase phase, Vec2 position) {
     Touch* touch = Find(touches_, finger, &Touch::finger);
     if (!touch) {
         if (phase == TouchPhase::Began) touches_.push_back({finger, position, {}, phase});
@@ -132,9 +134,9 @@ bool Input::ApplyTouch(int32_t finger, TouchPhase phase, Vec2 position) {
 void Input::UpdateMouseTouch() {
     bool down = mouseActsAsFinger_ && Held(MouseButton::Left);
     if (down != isMouseFingerDown_)
-        ApplyTouch(0, down ? TouchPhase::Began : mouseTouchEndPhase_, mouse_);
+        TryApplyTouch(0, down ? TouchPhase::Began : mouseTouchEndPhase_, mouse_);
     else if (down)
-        ApplyTouch(0, TouchPhase::Moved, mouse_);
+        TryApplyTouch(0, TouchPhase::Moved, mouse_);
     isMouseFingerDown_ = down;
 }
 

@@ -44,7 +44,7 @@ enum class Key : uint8_t {
     Count
 };
 
-// Editing keys, which stand among the letters of `Input::TypedText` as control characters.
+// Editing keys, which stand among the letters of `Input::TypedTextWithEditKeys` as control characters.
 enum class Edit : char {
     Left = 1, Right, Home, End, Up, Down,
     Backspace = '\b',
@@ -74,7 +74,7 @@ public:
     bool WentUp(Key key) const { return keys_.up[static_cast<size_t>(key)]; }
     // The text that was typed in this frame, with the repeats of held keys. Editing keys stand among the letters as
     // `Edit`.
-    const std::string& TypedText() const { return typed_; }
+    const std::string& TypedTextWithEditKeys() const { return typed_; }
     // The text that an input method is still composing. A field that takes it over calls ClearComposingText.
     const std::string& ComposingText() const { return composing_; }
     void ClearComposingText() { composing_.clear(); }
@@ -100,7 +100,7 @@ public:
     void ReportMouse(Vec2 position);
     // `touchEndPhase` is the phase with which a touch ends that the left button stands for.
     void ReportButton(MouseButton button, bool down, TouchPhase touchEndPhase = TouchPhase::Ended);
-    void ReportWheel(float turn);
+    void ReportWheel(float turnsOfTenNotches);
     void ReportKey(Key key, bool down);
     void ReportText(std::string_view text);
     void ReportText(Edit key) { ReportText({reinterpret_cast<const char*>(&key), 1}); }
@@ -129,7 +129,7 @@ private:
     void BeginFrame();
     bool IsTextFieldFocusedNow() const { return isTextFieldFocused_ && isTextFieldFocused_(); }
     bool Apply(const Event& event);
-    bool ApplyTouch(int32_t finger, TouchPhase phase, Vec2 position);
+    bool TryApplyTouch(int32_t finger, TouchPhase phase, Vec2 position);
     void UpdateMouseTouch();
 
     std::vector<Event> events_;

@@ -213,7 +213,7 @@ void DeleteUnfinishedCopies(const std::string& path) {
     }
 }
 
-void SyncDisk(const std::string& folder) {
+void SyncWholeDisk(const std::string& folder) {
     const int handle = open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
     const bool isSafe = handle >= 0 && syncfs(handle) == 0;
     const int error = errno;

@@ -55,6 +55,6 @@ void DeleteUnfinishedCopies(const std::string& path);
 
 // Writes everything that the system still holds back for the disk of this folder. Only then are its files safe from a
 // power cut.
-void SyncDisk(const std::string& folder);
+void SyncWholeDisk(const std::string& folder);
 
 }  // namespace engine::files

@@ -31,8 +31,8 @@ bool SkipPrefix(std::string_view& text, std::string_view start) {
 
 }  // namespace
 
-Folders Folders::CreateForUser(const std::string& applicationData, const std::string& programName) {
-    Folders folders{applicationData, applicationData + "/StreamingAssets",
+Folders Folders::CreateForUser(const std::string& installFolder, const std::string& programName) {
+    Folders folders{installFolder, installFolder + "/StreamingAssets",
                     UserFolder("XDG_DATA_HOME", ".local/share", programName),
                     UserFolder("XDG_CACHE_HOME", ".cache", programName)};
     files::CreateFolder(folders.persistent);

@@ -14,7 +14,7 @@ struct Folders {
     std::string cache;       // what may be deleted at any time
 
     // The desktop's usual places for a program with this name. Creates `persistent` and `cache` if they are missing.
-    static Folders CreateForUser(const std::string& applicationData, const std::string& programName);
+    static Folders CreateForUser(const std::string& installFolder, const std::string& programName);
 
     // Returns the local path behind "file://<path>", "<application data>!assets/<path>" or "jar:file://<application
     // data>!/assets/<path>"; none for any other address.

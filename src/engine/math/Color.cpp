@@ -14,7 +14,7 @@ std::optional<Color> ParseHexColor(std::string_view digits) {
     return Color{channel(24), channel(16), channel(8), channel(0)};
 }
 
-std::optional<Color> ParseHtmlColor(std::string_view text) {
+std::optional<Color> ParseHashHexColor(std::string_view text) {
     return text.starts_with('#') ? ParseHexColor(text.substr(1)) : std::nullopt;
 }
 

@@ -21,7 +21,7 @@ inline constexpr Color Blue{0, 0, 1, 1};
 std::optional<Color> ParseHexColor(std::string_view digits);
 
 // Reads these digits behind a "#", as web pages and text markup have them.
-std::optional<Color> ParseHtmlColor(std::string_view text);
+std::optional<Color> ParseHashHexColor(std::string_view text);
 
 // Returns RRGGBBAA in upper case. Channels are cut to whole steps of 1/255.
 std::string ToHexText(const Color& color);

@@ -52,13 +52,13 @@ size_t Curve::ReplaceKey(size_t index, const CurveKey& key) {
     return AddKey(key);
 }
 
-void Curve::SmoothTangents(size_t index, float weight) {
+void Curve::SmoothTangents(size_t index, float biasToPrevious) {
     CurveKey& key = keys_.at(index);
     bool isFirst = index == 0, isLast = index + 1 == keys_.size();
     float before = isFirst ? 0 : Slope(keys_[index - 1], key);
     float after = isLast ? before : Slope(key, keys_[index + 1]);
     if (isFirst) before = after;
-    key.inTangent = key.outTangent = ((1 + weight) * before + (1 - weight) * after) / 2;
+    key.inTangent = key.outTangent = ((1 + biasToPrevious) * before + (1 - biasToPrevious) * after) / 2;
 }
 
 }  // namespace engine

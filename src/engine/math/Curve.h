@@ -40,7 +40,7 @@ public:
 
     // Gives a key the same slope on both sides, from the straight lines to its neighbours: with weight 0 the mean of
     // both, with 1 that of the line before the key, with -1 that of the line after it. Greater weights go beyond these.
-    void SmoothTangents(size_t index, float weight);
+    void SmoothTangents(size_t index, float biasToPrevious);
 
     // Whether the curve starts again from the first key when it has passed the last one.
     bool Loops() const { return loops_; }

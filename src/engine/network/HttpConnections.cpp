@@ -32,7 +32,7 @@ void HttpConnections::SetTransferLimit(size_t perServer) {
     connectionFreed_.notify_all();
 }
 
-std::unique_ptr<HttpConnections::Connection> HttpConnections::AcquireConnection(
+std::unique_ptr<HttpConnections::Connection> HttpConnections::TryAcquireConnection(
     const std::string& server, std::chrono::steady_clock::time_point deadline, const std::stop_token& stop) {
     std::unique_lock lock(mutex_);
     Server& entry = servers_[server];

@@ -33,9 +33,9 @@ private:
     };
 
     // Returns null if no connection became free until then.
-    [[nodiscard]] std::unique_ptr<Connection> AcquireConnection(const std::string& server,
-                                                                std::chrono::steady_clock::time_point deadline,
-                                                                const std::stop_token& stop);
+    [[nodiscard]] std::unique_ptr<Connection> TryAcquireConnection(const std::string& server,
+                                                                   std::chrono::steady_clock::time_point deadline,
+                                                                   const std::stop_token& stop);
     void ReleaseConnection(const std::string& server, std::unique_ptr<Connection> connection);
 
     std::mutex mutex_;

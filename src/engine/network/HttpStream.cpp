@@ -100,7 +100,7 @@ HttpStream::Transfer::~Transfer() {
 void HttpStream::Transfer::Open(const std::string& url) {
     Address address = ParseAddress(url);
     const auto deadline = std::min(totalDeadline, Steady::now() + options.responseTimeout);
-    httpConnection = connections.AcquireConnection(address.server, deadline, options.stop);
+    httpConnection = connections.TryAcquireConnection(address.server, deadline, options.stop);
     if (!httpConnection)
         throw HttpError(options.stop.stop_requested() ? "aborted" : "too many connections to the server");
     server = std::move(address.server);

@@ -48,11 +48,11 @@ void Component::CallDueHooks() {
     bool shouldRun = created_ && enabled_ && owner_->active_ && !destructionBegun_;
     if (shouldRun == running_) return;
     running_ = shouldRun;
-    PlanFrameHooks();
+    PlanOrStopFrameHooks();
     RunAndLogFailure(GetType().Name(), [&] { shouldRun ? OnEnabled() : OnDisabled(); });
 }
 
-void Component::PlanFrameHooks() {
+void Component::PlanOrStopFrameHooks() {
     firstPass_ = never;
     if (!running_ || WillBeDestroyed()) return;
     Runtime& runtime = Runtime::Current();

@@ -135,7 +135,7 @@ private:
     // any time and several times: a hook may have changed the flags again, or the component may be gone.
     void CallDueHooks();
     // Sets `firstPass_`, the first pass in which the component gets OnFrame and the other hooks of each frame.
-    void PlanFrameHooks();
+    void PlanOrStopFrameHooks();
     // Calls OnDestroyed, if OnCreated was called.
     void CallOnDestroyed();
 

@@ -1,5 +1,5 @@
 // The base of everything that follows the world pose of a transform, such as a body in the world of physics.
-// OnPoseChanged is called when the pose may have changed: once, until somebody reads the pose again.
+// OnPoseOutdated is called when the pose may have changed: once, until somebody reads the pose again.
 #pragma once
 
 namespace engine {
@@ -7,7 +7,7 @@ namespace engine {
 class PoseListener {
 public:
     virtual ~PoseListener() = default;
-    virtual void OnPoseChanged() = 0;
+    virtual void OnPoseOutdated() = 0;
 
 private:
     friend class Transform;

@@ -3,7 +3,7 @@
 
 namespace engine {
 
-SceneObject* Runtime::CopyTree(const SceneObject& source, RefMap& copies) {
+SceneObject* Runtime::CopyTreeStructure(const SceneObject& source, RefMap& copies) {
     SceneObject* copy = CreateDetached(source.name_, source.transform_->GetType());
     copy->tag_ = source.tag_;
     copy->layer_ = source.layer_;
@@ -20,7 +20,7 @@ SceneObject* Runtime::CopyTree(const SceneObject& source, RefMap& copies) {
         copies.objects.emplace(component, componentCopy);
     }
     for (Transform* child : source.transform_->Children()) {
-        SceneObject* childCopy = CopyTree(child->Owner(), copies);
+        SceneObject* childCopy = CopyTreeStructure(child->Owner(), copies);
         childCopy->transform_->parent_ = copy->transform_;
         copy->transform_->children_.Add(*childCopy->transform_);
     }
@@ -54,7 +54,7 @@ void CopyMembers(const TypeInfo* type, const Object* from, Object* to, RefMap& c
 SceneObject* Runtime::CopyDetached(const SceneObject* source) {
     if (!source) throw ObjectDestroyed("nothing to copy");
     RefMap copies;
-    SceneObject* copy = CopyTree(*source, copies);
+    SceneObject* copy = CopyTreeStructure(*source, copies);
     for (const auto& [from, to] : copies.objects) {
         auto* component = dynamic_cast<const Component*>(from);
         if (!component) continue;

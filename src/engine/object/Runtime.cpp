@@ -89,8 +89,8 @@ void Runtime::Step(double seconds) {
     clock_.unscaledTime += seconds;
     clock_.step = seconds * clock_.scale;
     clock_.time += clock_.step;
-    tasks_.BeginFrame(clock_.frame, clock_.time);
-    timedCalls_.BeginFrame(clock_.frame, clock_.time);
+    tasks_.SetFrame(clock_.frame, clock_.time);
+    timedCalls_.SetFrame(clock_.frame, clock_.time);
     auto delayed = std::move(delayedDestructions_);
     delayedDestructions_.clear();
     for (const DelayedDestruction& entry : delayed) {
@@ -169,7 +169,7 @@ void Runtime::CallFirstFrameHooks() {
     for (Component* component : due) {
         if (!component->running_ || component->hadFirstFrame_ || component->WillBeDestroyed()) continue;
         component->hadFirstFrame_ = true;
-        component->PlanFrameHooks();
+        component->PlanOrStopFrameHooks();
         RunAndLogFailure(component->GetType().Name(), [&] { component->OnFirstFrame(); });
     }
 }
@@ -277,7 +277,7 @@ void Runtime::Destroy(const Ref<Object>& object) {
         scene->UpdateFlagsAndCallHooks();
     } else if (auto component = object.As<Component>()) {
         if (std::exchange(component->destroyRequested_, true)) return;
-        component->PlanFrameHooks();
+        component->PlanOrStopFrameHooks();
     }
     markedForDestruction_.push_back(object);
 }

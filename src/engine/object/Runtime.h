@@ -237,7 +237,7 @@ private:
     void EndGame();
     void FreeDestroyed();
     ComponentTypes* FindOrAddTypes(std::vector<const TypeInfo*> types);
-    SceneObject* CopyTree(const SceneObject& source, RefMap& copies);
+    SceneObject* CopyTreeStructure(const SceneObject& source, RefMap& copies);
 
     Clock clock_;
     double startedAt_ = 0;

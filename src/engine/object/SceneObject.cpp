@@ -156,7 +156,7 @@ void SceneObject::UpdateFlags(std::vector<Component*>& changed) {
     active_ = active;
     willBeDestroyed_ = willBeDestroyed;
     if (markChanged) {
-        for (Component* component : components_) component->PlanFrameHooks();
+        for (Component* component : components_) component->PlanOrStopFrameHooks();
     }
     for (Transform* child : transform_->Children()) child->Owner().UpdateFlags(changed);
 }

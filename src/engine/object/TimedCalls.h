@@ -26,7 +26,7 @@ public:
     void CancelAll(const Component& component);
     bool IsPending(const Component& component, std::string_view method) const;
 
-    void BeginFrame(uint64_t frame, double now) { frame_ = frame, now_ = now; }
+    void SetFrame(uint64_t frame, double now) { frame_ = frame, now_ = now; }
     // Makes the calls that are due, in order of their time, and of those for the same time the one first that was added
     // first.
     void Step();

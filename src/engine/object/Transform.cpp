@@ -48,7 +48,7 @@ void Transform::MarkPoseChanged() {
     isLocalPoseStale_ = hasPendingPose;
     isWorldMatrixStale_ = true;
     if (alreadyMarked) return;
-    for (PoseListener* listener = listeners_; listener; listener = listener->next_) listener->OnPoseChanged();
+    for (PoseListener* listener = listeners_; listener; listener = listener->next_) listener->OnPoseOutdated();
     for (Transform* child : Children()) child->MarkPoseChanged();
 }
 
@@ -64,7 +64,7 @@ void Transform::UpdateLocalPoseNow() {
         false;  // so that `WritePose` doesn't notify listeners and children again, as `SetPoseAtNextRead` has done
     if (source) source->WritePose(*this);
     isLocalPoseStale_ = false;
-    ComputeDerivedPose();
+    ComputeDerivedLocalPose();
 }
 
 void Transform::AddListener(PoseListener& listener) {
@@ -120,17 +120,19 @@ Vec3 Transform::WorldScale() const {
                                                                : ScaleAlong(ToWorld(), Rotation());
 }
 
-Vec3 Transform::LocalScaleKeepingWorldScale(const Matrix4& toWorld, const Vec3& scale, const Transform& child) const {
+Vec3 Transform::LocalScaleKeepingWorldScale(const Matrix4& oldToWorld, const Vec3& oldWorldScale,
+                                            const Transform& child) const {
     Vec3 parentScale = WorldScale();
-    Vec3 found = IsUniform(parentScale) || child.LocalRotation() == Quat()
-                     ? Vec3{scale.x / parentScale.x, scale.y / parentScale.y, scale.z / parentScale.z}
-                     : ScaleAlong(ToLocal() * toWorld, child.LocalRotation());
+    Vec3 found =
+        IsUniform(parentScale) || child.LocalRotation() == Quat()
+            ? Vec3{oldWorldScale.x / parentScale.x, oldWorldScale.y / parentScale.y, oldWorldScale.z / parentScale.z}
+            : ScaleAlong(ToLocal() * oldToWorld, child.LocalRotation());
     // An axis that is scaled to nothing here keeps its own length.
     auto choose = [](float found, float scale, float own) {
         return std::isfinite(found) && (found != 0 || scale == 0) ? found : own;
     };
-    return {choose(found.x, scale.x, child.scale_.x), choose(found.y, scale.y, child.scale_.y),
-            choose(found.z, scale.z, child.scale_.z)};
+    return {choose(found.x, oldWorldScale.x, child.scale_.x), choose(found.y, oldWorldScale.y, child.scale_.y),
+            choose(found.z, oldWorldScale.z, child.scale_.z)};
 }
 
 void Transform::SetLocalPosition(const Vec3& position) {

@@ -111,7 +111,7 @@ protected:
     }
     // Works out the pose of transforms for which it follows from something else, such as the parent's size: called at
     // the first read after a change when `hasDerivedPose_` is set, and at every read while `derivesPoseAtEachRead_` is.
-    virtual void ComputeDerivedPose() {}
+    virtual void ComputeDerivedLocalPose() {}
     virtual void StoreLocalPosition(const Vec3& position) { position_ = position; }
 
     // These members are written when a transform moves, so they lie side by side in memory, which is faster.
@@ -139,7 +139,8 @@ private:
     void MarkTreeChanged();
     // Returns the local scale with which `child` keeps the size that it had in the world; `toWorld` and `worldScale`
     // are those from before.
-    Vec3 LocalScaleKeepingWorldScale(const Matrix4& toWorld, const Vec3& worldScale, const Transform& child) const;
+    Vec3 LocalScaleKeepingWorldScale(const Matrix4& oldToWorld, const Vec3& oldWorldScale,
+                                     const Transform& child) const;
 
     PoseSource* poseSource_ = nullptr;  // sets the pose when it is read next; null = the pose is up to date
     PoseListener* listeners_ = nullptr;

@@ -29,7 +29,7 @@ public:
         return static_cast<PlacedCollider*>(static_cast<btCollisionObject*>(proxy.m_clientObject)->getUserPointer());
     }
 
-    void OnPoseChanged() override {
+    void OnPoseOutdated() override {
         if (changed) return;
         changed = true;
         changedIndex = physics_.changedColliders_.size();
@@ -257,7 +257,7 @@ void Physics::Add(Collider& collider) {
     if (collider.placed_) return;
     collider.placed_ = new PlacedCollider(*this, collider, ++serial_);
     collider.GetTransform().AddListener(*collider.placed_);
-    collider.placed_->OnPoseChanged();
+    collider.placed_->OnPoseOutdated();
     if (!collider.IsTrigger()) return;
     collider.placed_->triggerIndex = triggers_.size();
     triggers_.push_back(collider.placed_);
@@ -429,7 +429,7 @@ void Physics::CallTriggerHooks() {
 void Collider::MarkShapeChanged() {
     if (!placed_) return;
     placed_->shapeChanged = true;
-    placed_->OnPoseChanged();
+    placed_->OnPoseOutdated();
 }
 
 }  // namespace engine

@@ -128,20 +128,20 @@ Ray Camera::ScreenRay(Vec2 pixel) const {
     return {near, Unit(beyond - near)};
 }
 
-void Camera::CopySettings(const Camera& from) {
-    orthographic = from.orthographic;
-    fieldOfView = from.fieldOfView;
-    size = from.size;
-    nearPlane = from.nearPlane;
-    farPlane = from.farPlane;
-    layers = from.layers;
-    clear = from.clear;
-    background = from.background;
-    order = from.order;
-    target = from.target;
-    depthMode = from.depthMode;
-    ownProjection = from.ownProjection;
-    settingsSource_ = const_cast<Camera*>(&from);
+void Camera::CopySettings(const Camera& settingsAndCanvasSource) {
+    orthographic = settingsAndCanvasSource.orthographic;
+    fieldOfView = settingsAndCanvasSource.fieldOfView;
+    size = settingsAndCanvasSource.size;
+    nearPlane = settingsAndCanvasSource.nearPlane;
+    farPlane = settingsAndCanvasSource.farPlane;
+    layers = settingsAndCanvasSource.layers;
+    clear = settingsAndCanvasSource.clear;
+    background = settingsAndCanvasSource.background;
+    order = settingsAndCanvasSource.order;
+    target = settingsAndCanvasSource.target;
+    depthMode = settingsAndCanvasSource.depthMode;
+    ownProjection = settingsAndCanvasSource.ownProjection;
+    settingsSource_ = const_cast<Camera*>(&settingsAndCanvasSource);
 }
 
 }  // namespace engine

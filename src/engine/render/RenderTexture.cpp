@@ -28,7 +28,7 @@ void RenderTexture::Describe(Type<RenderTexture>& type) {
 
 RenderTexture::RenderTexture(int32_t width, int32_t height, int32_t depthBits, Format format)
     : depthBits_(depthBits), format_(format) {
-    SetSize(width, height);
+    SetSizeOnly(width, height);
 }
 
 Ptr<RenderTexture> RenderTexture::Borrow(int32_t width, int32_t height, int32_t depthBits, Format format) {

@@ -24,7 +24,7 @@ void Screen::AddReaders(AssetReaders& readers) {
     });
 }
 
-void Screen::NoteShown() const { lastShownFrame_ = Runtime::Current().Time().frame; }
+void Screen::MarkShownThisFrame() const { lastShownFrame_ = Runtime::Current().Time().frame; }
 bool Screen::IsShown() const { return lastShownFrame_ == Runtime::Current().Time().frame; }
 
 }  // namespace engine

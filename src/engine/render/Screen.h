@@ -15,7 +15,7 @@ public:
     Screen(int32_t width, int32_t height) : RenderTexture(width, height) {}
 
     // Called in each frame in which an image with this texture is seen.
-    void NoteShown() const;
+    void MarkShownThisFrame() const;
     bool IsShown() const;
 
 private:

@@ -36,7 +36,7 @@ void SkinnedMeshRenderer::FindBones(const Transform& model) {
     }
 }
 
-void SkinnedMeshRenderer::WorkOutPose(std::vector<Matrix4>& pose) const {
+void SkinnedMeshRenderer::ComputeWorldPose(std::vector<Matrix4>& pose) const {
     pose.resize(mesh_->bones.size());
     for (size_t i = 0; i < pose.size(); ++i) {
         const Transform* bone = i < bones_.size() ? bones_[i].Get() : nullptr;
@@ -57,7 +57,7 @@ Bounds SkinnedMeshRenderer::GetBounds() const {
 
 Renderer::DrawData SkinnedMeshRenderer::DrawDataFor(const Camera&) {
     if (!mesh_) return {};
-    WorkOutPose(pose_);
+    ComputeWorldPose(pose_);
     return {mesh_.Get(), GetTransform().ToWorld(), pose_};
 }
 
@@ -65,7 +65,7 @@ void SkinnedMeshRenderer::Bake(Mesh& target) {
     if (&target == mesh_.Get()) return;
     target.Clear();
     if (mesh_) {
-        WorkOutPose(pose_);
+        ComputeWorldPose(pose_);
         const Matrix4 toLocal = GetTransform().ToLocal();
         for (Matrix4& matrix : pose_) matrix = toLocal * matrix;
         target.positions = mesh_->positions;

@@ -29,7 +29,7 @@ public:
     void Bake(Mesh& target);
 
 private:
-    void WorkOutPose(std::vector<Matrix4>& pose) const;
+    void ComputeWorldPose(std::vector<Matrix4>& pose) const;
 
     Ptr<Mesh> mesh_;
     std::vector<Ref<Transform>> bones_;

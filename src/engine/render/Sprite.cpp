@@ -9,7 +9,7 @@ void Sprite::Describe(Type<Sprite>& type) {
         .Property("texture", &Sprite::GetTexture)
         .Property("rect", &Sprite::Area)
         .Property("pivot", &Sprite::Pivot)
-        .Property("nativeSize", &Sprite::NativeSize);
+        .Property("nativeSize", &Sprite::SizeInPixels);
 }
 
 Sprite::Sprite(Ptr<Texture> texture) : texture_(std::move(texture)) {

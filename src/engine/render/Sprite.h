@@ -18,7 +18,7 @@ public:
     const Ptr<Texture>& GetTexture() const { return texture_; }
     const Rect& Area() const { return area_; }
     Vec2 Pivot() const { return pivot_; }
-    Vec2 NativeSize() const { return {area_.width, area_.height}; }
+    Vec2 SizeInPixels() const { return {area_.width, area_.height}; }
     // The area in texture coordinates, 0 to 1 from the bottom left.
     Rect UvArea() const;
 

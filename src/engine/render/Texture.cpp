@@ -53,11 +53,11 @@ void Texture::AddReaders(AssetReaders& readers) {
 }
 
 Texture::Texture(int32_t width, int32_t height) {
-    SetSize(width, height);
+    SetSizeOnly(width, height);
     pixels_.resize(size_t(width_) * height_);
 }
 
-void Texture::SetSize(int32_t width, int32_t height) {
+void Texture::SetSizeOnly(int32_t width, int32_t height) {
     width_ = std::clamp(width, 0, MaxImageSide);
     height_ = std::clamp(height, 0, MaxImageSide);
     ++version_;
@@ -71,7 +71,7 @@ bool Texture::Decode(std::span<const uint8_t> fileBytes) {
     if (pixels.empty()) return false;
     pixels_ = std::move(pixels);
     file_.clear();
-    SetSize(size->width, size->height);
+    SetSizeOnly(size->width, size->height);
     return true;
 }
 
@@ -83,7 +83,7 @@ void Texture::DecodeOnDemand(std::string fileBytes) {
                                         size->height, MaxImageSide));
     file_ = std::move(fileBytes);
     pixels_.clear();
-    SetSize(size->width, size->height);
+    SetSizeOnly(size->width, size->height);
 }
 
 const std::vector<Pixel>& Texture::Pixels() const {

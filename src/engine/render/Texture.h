@@ -62,7 +62,7 @@ public:
     void Release() override;
 
 protected:
-    void SetSize(int32_t width, int32_t height);
+    void SetSizeOnly(int32_t width, int32_t height);
 
 private:
     int32_t width_ = 0, height_ = 0;

@@ -13,7 +13,7 @@ bool Scenes::Load(std::string_view name) {
 }
 
 Ptr<SceneLoad> Scenes::LoadInBackground(std::string_view name) {
-    auto request = Shared<Assets>().LoadOwnCopyInBackground(name, TypeOf<Scene>());
+    auto request = Shared<Assets>().RequestOwnCopyOrNull(name, TypeOf<Scene>());
     if (!request) return nullptr;
     auto load = New<SceneLoad>();
     load->name_ = name;

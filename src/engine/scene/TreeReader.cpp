@@ -167,7 +167,7 @@ void TreeReader::ReadPendingFields() {
             return PathOf(component.Owner()) + " " + std::string(component.GetType().ShortName());
         };
         fields_.findObject = [&](std::string_view path, const TypeInfo& type) {
-            return ResolveReference(path, type, component.Owner());
+            return RequireReference(path, type, component.Owner());
         };
         fields_.ReadFields(*pending.fields, component, {"class", "enabled"});
     }
@@ -175,9 +175,9 @@ void TreeReader::ReadPendingFields() {
 
 // "Frame/Ok" starts at the top of the file, "./Label" at the object that refers, and ":Button" behind a path names one
 // of the object's components.
-Ref<Object> TreeReader::ResolveReference(std::string_view path, const TypeInfo& type, SceneObject& from) const {
+Ref<Object> TreeReader::RequireReference(std::string_view path, const TypeInfo& type, SceneObject& dotObject) const {
     size_t colon = path.rfind(':');
-    SceneObject* object = FindObject(path.substr(0, colon), from);
+    SceneObject* object = FindObject(path.substr(0, colon), dotObject);
     if (!object) throw TypeMismatch("there is no object " + std::string(path));
     if (colon == std::string_view::npos && TypeOf<SceneObject>().Is(type)) return object;
     if (colon == std::string_view::npos && &type == &TypeOf<Component>())
@@ -189,10 +189,10 @@ Ref<Object> TreeReader::ResolveReference(std::string_view path, const TypeInfo& 
     return component;
 }
 
-SceneObject* TreeReader::FindObject(std::string_view path, SceneObject& from) const {
+SceneObject* TreeReader::FindObject(std::string_view path, SceneObject& dotObject) const {
     Transform* at = nullptr;
     if (path == "." || path.starts_with("./")) {
-        at = from.GetTransform().FindChild(path.substr(std::min<size_t>(2, path.size())));
+        at = dotObject.GetTransform().FindChild(path.substr(std::min<size_t>(2, path.size())));
     } else if (!isScene_) {
         at = roots_.front()->GetTransform().FindChild(path == "/" ? "" : path);
     } else {

@@ -31,8 +31,8 @@ private:
     void ReadPendingFields();
 
     // Returns the object or component that `path` names in a field of a component of `from`.
-    Ref<Object> ResolveReference(std::string_view path, const TypeInfo& type, SceneObject& from) const;
-    SceneObject* FindObject(std::string_view path, SceneObject& from) const;
+    Ref<Object> RequireReference(std::string_view path, const TypeInfo& type, SceneObject& dotObject) const;
+    SceneObject* FindObject(std::string_view path, SceneObject& dotObject) const;
 
     struct PendingFields {
         const Json* fields;

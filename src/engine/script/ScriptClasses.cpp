@@ -59,7 +59,7 @@ bool NeedsRecord(const BoundMember& bound) {
     if (member.kind != Member::Kind::Field || member.type->kind != ValueType::Kind::Record) return false;
     const TypeInfo& type = *bound.declaredIn;
     std::unique_ptr<Object> object(type.makeObject ? type.makeObject() : nullptr);
-    const Ptr<Record> record = object ? nullptr : detail::MakeRecord(type);
+    const Ptr<Record> record = object ? nullptr : detail::MakeRecordOrNull(type);
     void* fresh = record.Stored() ? static_cast<void*>(record.Get()) : object.get();
     if (!fresh || member.Read(fresh).IsNone()) return false;
     member.Write(fresh, Value());
@@ -183,14 +183,14 @@ bool PushBound(ScriptState& state, const BoundMember* bound) {
 }
 
 // Pushes a member of an object, as `PushCachedMember` does. An object may have a member that its Lua object's class
-// lacks: see `UpdateClassOfFirstValue`.
+// lacks: see `UpdateSelfClassIfChanged`.
 int PushObjectMember(ScriptState& state, lua_State* lua) {
     const int kind = PushCachedMember(state, lua, [&](const TypeInfo& type, std::string_view name) {
         return PushBound(state, state.Classes().BindMember(type, name));
     });
     if (kind != LUA_TNIL || lua_type(lua, 2) != LUA_TSTRING) return kind;
     const auto& previousType = *static_cast<const TypeInfo*>(lua_touserdata(lua, lua_upvalueindex(1)));
-    const TypeInfo* type = state.Classes().UpdateClassOfFirstValue(previousType);
+    const TypeInfo* type = state.Classes().UpdateSelfClassIfChanged(previousType);
     if (!type || !PushBound(state, state.Classes().BindMember(*type, state.Read(2).Text()))) return kind;
     return lua_type(lua, -1);
 }
@@ -388,7 +388,7 @@ ScriptClasses::Class& ScriptClasses::FindOrAddClass(const TypeInfo& type) {
     return classes_[type.Id()];
 }
 
-int ScriptClasses::FindOrMakeMetatable(const TypeInfo& type, bool needsFinaliser) {
+int ScriptClasses::MetatableReferenceFor(const TypeInfo& type, bool needsFinaliser) {
     if (int metatable = FindOrAddClass(type).instanceMetatable) return metatable;
     std::vector<Metamethod> methods = {{"__index", ScriptState::LuaCallable<IndexObject>, &type},
                                        {"__newindex", ScriptState::LuaCallable<SetObjectMember>, &type},
@@ -403,13 +403,13 @@ int ScriptClasses::FindOrMakeMetatable(const TypeInfo& type, bool needsFinaliser
     return FindOrAddClass(type).instanceMetatable = MakeMetatable(state_, type.Name(), methods);
 }
 
-const TypeInfo* ScriptClasses::UpdateClassOfFirstValue(const TypeInfo& previousType) {
+const TypeInfo* ScriptClasses::UpdateSelfClassIfChanged(const TypeInfo& previousType) {
     lua_State* lua = state_.Lua();
     const Userdata* userdata = UserdataAt(lua, 1);
     if (!userdata || userdata->value.GetKind() != Value::Kind::Object || userdata->value.IsNone()) return nullptr;
     const TypeInfo& type = userdata->value.ObjectRef()->GetType();
     if (&type == &previousType) return nullptr;
-    state_.PushReferenced(FindOrMakeMetatable(type, false));
+    state_.PushReferenced(MetatableReferenceFor(type, false));
     lua_setmetatable(lua, 1);
     return &type;
 }
@@ -429,7 +429,7 @@ void ScriptClasses::ReplaceKeyByLuaObject(const Value& value, const TypeInfo& ty
     }
     lua_pop(lua, 1);
     lua_insert(lua, -2);
-    PushUserdata(state_, value, FindOrMakeMetatable(type, needsFinaliser));
+    PushUserdata(state_, value, MetatableReferenceFor(type, needsFinaliser));
     state_.RunProtected(3, 1, [](lua_State* lua) {
         lua_pushvalue(lua, 3);
         lua_insert(lua, 1);
@@ -484,7 +484,7 @@ void ScriptClasses::PushRecord(const Value& value) {
         const ValueType& type = reference->Type();
         bool plain = type.kind == ValueType::Kind::Struct;
         PushUserdata(state_, value,
-                     plain                                ? FindOrMakeMetatable(type.type(), true)
+                     plain                                ? MetatableReferenceFor(type.type(), true)
                      : type.kind == ValueType::Kind::List ? listMetatable_
                                                           : mapMetatable_);
     } else {
@@ -498,7 +498,7 @@ void ScriptClasses::PushRecord(const Value& value) {
 }
 
 void ScriptClasses::PushStruct(const Value& value) {
-    PushUserdata(state_, value, FindOrMakeMetatable(*value.Struct().type, false));
+    PushUserdata(state_, value, MetatableReferenceFor(*value.Struct().type, false));
 }
 
 void ScriptClasses::PushClass(const TypeInfo& type) {

@@ -30,7 +30,7 @@ public:
     // An object's transform changes its class when the object becomes a rectangle. If that happened to the object whose
     // Lua object is the first value on the stack, gives the Lua object the new class and returns it. Returns null if
     // the object still has the class `previousType`.
-    const TypeInfo* UpdateClassOfFirstValue(const TypeInfo& previousType);
+    const TypeInfo* UpdateSelfClassIfChanged(const TypeInfo& previousType);
 
 private:
     struct Class {
@@ -39,7 +39,7 @@ private:
     };
 
     Class& FindOrAddClass(const TypeInfo& type);
-    int FindOrMakeMetatable(const TypeInfo& type, bool needsFinaliser);
+    int MetatableReferenceFor(const TypeInfo& type, bool needsFinaliser);
     void ReplaceKeyByLuaObject(const Value& value, const TypeInfo& type, bool needsFinaliser);
 
     ScriptState& state_;

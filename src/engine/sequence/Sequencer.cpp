@@ -23,7 +23,7 @@ void Sequencer::Play() {
         mustPlayAgain_ = true;
         return;
     }
-    StopEvents();
+    StopAndUndoEvents();
     Begin();
 }
 
@@ -90,14 +90,14 @@ void Sequencer::UpdateEvents() {
 
 void Sequencer::Stop() {
     if (!playing_) return;
-    StopEvents();
+    StopAndUndoEvents();
     const Ref<Sequencer> self(this);
     const auto callbacks = finished;
     for (const auto& call : callbacks) RunAndLogFailure(GetType().Name(), [&] { call(self); });
     if (self && mustPlayAgain_ && !playing_ && Running()) Begin();
 }
 
-void Sequencer::StopEvents() {
+void Sequencer::StopAndUndoEvents() {
     playing_ = false;
     isStoppingEvents_ = true;
     runningEvents_.clear();

@@ -45,7 +45,7 @@ private:
 
     void Begin();
     void UpdateEvents();
-    void StopEvents();
+    void StopAndUndoEvents();
 
     std::vector<Ref<SequenceEvent>> events_;  // sorted by time
     size_t nextEvent_ = 0;

@@ -15,14 +15,14 @@ Task TaskScheduler::Start(Component& host, Task task, std::string_view name) {
     const Ptr<TaskRun>& run = task.GetTaskRun();
     if (!run.Stored() || run->started_) return task;
     run->name_ = name;
-    if (TryAttachToHost(run, host)) {
+    if (AttachToHostOrEnd(run, host)) {
         runs_.push_back(run);
         RunStep(run);
     }
     return task;
 }
 
-bool TaskScheduler::TryAttachToHost(const Ptr<TaskRun>& run, Component& host) {
+bool TaskScheduler::AttachToHostOrEnd(const Ptr<TaskRun>& run, Component& host) {
     run->started_ = true;
     run->host_ = &host;
     if (run->maker_.Stored() && !run->maker_) {
@@ -60,7 +60,7 @@ void TaskScheduler::RunStep(Ptr<TaskRun> run) {
             Ptr<TaskRun> inner = run->awaited_;
             inner->outer_ = run;
             inner->name_ = run->name_;
-            if (!TryAttachToHost(inner, *run->host_)) return;
+            if (!AttachToHostOrEnd(inner, *run->host_)) return;
             run = inner;
         } else {
             if (run->wait_ == TaskRun::Wait::Time) run->due_ += now_;
@@ -125,7 +125,7 @@ bool TaskScheduler::HasWaitEnded(const TaskRun& run) const {
     return true;
 }
 
-void TaskScheduler::BeginFrame(uint64_t frame, double now) {
+void TaskScheduler::SetFrame(uint64_t frame, double now) {
     frame_ = frame;
     now_ = now;
 }

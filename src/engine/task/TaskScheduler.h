@@ -18,14 +18,14 @@ public:
     // Ends the tasks that run on this component, and those of its methods that run on other components.
     void StopTasksHostedOrMadeBy(Component& component);
 
-    void BeginFrame(uint64_t frame, double now);
+    void SetFrame(uint64_t frame, double now);
     // Runs one step of each task whose wait is over.
     void Step();
     void StepEndOfFrame();
 
 private:
     // Lets a task begin on `host`. Returns false, and ends the task, when its maker is gone.
-    bool TryAttachToHost(const Ptr<TaskRun>& run, Component& host);
+    bool AttachToHostOrEnd(const Ptr<TaskRun>& run, Component& host);
     void AddToComponent(Component& component, const Ptr<TaskRun>& run);
     // Runs one step of a task. A new task that it waits for begins at once; when it has ended, the task around it goes
     // on at once.

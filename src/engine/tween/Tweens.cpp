@@ -85,8 +85,9 @@ Ptr<Tween> Tweens::Scale(SceneObject& object, const Vec3& to, float seconds) {
     return TweenTransform(object, &Transform::LocalScale, &Transform::SetLocalScale, to, seconds);
 }
 
-Ptr<Tween> Tweens::Rotation(SceneObject& object, const Vec3& to, float seconds) {
-    return TweenTransform(object, &Transform::LocalRotation, &Transform::SetLocalRotation, FromEuler(to), seconds);
+Ptr<Tween> Tweens::Rotation(SceneObject& object, const Vec3& localDegrees, float seconds) {
+    return TweenTransform(object, &Transform::LocalRotation, &Transform::SetLocalRotation, FromEuler(localDegrees),
+                          seconds);
 }
 
 Ptr<Tween> Tweens::AnchoredPosition(SceneObject& object, Vec2 to, float seconds) {

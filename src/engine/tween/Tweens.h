@@ -21,7 +21,7 @@ public:
     static Ptr<Tween> LocalPositionX(SceneObject& object, float to, float seconds);
     static Ptr<Tween> Scale(SceneObject& object, const Vec3& to, float seconds);
     // Turns the object to these angles relative to its parent, in degrees, the short way round.
-    static Ptr<Tween> Rotation(SceneObject& object, const Vec3& to, float seconds);
+    static Ptr<Tween> Rotation(SceneObject& object, const Vec3& localDegrees, float seconds);
     static Ptr<Tween> AnchoredPosition(SceneObject& object, Vec2 to, float seconds);
     // Fades the object's canvas group, else its graphic, else the own material of its renderer.
     static Ptr<Tween> Alpha(SceneObject& object, float to, float seconds);

@@ -20,7 +20,7 @@ constexpr bool outgoing = std::is_lvalue_reference_v<A> && !std::is_const_v<std:
 
 // Whether a function takes or returns a list, a map or a larger plain value by reference, so that it isn't copied.
 template <class A>
-constexpr bool IsInPlace() {
+constexpr bool IsPassedInPlace() {
     using Plain = std::remove_cvref_t<A>;
     if constexpr (!std::is_lvalue_reference_v<A> || PassedByPointer<Plain>)
         return false;
@@ -30,7 +30,7 @@ constexpr bool IsInPlace() {
         return std::is_base_of_v<ConvertContainer<Plain>, Convert<Plain>>;
 }
 template <class A>
-constexpr bool inPlace = IsInPlace<A>();
+constexpr bool inPlace = IsPassedInPlace<A>();
 
 // Returns the type that a Value has for an argument or a result: a Ref or Ptr for pointers and references to objects
 // and records.

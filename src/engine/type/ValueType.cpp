@@ -45,7 +45,7 @@ Object* ObjectOrNull(const Value& value, const TypeInfo& (*expected)()) {
     if (value.GetKind() == Value::Kind::None) return nullptr;
     if (value.GetKind() == Value::Kind::Object) return value.ObjectRef().Get();
     Object* object =
-        value.GetKind() == Value::Kind::Record && value.RecordPtr() ? value.RecordPtr()->AsObject() : nullptr;
+        value.GetKind() == Value::Kind::Record && value.RecordPtr() ? value.RecordPtr()->StandInObject() : nullptr;
     if (!object) ThrowMismatch(expected(), value);
     return object;
 }
@@ -56,7 +56,7 @@ Record* RecordOrNull(const Value& value, const TypeInfo& (*expected)()) {
     return value.RecordPtr().Get();
 }
 
-Ptr<Record> MakeRecord(const TypeInfo& type) { return type.makeRecord ? type.makeRecord() : nullptr; }
+Ptr<Record> MakeRecordOrNull(const TypeInfo& type) { return type.makeRecord ? type.makeRecord() : nullptr; }
 
 const void* StructAddress(const Value& value, const TypeInfo& type) {
     if (value.GetKind() == Value::Kind::Struct && value.Struct().type->Is(type)) return value.Struct().bytes.data();
@@ -99,7 +99,7 @@ void RemapMembers(const TypeInfo& type, void* self, RefMap& copies) {
     }
 }
 
-Ptr<Record> CopyRecord(const Record* record, RefMap& copies) {
+Ptr<Record> CopyRecordUnlessShared(const Record* record, RefMap& copies) {
     if (!record || !record->RuntimeType() || !record->RuntimeType()->copyRecord) return nullptr;
     auto [entry, isNew] = copies.records.try_emplace(record);
     if (!isNew) return entry->second;

@@ -112,7 +112,7 @@ int64_t EnumNumber(const Value& value, const TypeInfo& type);
 Object* ObjectOrNull(const Value& value, const TypeInfo& (*expected)());
 Record* RecordOrNull(const Value& value, const TypeInfo& (*expected)());
 // Creates a record of a described class; null when the class is abstract or its constructor needs arguments.
-Ptr<Record> MakeRecord(const TypeInfo& type);
+Ptr<Record> MakeRecordOrNull(const TypeInfo& type);
 // Returns the address of the plain value of this type that `value` holds or refers to. Throws TypeMismatch when there
 // is none.
 const void* StructAddress(const Value& value, const TypeInfo& type);
@@ -134,7 +134,7 @@ concept SharedByCopies =
 void RemapMembers(const TypeInfo& type, void* self, RefMap& copies);
 // Returns the copy of a record for a copied tree; each record is copied only once. Null for records that copies go on
 // sharing.
-Ptr<Record> CopyRecord(const Record* record, RefMap& copies);
+Ptr<Record> CopyRecordUnlessShared(const Record* record, RefMap& copies);
 
 // Storage for a container or a larger plain value that a function returned.
 template <class T>
@@ -277,11 +277,12 @@ struct Convert<Ptr<T>> {
         ValueType type = PlainValueType<Ptr<T>>(ValueType::Kind::Record);
         type.type = &TypeOf<T>;
         if constexpr (std::is_default_constructible_v<T>)
-            type.make = [] { return Value(detail::MakeRecord(TypeOf<T>())); };
+            type.make = [] { return Value(detail::MakeRecordOrNull(TypeOf<T>())); };
         if constexpr (!detail::SharedByCopies<T>) {
             type.remap = [](void* address, RefMap& copies) {
                 auto& record = *static_cast<Ptr<T>*>(address);
-                if (auto copy = detail::CopyRecord(record.Get(), copies); copy.Stored()) record = copy.template As<T>();
+                if (auto copy = detail::CopyRecordUnlessShared(record.Get(), copies); copy.Stored())
+                    record = copy.template As<T>();
             };
         }
         return type;

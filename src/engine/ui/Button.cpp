@@ -11,7 +11,7 @@ void Button::Describe(Type<Button>& type) {
     type.Base<Component>()
         .Fields<&Button::onClick, &Button::pressedScale>()
         .Property("clickedAt", &Button::LastClickFromPivot)
-        .Property("rests", &Button::IsResting, &Button::SetRestingBriefly)
+        .Property("rests", &Button::IsResting, &Button::RestBriefly)
         .Constant("onItsWay", reactionSeconds)
         .Methods<&Button::Rest, &Button::Tap>()
         .Statics<&Button::Wait>();
@@ -25,7 +25,7 @@ void Button::Rest(double seconds) {
 }
 
 void Button::Wait(const Ref<SceneObject>& clicked, double maxSeconds) {
-    Shared<PointerInput>().SetClickBusy(clicked, maxSeconds);
+    Shared<PointerInput>().QueueClicksWhileBusy(clicked, maxSeconds);
 }
 
 void Button::Tap() { Shared<PointerInput>().Tap(&Owner(), RectTransform::GetOrConvert(Owner()).MiddleOnScreen()); }
@@ -47,7 +47,7 @@ void Button::OnPointerDown(PointerEvent& event) {
 // enabled.
 void Button::OnCopied(const Component& original) { scaleBefore_ = static_cast<const Button&>(original).scaleBefore_; }
 
-void Button::RestoreSize() {
+void Button::RestoreScale() {
     if (auto scale = std::exchange(scaleBefore_, std::nullopt)) GetTransform().SetLocalScale(*scale);
 }
 

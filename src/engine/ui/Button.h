@@ -22,7 +22,7 @@ public:
     // click. 0 ends this at once.
     void Rest(double seconds);
     bool IsResting() const;
-    void SetRestingBriefly(bool rests) { Rest(rests ? reactionSeconds : 0); }
+    void RestBriefly(bool rests) { Rest(rests ? reactionSeconds : 0); }
     static constexpr float restingAlpha = 0.45f;
     // For a click that starts something longer, such as a request: call it with the longest time in seconds that this
     // may take, and with 0 when it is over, even if the object has gone. Meanwhile further clicks on the object are
@@ -36,15 +36,15 @@ public:
     // Only the left button of a mouse counts.
     void OnPointerClick(PointerEvent& event) override;
     void OnPointerDown(PointerEvent& event) override;
-    void OnPointerUp(PointerEvent&) override { RestoreSize(); }
-    void OnEnabled() override { RestoreSize(); }
-    void OnDisabled() override { RestoreSize(); }
+    void OnPointerUp(PointerEvent&) override { RestoreScale(); }
+    void OnEnabled() override { RestoreScale(); }
+    void OnDisabled() override { RestoreScale(); }
 
 protected:
     void OnCopied(const Component& original) override;
 
 private:
-    void RestoreSize();
+    void RestoreScale();
 
     Vec2 clickedAt_;
     double restsUntil_ = 0;

@@ -53,7 +53,7 @@ void CanvasContent::MoveLostGraphicsToScene() const {
     }
 }
 
-void CanvasContent::AddGraphicsAndScopes(SceneObject& object, int32_t scopeIndex, int32_t canvasIndex) {
+void CanvasContent::AddGraphicsAndScopes(SceneObject& object, int32_t scopeIndex, int32_t canvasScopeIndex) {
     size_t first = items_.size();
     for (Component* component : object.Components()) {
         const TypeInfo& type = component->GetType();
@@ -65,7 +65,7 @@ void CanvasContent::AddGraphicsAndScopes(SceneObject& object, int32_t scopeIndex
             items_.push_back({static_cast<Graphic*>(component), scopeIndex});
         } else if (type.Is(TypeOf<Canvas>())) {
             enter(Scope::Kind::Canvas);
-            canvasIndex = scopeIndex;
+            canvasScopeIndex = scopeIndex;
         } else if (type.Is(TypeOf<CanvasGroup>())) {
             enter(Scope::Kind::Group);
         } else if (type.Is(TypeOf<Button>())) {
@@ -80,11 +80,11 @@ void CanvasContent::AddGraphicsAndScopes(SceneObject& object, int32_t scopeIndex
     // The scopes of an object also affect its own graphics, whatever the order of its components.
     for (size_t i = first; i < items_.size(); ++i) {
         items_[i].scope = scopeIndex;
-        if (parts_.empty() || parts_.back().scope != canvasIndex) parts_.push_back({canvasIndex, i, 0});
+        if (parts_.empty() || parts_.back().scope != canvasScopeIndex) parts_.push_back({canvasScopeIndex, i, 0});
         ++parts_.back().count;
     }
     for (Transform* child : object.GetTransform().Children())
-        AddGraphicsAndScopes(child->Owner(), scopeIndex, canvasIndex);
+        AddGraphicsAndScopes(child->Owner(), scopeIndex, canvasScopeIndex);
 }
 
 void CanvasContent::UpdateScopeStates() {

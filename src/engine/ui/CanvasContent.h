@@ -68,7 +68,7 @@ public:
     bool AllowsHitAt(int32_t scopeIndex, Vec2 screenPoint, Camera* camera) const;
 
 private:
-    void AddGraphicsAndScopes(SceneObject& object, int32_t scopeIndex, int32_t canvasIndex);
+    void AddGraphicsAndScopes(SceneObject& object, int32_t scopeIndex, int32_t canvasScopeIndex);
     void UpdateScopeStates();
 
     Canvas* root_;

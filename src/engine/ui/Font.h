@@ -32,9 +32,9 @@ public:
     ~Font() override;
 
     // The distances from the base line up and down to the neighbouring lines, in ems.
-    float Ascent() const { return ascent_; }
-    float Descent() const { return descent_; }
-    float LineHeight() const { return ascent_ + descent_; }
+    float AscentInEms() const { return ascent_; }
+    float DescentInEms() const { return descent_; }
+    float LineHeightInEms() const { return ascent_ + descent_; }
 
     struct Glyph {
         const Font* font = nullptr;  // the font that has it; null when there is nothing to show

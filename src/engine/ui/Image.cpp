@@ -64,7 +64,7 @@ void Image::SetSprite(Ptr<Sprite> sprite) {
 }
 
 void Image::SetNativeSize() {
-    if (sprite_) Rectangle().SetSize(sprite_->NativeSize());
+    if (sprite_) Rectangle().SetSize(sprite_->SizeInPixels());
 }
 
 void Image::SetPreserveAspect(bool preserve) {
@@ -88,7 +88,7 @@ void Image::BuildMesh(UiMesh& mesh) {
     Rect area = Rectangle().Area();
     Rect uv = sprite_ ? sprite_->UvArea() : Rect{0, 0, 1, 1};
     if (preserveAspect_ && sprite_) {
-        Vec2 native = sprite_->NativeSize();
+        Vec2 native = sprite_->SizeInPixels();
         if (native.x > 0 && native.y > 0) {
             float scale = std::min(area.width / native.x, area.height / native.y);
             Vec2 pivot = Rectangle().Pivot(), size = native * scale;

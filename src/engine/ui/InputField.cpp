@@ -210,7 +210,7 @@ void InputField::OnUpdateSelected() {
     if (!focused_) return;
     auto& input = Shared<Input>();
     SetComposingText(DecodeUtf8(BytesOf(input.ComposingText())));
-    HandleTypedText(DecodeUtf8(BytesOf(input.TypedText())));
+    HandleTypedText(DecodeUtf8(BytesOf(input.TypedTextWithEditKeys())));
     UpdateCaretVisibility();
     const auto* canvas = caretImage_ ? Owner().FindAbove<Canvas>() : nullptr;
     if (canvas) input.SetCaretArea(CanvasView(canvas->Outermost()).ScreenBounds(caretImage_->Rectangle().Corners()));

@@ -157,7 +157,7 @@ Vec2 RectTransform::AnchorReferencePoint() const {
     return parent->Size() * (anchorPoint - parent->Pivot());
 }
 
-void RectTransform::ComputeDerivedPose() {
+void RectTransform::ComputeDerivedLocalPose() {
     const Canvas* canvas = Owner().GetComponent<Canvas>();
     isOutermostCanvas_ = canvas && InGame() && canvas->IsOutermost();
     derivesPoseAtEachRead_ = isOutermostCanvas_;

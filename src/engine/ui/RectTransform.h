@@ -70,7 +70,7 @@ public:
     Vec2 MiddleOnScreen() const;
 
 protected:
-    void ComputeDerivedPose() override;
+    void ComputeDerivedLocalPose() override;
     void StoreLocalPosition(const Vec3& position) override;
 
 private:

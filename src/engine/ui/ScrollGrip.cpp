@@ -56,7 +56,7 @@ bool ScrollGrip::ConsumeStoppingPress(const SceneObject& list, Vec2 speed) {
     return true;
 }
 
-int ScrollGrip::StepsIn(float frameSeconds) {
+int ScrollGrip::StepsToCover(float frameSeconds) {
     constexpr float tolerance = 0.01f;
     return std::max(1, static_cast<int>(std::ceil(frameSeconds * stepsPerSecond - tolerance)));
 }

@@ -36,7 +36,7 @@ public:
     // A list that runs on slows down in steps, 60 per second. A long frame is divided into several steps of the same
     // length; a short one is a part of a step.
     static constexpr float stepsPerSecond = 60;
-    static int StepsIn(float frameSeconds);
+    static int StepsToCover(float frameSeconds);
     // Returns how far a list runs on within a part of a step, as a share of the way that it would make in a whole step
     // at its present speed. In each step its speed is multiplied by `speedFactor`.
     static float SlowingDistanceInSteps(float stepPart, float speedFactor);

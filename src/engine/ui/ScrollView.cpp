@@ -160,7 +160,7 @@ void ScrollView::OnLateFrame() {
             speed_ = LimitToAxes(grip_.Speed());
         } else {
             if (speed_ != Vec2{} && ScrollGrip::ConsumeStoppingPress(Owner(), speed_)) Stop();
-            int steps = ScrollGrip::StepsIn(step);
+            int steps = ScrollGrip::StepsToCover(step);
             const float part = step / static_cast<float>(steps);
             while (steps-- > 0 && ContinueScrolling(part)) {
             }

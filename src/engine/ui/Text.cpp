@@ -18,7 +18,7 @@ void Text::Describe(Type<Text>& type) {
     type.Base<Graphic>()
         .Property("text", &Text::GetText, &Text::SetText)
         .SettableInContent()
-        .Property("font", &Text::GetFont, &Text::SetFont)
+        .Property("font", &Text::FontIfSet, &Text::SetFont)
         .SettableInContent()
         .Property("fontSize", &Text::FontSize, &Text::SetFontSize)
         .SettableInContent()

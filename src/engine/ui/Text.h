@@ -21,7 +21,7 @@ public:
     const std::string& GetText() const { return text_; }
     virtual void SetText(const std::string& text);
     // Null = the standard font.
-    const Ptr<Font>& GetFont() const { return font_; }
+    const Ptr<Font>& FontIfSet() const { return font_; }
     void SetFont(Ptr<Font> font);
     float FontSize() const { return size_; }
     void SetFontSize(float size);

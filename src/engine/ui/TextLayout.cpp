@@ -90,7 +90,7 @@ size_t TextLayout::ReadTag(std::string_view tag) {
     std::string_view inside = tag.substr(1, tag.size() - 2);
     bool isSquare = false;
     if (inside.starts_with("color=")) {
-        auto color = ParseHtmlColor(Trim(inside.substr(6)));
+        auto color = ParseHashHexColor(Trim(inside.substr(6)));
         if (!color) return 0;
         colors_.push_back(*color);
     } else if (inside.starts_with("size=")) {
@@ -176,8 +176,8 @@ void TextLayout::EndLine(size_t first, size_t end, float width) {
     // An empty line is as high as the text around it.
     if (size == 0) size = units_.empty() ? styles_[0].size : StyleOf(units_[std::min(first, units_.size() - 1)]).size;
     if (font_) {
-        line.ascent = font_->Ascent() * size;
-        line.height = font_->LineHeight() * size;
+        line.ascent = font_->AscentInEms() * size;
+        line.height = font_->LineHeightInEms() * size;
     }
     lines_.push_back(line);
 }

@@ -121,7 +121,7 @@ void Ui::PrepareMeshes() {
             graphic.GetOrBuildMesh();
             if (!graphic.GetType().Is(TypeOf<RawImage>())) return;
             const auto* screen = dynamic_cast<const Screen*>(static_cast<RawImage&>(graphic).GetTexture().Get());
-            if (screen) screen->NoteShown();
+            if (screen) screen->MarkShownThisFrame();
         });
     };
     const CanvasContent* viewedContent = nullptr;

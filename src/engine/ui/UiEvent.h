@@ -80,7 +80,8 @@ struct Convert<Ptr<UiEvent<A...>>> {
         type.make = [] { return To(New<Event>()); };
         type.remap = [](void* address, RefMap& copies) {
             auto& event = *static_cast<Ptr<Event>*>(address);
-            if (auto copy = detail::CopyRecord(event.Get(), copies); copy.Stored()) event = copy.template As<Event>();
+            if (auto copy = detail::CopyRecordUnlessShared(event.Get(), copies); copy.Stored())
+                event = copy.template As<Event>();
         };
         return type;
     }

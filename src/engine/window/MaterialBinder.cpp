@@ -116,7 +116,7 @@ const Program& MaterialBinder::UseProgram(std::string_view programName, const Ma
         lastValues_ = nullptr;
         program.Use();
         glUniform1i(program.lightsEachPixel, Shader::IsHighDetailAllowed());
-        if (program.toTorches >= 0) BindTorches(program);
+        if (program.toTorches >= 0) BindTorchLightTexture(program);
     }
     if (lastValues_ != &programValues || lastOnCanvas_ != mode.onCanvas) {
         lastValues_ = &programValues;
@@ -138,7 +138,7 @@ const Program& MaterialBinder::UseProgram(std::string_view programName, const Ma
     return program;
 }
 
-void MaterialBinder::BindTorches(const Program& program) {
+void MaterialBinder::BindTorchLightTexture(const Program& program) {
     const Material::Value* value = Shader::GlobalMaterial().Find("TopCameraVP");
     const auto* matrix = value ? std::get_if<Matrix4>(&value->value) : nullptr;
     if (matrix) glUniformMatrix4fv(program.toTorches, 1, GL_FALSE, &matrix->x.x);

@@ -61,7 +61,7 @@ private:
     void Apply(const ProgramValues& values, const DrawMode& mode);
     void SetState(const State& state);
     // Binds the picture of a camera that looks from above, which is light on everything below it.
-    void BindTorches(const Program& program);
+    void BindTorchLightTexture(const Program& program);
 
     GpuTextures& textures_;
     std::vector<std::unique_ptr<Program>> programs_;

@@ -328,11 +328,11 @@ void Painter::DrawScene(const Camera& camera, const Pictures& pictures) {
     const Draws solid = list_.Solid();
     // The sky is not painted where something stands before it.
     const auto others = std::ranges::find_if_not(solid, HidesTheSky);
-    DrawMeshes({solid.begin(), others});
+    DrawMeshesAndPictures({solid.begin(), others});
     if (camera.clear == Camera::Clear::Sky && !camera.orthographic) DrawSky();
-    DrawMeshes({others, solid.end()});
+    DrawMeshesAndPictures({others, solid.end()});
     for (const auto& projection : list_.Projections()) DrawProjection(projection, camera);
-    DrawMeshes(list_.Transparent());
+    DrawMeshesAndPictures(list_.Transparent());
 }
 
 void Painter::ApplyEffects(const Ref<Camera>& camera) {
@@ -457,7 +457,7 @@ void Painter::DrawMesh(const DrawList::Draw& draw, const Program& program) {
                             static_cast<GLsizei>(draw.instances));
 }
 
-void Painter::DrawMeshes(Draws draws) {
+void Painter::DrawMeshesAndPictures(Draws draws) {
     for (const auto& draw : draws) {
         if (draw.picture)
             DrawPicture(*draw.picture, true);
@@ -571,7 +571,7 @@ void Painter::WarmUpMeshKind(const MeshKind& kind) {
     mesh->positions.resize(3);
     mesh->triangles = {0, 1, 2};
     const DrawList::Draw draw{.mesh = mesh.Get(), .material = material.Get(), .part = {0, 3}};
-    DrawMeshes({&draw, 1});
+    DrawMeshesAndPictures({&draw, 1});
 }
 
 }  // namespace engine

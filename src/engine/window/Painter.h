@@ -74,7 +74,7 @@ private:
     void UploadInstances();
     void SetView(const View& view);
 
-    void DrawMeshes(Draws draws);
+    void DrawMeshesAndPictures(Draws draws);
     void DrawMesh(const DrawList::Draw& draw, const Program& program);
     void DrawProjection(const DrawList::Projection& projection, const Camera& camera);
     void DrawPicture(const UiPicture& picture, bool testsDepth);

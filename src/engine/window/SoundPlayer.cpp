@@ -65,7 +65,7 @@ void SoundPlayer::CloseDevice() {
     Mix_Quit();
 }
 
-void SoundPlayer::ReopenDeviceWhenAvailable() {
+void SoundPlayer::CloseDeviceAndReopenLater() {
     CloseDevice();
     retryAt_ = Runtime::Current().Time().unscaledTime + retrySeconds;
 }
@@ -99,7 +99,7 @@ void SoundPlayer::CollectSounds() {
     }
     for (const AudioSource* source : AudioSource::AllEnabled()) {
         if (!source->IsPlaying()) continue;
-        sounds_.push_back({source, &source->CurrentClip(), source->UnscaledStartTime(), source->LevelAtListener(),
+        sounds_.push_back({source, &source->StartedClip(), source->UnscaledStartTime(), source->LevelAtListener(),
                            source->loops, source->loops && source->spatialBlend <= 0});
     }
     std::ranges::stable_sort(sounds_, std::greater(), [](const Sound& sound) { return sound.stereoLevel.volume; });

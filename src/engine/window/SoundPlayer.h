@@ -29,7 +29,7 @@ public:
     void Pause(bool paused);
     // Called when the sound device is gone, as when the desktop's sound server starts anew: opens a device again as
     // soon as there is one.
-    void ReopenDeviceWhenAvailable();
+    void CloseDeviceAndReopenLater();
 
     // A sound that is playing now, for tests.
     struct PlayingSound {

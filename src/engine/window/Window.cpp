@@ -179,7 +179,7 @@ void Window::Insides::HandleEvents() {
         if (event.type == SDL_QUIT) Runtime::Current().Quit();
         if (event.type == SDL_WINDOWEVENT) HandleWindowEvent(event.window.event);
         if (event.type == SDL_AUDIODEVICEREMOVED && event.adevice.which != 0 && !event.adevice.iscapture)
-            sounds.ReopenDeviceWhenAvailable();
+            sounds.CloseDeviceAndReopenLater();
     }
     UpdateScreenSize();
     Shared<Device>().sleepTimeout == Device::neverSleep ? SDL_DisableScreenSaver() : SDL_EnableScreenSaver();

@@ -24,7 +24,7 @@ TEST(BundleNames, FollowTheFolders) {
     };
     for (const auto& [path, bundle, manifest] : cases) {
         EXPECT_EQ(BundleOf(path), bundle);
-        EXPECT_EQ(ManifestOf(bundle), manifest) << bundle;
+        EXPECT_EQ(ManifestThatLists(bundle), manifest) << bundle;
     }
 }
 

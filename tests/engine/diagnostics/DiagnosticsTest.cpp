@@ -102,7 +102,7 @@ TEST(CrashReport, ReceivesLogLinesUntilDestroyed) {
     Runtime runtime;
     auto* report = runtime.Create("report")->AddComponent<CrashReport>();
     std::vector<std::string> heard;
-    report->SetLogCallback([&](const std::string& condition, const std::string&, Severity severity) {
+    report->SetMainThreadLogCallback([&](const std::string& condition, const std::string&, Severity severity) {
         heard.push_back(condition + " " + std::to_string(static_cast<int>(severity)));
     });
     log::Error("broken");

@@ -75,14 +75,14 @@ TEST_F(InputTest, MouseKeysAndTextAreReportedPerFrame) {
     EXPECT_TRUE(input.WentDown(MouseButton::Left) && input.Held(MouseButton::Left));
     EXPECT_TRUE(input.WentDown(Key::Home) && input.Held(Key::Home));
     EXPECT_FLOAT_EQ(input.Wheel(), 0.2f);
-    EXPECT_EQ(input.TypedText(), "ab\b");
+    EXPECT_EQ(input.TypedTextWithEditKeys(), "ab\b");
 
     input.ReportKey(Key::Home, true);  // a held key repeats
     runtime.Step(0.1);
     EXPECT_TRUE(input.Held(Key::Home) && input.Held(MouseButton::Left));
     EXPECT_FALSE(input.WentDown(Key::Home) || input.WentDown(MouseButton::Left));
     EXPECT_EQ(input.Wheel(), 0);
-    EXPECT_EQ(input.TypedText(), "");
+    EXPECT_EQ(input.TypedTextWithEditKeys(), "");
 }
 
 TEST_F(InputTest, MouseCanActAsFirstFinger) {

@@ -32,11 +32,11 @@ TEST(Vector, LerpStopsAtItsEnds) {
 
 TEST(Color, ConvertsHexTextBothWays) {
     EXPECT_EQ(ParseHexColor("ff0000"), color::Red);
-    EXPECT_EQ(ParseHtmlColor("#00fF0080"), (Color{0, 1, 0, 128 / 255.0f}));
+    EXPECT_EQ(ParseHashHexColor("#00fF0080"), (Color{0, 1, 0, 128 / 255.0f}));
     for (const char* text : {"", "#ff0000", "ff000", "ff00000", "ff00g0", "-f0000", "0xffff", " ff000", "ff0000ff0"}) {
         EXPECT_EQ(ParseHexColor(text), std::nullopt) << text;
     }
-    for (const char* text : {"", "#", "ff0000", "##ff000"}) EXPECT_EQ(ParseHtmlColor(text), std::nullopt) << text;
+    for (const char* text : {"", "#", "ff0000", "##ff000"}) EXPECT_EQ(ParseHashHexColor(text), std::nullopt) << text;
     EXPECT_EQ(ToHexText({1, 0.5f, -1, 7}), "FF7F00FF");
     EXPECT_EQ(ToHexText(*ParseHexColor("01FE7F80")), "01FE7F80");
 }

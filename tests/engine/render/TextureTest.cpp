@@ -94,7 +94,7 @@ TEST(Textures, RectanglesAreCutAtTheEdges) {
 
 TEST(Textures, SpriteAreaBecomesTextureCoordinates) {
     auto texture = New<Texture>(200, 100);
-    EXPECT_EQ(Sprite(texture).NativeSize(), (Vec2{200, 100}));
+    EXPECT_EQ(Sprite(texture).SizeInPixels(), (Vec2{200, 100}));
     Sprite part(texture, {50, 25, 100, 50});
     EXPECT_EQ(part.UvArea(), (Rect{0.25f, 0.25f, 0.5f, 0.5f}));
 }

@@ -119,7 +119,7 @@ TEST_F(Texts, LinesBreakWhereTheirLanguageAllows) {
 TEST_F(Texts, PreferredSizeFollowsEachChange) {
     text->SetText("word word");
     float width = text->PreferredWidth(), height = text->PreferredHeight();
-    EXPECT_NEAR(height, 20 * text->GetFont()->LineHeight(), 0.01f);
+    EXPECT_NEAR(height, 20 * text->FontIfSet()->LineHeightInEms(), 0.01f);
     text->Rectangle().SetSize({width - 1, 100});
     EXPECT_NEAR(text->PreferredHeight(), 2 * height, 0.01f);
     EXPECT_EQ(text->PreferredWidth(), width) << "whatever the rectangle";
@@ -144,7 +144,7 @@ TEST_F(Texts, AlignmentPlacesLettersAndCaret) {
     text->SetText("MM");
     text->SetAlignment(Text::Alignment::LowerRight);
     EXPECT_NEAR(text->PenAt(2).x, 200, 0.01f);
-    EXPECT_NEAR(text->PenAt(0).y, -50 + 20 * text->GetFont()->Descent(), 0.01f);
+    EXPECT_NEAR(text->PenAt(0).y, -50 + 20 * text->FontIfSet()->DescentInEms(), 0.01f);
     text->SetAlignment(Text::Alignment::Center);
     EXPECT_NEAR(text->PenAt(1).x, 0, 0.01f);
     float base = text->PenAt(0).y;
@@ -260,7 +260,7 @@ TEST(Fonts, MissingGlyphsComeFromFallbackFont) {
     EXPECT_EQ(both->GetGlyph('A').font, latin.Get());
     EXPECT_EQ(both->GetGlyph(U'中').font, chinese.Get());
     EXPECT_EQ(both->GetGlyph(U'中').advance, 1);
-    EXPECT_EQ(both->LineHeight(), latin->LineHeight());
+    EXPECT_EQ(both->LineHeightInEms(), latin->LineHeightInEms());
     EXPECT_GT(both->GetGlyph(0x10FFFF).advance, 0) << "a box";
     EXPECT_THROW(Font::FromBytes("no font"), std::runtime_error);
     EXPECT_THROW(Font::FromFile("/missing.ttf"), std::runtime_error);

@@ -609,7 +609,7 @@ TEST_F(Widgets, PanelLoadsFromTemplateFile) {
     EXPECT_EQ(RectTransform::GetOrConvert(frame.Owner()).Size(), (Vec2{1200, 700}));
     EXPECT_TRUE(Near(RectTransform::GetOrConvert(frame.FindChild("Ok")->Owner()).LocalPosition(), {600, -350, 0}));
     EXPECT_TRUE(frame.FindChild("Auto/Mark")->Owner().ActiveSelf());
-    EXPECT_EQ(frame.FindChild("Ok/Text")->GetComponent<Text>()->GetFont()->Name(), "Main");
+    EXPECT_EQ(frame.FindChild("Ok/Text")->GetComponent<Text>()->FontIfSet()->Name(), "Main");
     Tap({550, -330});
     Tap({0, 100});
     auto* recorder = panel->GetComponent<CallRecorder>();

@@ -342,7 +342,7 @@ protected:
 TEST_F(PlayedSounds, LoopContinuesAfterDeviceReopens) {
     AddSource(sound, 0.5f, true)->spatialBlend = 1;
     EXPECT_THAT(VolumesAfter(0.1, 1), ElementsAre(64));
-    player.ReopenDeviceWhenAvailable();
+    player.CloseDeviceAndReopenLater();
     EXPECT_THAT(VolumesAfter(0.1, 0), testing::IsEmpty());
     EXPECT_THAT(VolumesAfter(5, 1), ElementsAre(64));
 }
