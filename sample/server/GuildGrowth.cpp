@@ -203,7 +203,8 @@ void GiveGuildReward(World& world, Client& client, const QEND::MsgData_cGuildRew
     reply.result = !guild || role.featureData.GetOrAdd<RoleGuildGrowth>().lastRewardDay == Today();
     if (reply.result == 0) {
         role.featureData.GetOrAdd<RoleGuildGrowth>().lastRewardDay = Today();
-        AddPrivateAttributes(role, {{QEND::eaUnbindGold, 20.0 * guild->level * role.Get(QEND::eaLevel)}});
+        AddPrivateAttributes(
+            role, {{QEND::eaUnbindGold, world.data.guildCost.dailyGold * guild->level * role.Get(QEND::eaLevel)}});
     }
     client.Send(NetMsgDef::S_GUILD_REWARD, reply);
 }

@@ -498,7 +498,8 @@ void ReadGuildRules(const Tables& tables, WorldData& world) {
                        .raiseAid = cost.Price("raiseAid"),
                        .raiseGuild = cost.Price("raise", 500),
                        .raiseSkill = cost.Price("teach", 200),
-                       .learnSkill = engine::ToInt(cost.Price("lesson"))};
+                       .learnSkill = engine::ToInt(cost.Price("lesson")),
+                       .dailyGold = cost.Price("daily", 20)};
 }
 
 // --- Places

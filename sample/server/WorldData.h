@@ -309,11 +309,12 @@ struct PrayerData {
     RewardData reward;
 };
 
-// The prices in a guild.
+// The prices in a guild, and its daily gold.
 struct GuildCost {
     double foundGuild, refineAid, raiseAid;  // gold of the player
     double raiseGuild, raiseSkill;           // gold of the guild
     int32_t learnSkill;                      // taken from what the member has contributed
+    double dailyGold;                        // for each member, times his level and the guild's
 };
 
 // An opponent in the arena. They are listed by rank, from the first on.

@@ -2,6 +2,7 @@
 #include <gmock/gmock.h>
 
 #include "core/LuaMgr.h"
+#include "data/GuildData.h"
 #include "engine/input/Input.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/RectTransform.h"
@@ -66,9 +67,9 @@ protected:
     }
 
     static constexpr double gaps[] = {0.1, 0.3, 0.5};
-    const std::vector<const char*> watchedRequests{"C_GUILD_AID_BAP",      "C_GUILD_CONTRIBUTE", "C_RIDE_LEVEL_UP",
-                                                   "C_FRIEND_APPROVE",     "C_GetMailItem",      "C_SPLIT_ITEM",
-                                                   "C_MAGICKEYSTARLEVELUP"};
+    const std::vector<const char*> watchedRequests{"C_GUILD_AID_BAP",       "C_GUILD_CONTRIBUTE", "C_RIDE_LEVEL_UP",
+                                                   "C_FRIEND_APPROVE",      "C_GetMailItem",      "C_SPLIT_ITEM",
+                                                   "C_MAGICKEYSTARLEVELUP", "C_GUILD_REWARD"};
     SampleGame game{"t_guest = {}"};
     std::vector<std::string> asked;
 };
@@ -77,14 +78,15 @@ TEST_F(Touches, SecondTouchTriggersNoOtherAction) {
     LuaMgr::Instance()->DoString("Native.QEND.GuildData.Instance:SendCreateGuildRequest('Owls', '')");
     Wait(1);
     game.server->SetDelivery({.delay = 0.5});
-    const char* guild = "panels:ShowDialog('UIPeople'):GetEnvTable().OpenAt(3, 0)";
+    // The page of the guild with the button for other aid.
+    const char* guild = "panels:ShowDialog('UIPeople'):GetEnvTable().OpenAt(3, 0, 'UI.People.Training')";
     const struct {
         const char *open, *panel, *button;
         std::vector<std::string> asks;
         double fills = 0;  // seconds that a bar takes before
     } cases[] = {
-        {guild, "UIPeople", "Frame/Buttons/5", {"C_GUILD_AID_BAP"}},  // says "Take it" then, and "New aid" again
-        {guild, "UIPeople", "Frame/Buttons/1", {}},                   // wants to know whether he means it
+        {guild, "UIPeople", "Frame/Buttons/5", {"C_GUILD_AID_BAP"}},  // asks whether he takes the new aid
+        {guild, "UIPeople", "Frame/Buttons/6", {}},                   // wants to know whether he means it
         {"panels:ShowDialog('UIRide')", "UIRide", "Frame/Train", {"C_RIDE_LEVEL_UP"}},
         {"panels:ShowDialog('UIMagicKey')", "UIMagicKey", "Frame/Train", {"C_MAGICKEYSTARLEVELUP"}, 0.7},
     };
@@ -94,6 +96,7 @@ TEST_F(Touches, SecondTouchTriggersNoOtherAction) {
             Open(one.open);
             TouchTwice(one.panel, one.button, one.fills, gap);
             EXPECT_EQ(asked, one.asks);
+            if (GuildData::Instance().TempAidAttr) GuildData::Instance().SendAidOPRequest(0);
             Open("for _, panel in ipairs {'UICommonTk', '" + std::string(one.panel) +
                  "'} do if panels:IsShow(panel) then panels:HideDialog(panel, true) end end");
         }
@@ -116,6 +119,31 @@ TEST_F(Touches, SecondTouchDoesNotAnswerNextFriendRequest) {
         asked.clear();
         LuaMgr::Instance()->DoString("require('Lua/Model/People').Reset()");
         Open("if panels:IsShow('UIAsk') then panels:HideDialog('UIAsk', true) end");
+    }
+}
+
+// A touch on its way to another button doesn't answer the offer that comes meanwhile.
+TEST_F(Touches, AidOfferIsAnsweredOnlyInItsQuestion) {
+    LuaMgr::Instance()->DoString("Native.QEND.GuildData.Instance:SendCreateGuildRequest('Owls', '')");
+    Wait(1);
+    game.server->SetDelivery({.delay = 0.5});
+    for (const double gap : {1.2, 0.2}) {
+        Open("panels:ShowDialog('UIPeople'):GetEnvTable().OpenAt(3, 0, 'UI.People.Training')");
+        const engine::Vec2 otherAid = PlaceOf("UIPeople", "Frame/Buttons/5");
+        const engine::Vec2 betterAid = PlaceOf("UIPeople", "Frame/Buttons/6");
+        Touch(otherAid);
+        Wait(gap);
+        Touch(betterAid);
+        Wait(1.5);
+        EXPECT_TRUE(GuildData::Instance().TempAidAttr) << "a second touch after " << gap;
+        if (gap < 0.5) {  // the question about better aid was there first, so the offer waits on its line
+            game.Tap("UICommonTk", "Frame/Cancel");
+            game.Tap("UIPeople", "Frame/Buttons/12");
+        }
+        game.Tap("UICommonTk", "Frame/Ok");
+        Wait(1.5);
+        EXPECT_FALSE(GuildData::Instance().TempAidAttr);
+        EXPECT_THAT(asked, SizeIs(2)) << "for the offer, and to accept it";
     }
 }
 
@@ -154,7 +182,7 @@ TEST_F(Touches, BrightenedButtonIsClickable) {
     game.server->SetDelivery({.delay = 0.5});
     Wait(7);  // until it is known that the line is slow
     Open("panels:ShowDialog('UIPeople'):GetEnvTable().OpenAt(3, 0)");
-    const char* path = "Frame/Buttons/5";  // "New aid" and "Take it" in turns
+    const char* path = "Frame/Buttons/1";  // the day's gold
     const auto* button =
         MainPanelMgr::Instance()->GetPanel("UIPeople")->GetTransform().FindChild(path)->GetComponent<engine::Button>();
     for (size_t touches = 1; touches <= 4; ++touches) {

@@ -121,7 +121,7 @@ t_guildlesson = {
     {gains = {{"Attack", 2}}}, {gains = {{"Defence", 2}}}, {gains = {{"MaxHP", 30}}}, {gains = {{"Hit", 1}}},
     {gains = {{"Dodge", 1}}}, {gains = {{"Crit", 1}}}, {gains = {{"Attack", 3}}}, {gains = {{"MaxHP", 50}}},
 }
-t_guildcost = {found = 100, lesson = 50, refineAid = 20, raiseAid = 100, raise = 500, teach = 200}
+t_guildcost = {found = 100, lesson = 50, refineAid = 20, raiseAid = 100, raise = 500, teach = 200, daily = 20}
 t_guildtitle = {
     [1] = {posname = "Member"},
     [2] = {posname = "Master"},

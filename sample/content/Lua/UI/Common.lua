@@ -46,9 +46,10 @@ function Common.TipHeroModelShow()
 end
 
 -- Asks a question with two buttons. The actions may be nil, and so may the texts of the buttons. `isValid` returns
--- whether the question still has a reason; without `isValid` the question waits for the answer.
-function Common.ShowTipDlg(title, text, ok, cancel, okText, cancelText, isValid)
-    OpenQuestion(title, text, {text = okText, action = ok}, {text = cancelText, action = cancel}, isValid)
+-- whether the question still has a reason; without `isValid` the question waits for the answer. With `mayWait` Escape
+-- closes it without an answer: the player can open it again.
+function Common.ShowTipDlg(title, text, ok, cancel, okText, cancelText, isValid, mayWait)
+    OpenQuestion(title, text, {text = okText, action = ok}, {text = cancelText, action = cancel, mayWait = mayWait}, isValid)
 end
 
 -- Asks whether to do something that can't be taken back. `textKey` is the text of what the player wants to do; the question

@@ -30,8 +30,11 @@ function Update()
     if isValid and not isValid() then self:Close() end
 end
 
--- Escape and the back key press the second button. With one button they do nothing.
+local mayWait = false  -- whether the player can answer later
+
+-- Escape and the back key press the second button, or only close a question that may wait. With one button they do nothing.
 function OnCancel()
+    if mayWait then return self:Close() end
     if Cancel.activeSelf then MakeAnswerFunction(Cancel)() end
 end
 
@@ -48,7 +51,7 @@ end
 -- Shows a question. `first` and `second` have a text and an action; without `second` there is one button. `isStillValid`
 -- returns whether the question still has a reason, or is nil.
 function Fill(title, text, first, second, isStillValid)
-    isValid = isStillValid
+    isValid, mayWait = isStillValid, second ~= nil and second.mayWait == true
     Widgets.SetText(Title, TranslateOr(title))
     Widgets.SetText(Text, TranslateOr(text))
     Show(Ok, second and first, "CS.TipsDialog.95.0", text)

@@ -1,22 +1,26 @@
 -- The panel for everybody whom the player knows. Each tab is a script with
 --  title, emptyText  the keys of its name, and of the text in an empty list
 --  heading()  returns the heading above the text about all of them; default: `title`. Optional
---  List()  returns the entries: {id, name, note} each; a `mark` stands before the name
+--  List()  returns the entries: {id, name, note} each; a `mark` stands before the name. The one with `isTab` stands for
+--   all of them: the player returns to it from another entry
 --  About(entry)  returns the text about an entry; without an entry about all of them
---  Actions(entry)  returns the buttons: {"key of its text", function, what goes into the text} each
+--  Actions(entry)  returns the buttons: {"key of its text", function, what goes into the text} each. One with a `page`,
+--   which is the key of its name, has a line of its own there; Lua/UI/People/ActionLines.lua describes its other fields
 --  field  what the player can type: functions for the keys of hint and button, and `call`, which gets the text
---   and returns whether it was sent; `isFor`, if there is one, returns whether the player may type. Optional
+--   and returns whether it was sent; `isFor`, if there is one, returns whether the player may type, and `price` the gold
+--   that it costs, or nil. Optional
 --  events  after which the tab looks different
 --  HasNews()  returns whether something there waits for the player. Optional
 --  RequestData()  asks the server for what is new
 --  RequestNearby()  asks the server again who is around. Optional
+local ActionLines = require "Lua/UI/People/ActionLines"
 local Clicks = require "Lua/UI/Clicks"
 local Widgets = require "Lua/UI/Widgets"
 local engine, QEND = Native.engine, Native.QEND
 local GameEvent, MyLoc = QEND.GameEvent, QEND.MyLoc
 
 local tabs = require "Lua/UI/People/Tabs"
-local buttonCount = 12  -- how many buttons there are
+local buttonCount = 13  -- how many buttons there are
 
 local list = List:GetComponent(Native.Lui.LGridView)
 local tab = tabs[1]
@@ -26,9 +30,11 @@ local hasSearched = false  -- whether the player has searched for somebody by hi
 
 local function ChosenEntry()
     for _, entry in ipairs(entries) do
-        if entry.id == chosenId then return entry end
+        if entry.id == chosenId and not entry.isTab then return entry end
     end
 end
+
+local lines  -- shows the actions of a tab that has pages for them
 
 local view = About:GetComponent(engine.ScrollView)
 local function MarkAbout() Widgets.ShowScrollMark(AboutMark, view.verticalPosition, About, Words) end
@@ -45,14 +51,16 @@ end
 
 local function ShowAbout()
     local entry = ChosenEntry()
+    actions = tab.Actions(entry)
+    lines:Show(actions)
     Widgets.SetText(Title, entry and entry.name or tab.heading and tab.heading() or MyLoc.Get(tab.title))
     ShowText(tab.About(entry), entry and entry.id or tab)
-    actions = tab.Actions(entry)
     for index = 1, buttonCount do
         local button, action = Buttons.transform:Find(tostring(index)).gameObject, actions[index]
-        button:SetActive(action ~= nil)
-        if action then Widgets.SetText(button, MyLoc.Format(action[1], action[3] or ""), "Label") end
-        Clicks.SetMeaning(button, action and action[1] .. (entry and entry.id or ""))
+        button:SetActive(action ~= nil and lines:IsOnPage(action))
+        if action then ActionLines.ShowButton(button, MyLoc.Format(action[1], action[3] or ""), action) end
+        local isPaid = action and action.price ~= nil
+        Clicks.SetMeaning(button, action and action[1] .. (isPaid and " paid " or "") .. (entry and entry.id or ""))
     end
 end
 
@@ -61,7 +69,8 @@ local function FillRow(index, row)
     row.name = tostring(index + 1)
     if not entry then return end
     Widgets.SetLine(row, (entry.mark or "") .. entry.name, entry.note or "")
-    Widgets.Part(row, "Chosen"):SetActive(entry.id == chosenId)
+    local chosen = ChosenEntry()
+    Widgets.Part(row, "Chosen"):SetActive(entry == chosen or entry.isTab == true and not chosen)
     Widgets.OnCellClick(row, row, function(number)
         local touched = entries[number]
         chosenId, hasSearched = touched and touched.id, false
@@ -91,6 +100,7 @@ local function ShowField()
     if field then
         Widgets.SetText(Field, MyLoc.Get(field.hint()), "Hint")
         Widgets.SetText(Go, MyLoc.Get(field.button()), "Label")
+        ActionLines.ShowPrice(Go, field.price and field.price() or nil)
     end
     local hintBefore = fieldHint
     fieldHint = field and field.hint()
@@ -154,15 +164,17 @@ OnRegisterEvent, OnRemoveEvent = Widgets.ListenFunctions(listeners)
 local function SwitchTab(number)
     tab = tabs[number]
     chosenId, hasSearched = nil, false
+    lines:Reset()
     tab.RequestData()
     Show(true)
 end
 
--- Opens a tab at one of its entries. Other scripts call this after they have opened the panel.
-function OpenAt(number, id)
+-- Opens a tab at one of its entries, or at a page of its actions. Other scripts call this after they have opened the panel.
+function OpenAt(number, id, page)
     for index, toggle in ipairs(Tabs:Children()) do toggle:GetComponent(engine.Toggle).isOn = index == number end
     if tab ~= tabs[number] then SwitchTab(number) end
     chosenId, hasSearched = id, false
+    if page then lines.page = page end
     Show()
 end
 
@@ -172,8 +184,8 @@ function Awake()
     view.onChange:Add(MarkAbout)
     local numbers = {}
     for index = 1, buttonCount do numbers[index] = index end
-    Widgets.Fill(Buttons, numbers, "UI/Prefabs/Common/ButtonPlain", function(button, index)
-        Widgets.Part(button, "Label"):GetComponent(engine.Text).fontSize = 17
+    lines = ActionLines.New({Box = Box, Mark = AboutMark, Pages = Pages, Lines = Lines, Buttons = Buttons}, ShowAbout)
+    Widgets.Fill(Buttons, numbers, "UI/Prefabs/People/ActionButton", function(button, index)
         Widgets.OnClick(button, function()
             if actions[index] then actions[index][2]() end
             isStale = true

@@ -2,6 +2,7 @@
 local OnEvent = require "Lua/OnEvent"
 local Items = require "Lua/UI/Items"
 local Persons = require "Lua/UI/People/Persons"
+local Shop = require "Lua/Model/Shop"
 local Widgets = require "Lua/UI/Widgets"
 local QEND = Native.QEND
 local GameEvent, MyLoc, Pos = QEND.GameEvent, QEND.MyLoc, QEND.GuildPos
@@ -14,6 +15,7 @@ local Guild = {title = "UI.People.Guild", emptyText = "UI.People.NoGuilds"}
 -- The events about guilds have numbers in a row.
 Guild.events = {}
 for event = GameEvent.GE_GUILD_LIST, GameEvent.GE_GUILD_Reward do table.insert(Guild.events, event) end
+table.insert(Guild.events, GameEvent.GE_PLAYER_CURRENCY)  -- the buttons show what he can pay
 
 local PlainName = Persons.PlainName
 
@@ -26,6 +28,7 @@ Guild.field = {
     isFor = function() return not IsInGuild() or MayRule() end,
     hint = function() return IsInGuild() and "UI.People.NoticeHint" or "UI.People.FoundHint" end,
     button = function() return IsInGuild() and "UI.People.SetNotice" or "UI.People.FoundGuild" end,
+    price = function() return not IsInGuild() and t_guildcost.found or nil end,
     call = function(text)
         if IsInGuild() then return guild:SendChangeNoticeRequest(text) end
         return guild:SendCreateGuildRequest(text, "")
@@ -41,7 +44,11 @@ OnEvent(GameEvent.GE_GUILD_LIST, function(_, parameter)
         })
     end
 end)
-OnEvent(GameEvent.GE_CLEANUP_USER_DATA, function() otherGuilds = {} end)
+
+local collectedOn  -- the day on which the player was last told that he has the day's gold, or nil
+local function Today() return QEND.UiUtil.GetNowTimeStamp() // (24 * 60 * 60) end
+
+OnEvent(GameEvent.GE_CLEANUP_USER_DATA, function() otherGuilds, collectedOn = {}, nil end)
 
 -- Returns a listener that tells why the server has refused something, by the code of its answer. `ownTexts` has the
 -- texts that differ from the usual ones, and one for 0 where nothing else shows that it is done.
@@ -92,6 +99,7 @@ OnEvent(GameEvent.GE_CHAT_SYSTEM_NOTICE, function(_, notice)
     if notice then RequestIfOpen() end  -- else it is a line by the game itself, as for each item that he wins in a fight
 end)
 OnEvent(GameEvent.GE_GUILD_Reward, function(_, parameter)
+    collectedOn = Today()
     Common.ShowTips(MyLoc.Get(parameter.objParameter == 0 and "UI.People.Rewarded" or "UI.People.RewardedBefore"))
 end)
 
@@ -100,7 +108,7 @@ local function MayAlly() return IsInGuild() and guild.GuildInfo.Pos == Pos.GUILD
 
 function Guild.List()
     if not IsInGuild() then return otherGuilds end
-    local list = {}
+    local list = {{id = 0, name = guild.GuildName, note = MyLoc.Get("UI.People.YourGuild"), isTab = true}}
     for _, applicant in ipairs(MayAdmit() and guild.ApplysList or {}) do
         table.insert(list, {id = applicant.Gid, name = PlainName(applicant.Name), applies = true, level = applicant.Level,
                             note = MyLoc.Get("UI.People.Applies")})
@@ -121,17 +129,6 @@ function Guild.List()
     return list
 end
 
-local function AboutGuild(level, members, power, notice)
-    local text = MyLoc.Format("UI.People.GuildIs", level, members, power)
-    return notice ~= "" and text .. "\n" .. Persons.EscapeMarkup(notice) or text
-end
-
--- Returns the text for what a guild's aid gives the player, or nil without aid. `key` is the text around it.
-local function AboutAid(aid, key)
-    local gains = aid and {{"Attack", aid.Att}, {"Defence", aid.Def}, {"MaxHP", aid.MaxHP}, {"DefenceIgnore", aid.SubDef}}
-    return gains and MyLoc.Format(key, table.concat(Items.GainTexts(gains), "  "))
-end
-
 function Guild.heading()
     if not IsInGuild() then return end
     local ally = guild.GuildInfo.AllianceGuildId ~= 0 and guild.AllianceInfo
@@ -139,25 +136,22 @@ function Guild.heading()
 end
 
 function Guild.About(entry)
-    if entry and entry.guild then
-        return AboutGuild(entry.guild.Level, entry.guild.MemeCnt, entry.guild.Power,
-            MyLoc.Format("UI.People.LedBy", PlainName(entry.guild.GuildMasterName)))
+    local otherGuild = entry and entry.guild
+    if otherGuild then
+        return MyLoc.Format("UI.People.GuildIs", otherGuild.Level, otherGuild.MemeCnt, otherGuild.Power) .. "\n" ..
+            Persons.EscapeMarkup(MyLoc.Format("UI.People.LedBy", PlainName(otherGuild.GuildMasterName)))
     end
-    if not IsInGuild() then return MyLoc.Format("UI.People.NoGuild", t_guildcost.found) end
+    if not IsInGuild() then return MyLoc.Get("UI.People.GuildGives") .. "\n" .. MyLoc.Format("UI.People.NoGuild", t_guildcost.found) end
+    if entry then
+        return MyLoc.Format("UI.Role.Level", entry.level) ..
+            (entry.member and "\n" .. MyLoc.Format("UI.People.Gave", entry.member.AllContribute) or "")
+    end
     local info = guild.GuildInfo
-    if not entry then
-        local lines = {AboutGuild(info.Level, info.MemCnt, info.Power, guild.Notice),
-                       MyLoc.Format("UI.People.Capital", ("%.0f"):format(info.Captial), info.Contribution)}
-        local presentAid, offeredAid = AboutAid(guild.AidInfo, "UI.People.Aid"), AboutAid(guild.TempAidAttr, "UI.People.NewAid")
-        if offeredAid then
-            table.insert(lines, 1, offeredAid .. "\n" .. (presentAid or ""))  -- the player has to choose one of them
-        else
-            table.insert(lines, presentAid)
-        end
-        return table.concat(lines, "\n")
-    end
-    return MyLoc.Format("UI.Role.Level", entry.level) ..
-        (entry.member and "\n" .. MyLoc.Format("UI.People.Gave", entry.member.AllContribute) or "")
+    local lines = {MyLoc.Format("UI.People.GuildIs", info.Level, info.MemCnt, info.Power)}
+    -- Two lines are in view: what the player can spend, and the notice if there is one.
+    table.insert(lines, guild.Notice == "" and 2 or 1, MyLoc.Format("UI.People.Capital", ("%.0f"):format(info.Captial), info.Contribution))
+    if guild.Notice ~= "" then table.insert(lines, 2, ("<color=#F3DFA8>%s</color>"):format(Persons.EscapeMarkup(guild.Notice))) end
+    return table.concat(lines, "\n")
 end
 
 -- The gold that the player gives to the guild at a time. It grows with what he has, so that he needn't touch the button
@@ -179,59 +173,184 @@ end
 local function LessonToLearn() return FindLesson(function(skill) return skill.SkillId < skill.OpenFlag end) end
 local function LessonToTeach() return FindLesson(function(skill) return skill.OpenFlag < guild.GuildInfo.Level end) end
 
-local function OwnActions()
+-- Returns the first prayer that is still possible today, its price and its reward as text, or nil.
+local function NextPrayer()
+    for prayer, row in ipairs(t_guildpray) do
+        local rewardText = Items.RewardText(Items.RewardForLevel(row.reward))
+        -- On the highest level, experience brings nothing.
+        if guild.PrayState[prayer] == 0 and rewardText ~= "" then return prayer, row.price, rewardText end
+    end
+end
+
+-- Returns a text for the gains. No line ends inside one of them.
+local function GainText(gains)
+    local texts = Items.GainTexts(gains)
+    for number, text in ipairs(texts) do texts[number] = text:gsub(" ", "\u{A0}") end
+    return table.concat(texts, "  ")
+end
+
+-- The attributes of the guild's aid, and the fields that hold them.
+local aidFields = {{"Attack", "Att"}, {"Defence", "Def"}, {"MaxHP", "MaxHP"}, {"DefenceIgnore", "SubDef"}}
+
+-- Returns the text for what this aid gives the player, or nil without aid. `textKey` is the text around it.
+local function AidText(aid, textKey)
+    local gains = {}
+    for _, field in ipairs(aidFields) do
+        if aid and aid[field[2]] > 0 then table.insert(gains, {field[1], aid[field[2]]}) end
+    end
+    return #gains > 0 and MyLoc.Format(textKey, GainText(gains)) or nil
+end
+
+-- Returns the aid that the guild offers, or nil. A server may send an empty one.
+local function OfferedAid() return AidText(guild.TempAidAttr, "UI.People.NewAid") and guild.TempAidAttr end
+
+-- Returns the text with each attribute's value now and in the offered aid, or nil without an offer.
+local function OfferText()
+    local offer = OfferedAid()
+    if not offer then return end
+    local changes = {}
+    for _, field in ipairs(aidFields) do
+        local present, offered = guild.AidInfo and guild.AidInfo[field[2]] or 0, offer[field[2]]
+        local colour = offered > present and "8FE388" or offered < present and "FF7A66" or "E4EAEF"
+        table.insert(changes, ("%s  %d → <color=#%s>%d</color>"):format(MyLoc.Get("UI.Attribute." .. field[1]), present, colour, offered))
+    end
+    local gap = "     "
+    return table.concat({MyLoc.Get("UI.People.NowAndOffered"), changes[1] .. gap .. changes[2], changes[3] .. gap .. changes[4]}, "\n")
+end
+
+-- Asks whether the player wants the offered aid or keeps his own. The question closes when there is no such offer any more.
+local function AskAboutOffer()
+    local text = OfferText()
+    if not text then return end
+    local function Answer(operation)
+        return function()
+            guild:SendAidOPRequest(operation)
+            QEND.CoreEntry.gEventMgr:TriggerEvent(GameEvent.GE_GUILD_AID_INFO)  -- the server's own may come late or never
+        end
+    end
+    Common.ShowTipDlg(MyLoc.Get("UI.People.Offer"), text, Answer(1), Answer(0), "UI.People.KeepAid", "UI.People.DropAid",
+                      function() return OfferText() == text end, true)
+end
+
+-- The question comes up by itself only for the offer that the player has just paid for. Any other waits on its line.
+local isOfferExpected = false
+OnEvent(GameEvent.GE_GUILD_AID_BAP, function()
+    local panels = QEND.MainPanelMgr.Instance
+    if isOfferExpected and panels:IsShow("UIPeople") and not panels:IsShow("UICommonTk") then AskAboutOffer() end
+    isOfferExpected = false
+end)
+
+-- Adds a price to an action. If `funds` are too low for it, `tooPoorKey` is the text that says so.
+local function WithPrice(action, price, funds, tooPoorKey)
+    action.price = price
+    if funds < price and not action.isDone then action.isRefused, action.hint = true, MyLoc.Get(tooPoorKey) end
+    return action
+end
+local function PaidByPlayer(action, price) return WithPrice(action, price, Shop.PlayerGold(), "UI.People.Refused.3") end
+local function PaidByGuild(action, price) return WithPrice(action, price, guild.GuildInfo.Captial, "UI.People.GuildLacks") end
+
+-- Each of these functions returns the actions of a page.
+
+local function TodaysActions()
+    local hasCollected = collectedOn == Today()
+    local prayer, prayerPrice, prayerReward = NextPrayer()
     local gift = GiftAmount()
     local function Give() guild:SendContributeRequest(0, gift) end
-    local actions = {
-        {"UI.People.Give", function()
+    local pray = {"UI.People.Pray", function()
+        if not prayer then return Common.ShowTips(MyLoc.Get("UI.People.Prayed")) end
+        local function Pray() guild:SendPrayOPRequest(prayer) end
+        if prayerPrice == 0 then return Pray() end
+        Common.Ask("UI.People.Pray", Pray, prayerPrice, prayerReward)
+    end, gain = prayerReward, isDone = not prayer, hasNews = prayerPrice == 0,
+        hint = MyLoc.Get(not prayer and "UI.People.Prayed" or prayerPrice == 0 and "UI.People.FreeOnceADay" or "UI.People.PrayAgain")}
+    return {
+        -- The server does not tell before whether he has had it, so he can always ask.
+        {"UI.People.Reward", function() guild:SendGuildReward() end, isDone = hasCollected,
+         gain = MyLoc.Format("UI.Reward.Gold", (t_guildcost.daily or 20) * guild.GuildInfo.Level * player.BaseAttr.Level),
+         hint = MyLoc.Get(hasCollected and "UI.People.Collected" or "UI.People.FreeOnceADay")},
+        (prayerPrice or 0) > 0 and PaidByPlayer(pray, prayerPrice) or pray,
+        PaidByPlayer({"UI.People.Give", function()
             if gift > smallestGift then return Common.Ask("UI.People.Gift", Give, gift) end
             Give()
-        end, gift},
-        {"UI.People.Pray", function()
-            for prayer, row in ipairs(t_guildpray) do
-                local function Pray() guild:SendPrayOPRequest(prayer) end
-                local rewardText = Items.RewardText(Items.RewardForLevel(row.reward))
-                -- On the highest level, experience brings nothing.
-                if guild.PrayState[prayer] == 0 and rewardText ~= "" then
-                    if row.price == 0 then return Pray() end
-                    return Common.Ask("UI.People.Pray", Pray, row.price, rewardText)
-                end
-            end
-            Common.ShowTips(MyLoc.Get("UI.People.Prayed"))
-        end},
-        {"UI.People.Learn", function()
-            if LessonToLearn() then return guild:SendLevelUpMySkillRequest(LessonToLearn()) end
-            local rulersText = LessonToTeach() and "UI.People.TeachFirst" or "UI.People.NothingToTeach"
-            Common.ShowTips(MyLoc.Get(MayRule() and rulersText or "UI.People.NothingToLearn"))
-        end},
-        {"UI.People.Reward", function() guild:SendGuildReward() end},
+        end, gain = MyLoc.Format("UI.People.GiveGain", gift), hint = MyLoc.Get("UI.People.GiveHint")}, gift),
     }
-    if guild.TempAidAttr then
-        table.insert(actions, {"UI.People.KeepAid", function() guild:SendAidOPRequest(1) end})
-        table.insert(actions, {"UI.People.DropAid", function() guild:SendAidOPRequest(0) end})
+end
+
+local function TrainingActions()
+    local lesson, price = LessonToLearn(), t_guildcost.lesson
+    local learn = {"UI.People.Learn"}
+    if lesson then
+        learn[2] = function() guild:SendLevelUpMySkillRequest(lesson) end
+        learn.gain = GainText(t_guildlesson[lesson].gains)
+        learn.isRefused = guild.GuildInfo.Contribution < price
+        learn.hasNews = not learn.isRefused
+        learn.hint = MyLoc.Format(learn.isRefused and "UI.People.LearnLacks" or "UI.People.LearnHint", price)
     else
-        table.insert(actions, {"UI.People.RefineAid", function() guild:SendAidBapRequest() end, t_guildcost.refineAid})
-        table.insert(actions, Persons.ConfirmedAction("UI.People.RaiseAid", function() guild:SendAidLevelUpRequest() end,
-            t_guildcost.raiseAid * (1 + (guild.AidInfo and guild.AidInfo.AidLevel or 0))))
+        local rulersText = LessonToTeach() and "UI.People.TeachFirst" or "UI.People.NothingToTeach"
+        learn.isRefused, learn.hint = true, MyLoc.Get(MayRule() and rulersText or "UI.People.NothingToLearn")
+        learn[2] = function() Common.ShowTips(learn.hint) end
     end
-    if MayRule() then
-        table.insert(actions, {"UI.People.Teach", function()
-            if LessonToTeach() then return guild:SendLevelUpGuildSkillRequest(LessonToTeach()) end
-            Common.ShowTips(MyLoc.Get("UI.People.NothingToTeach"))
-        end, t_guildcost.teach or 200})
-        table.insert(actions, {"UI.People.LevelUp", function() guild:SendLevelUpGuildRequest() end,
-                               (t_guildcost.raise or 500) * guild.GuildInfo.Level})
-        table.insert(actions, {guild.GuildInfo.Autoagree ~= 0 and "UI.People.Shut" or "UI.People.Open", function()
-            guild:SendSetAutoVerifyRequest(guild.GuildInfo.Autoagree ~= 0 and 0 or 1, 1)
-        end})
+    local hasOffer, aidLevel = OfferedAid() ~= nil, guild.AidInfo and guild.AidInfo.AidLevel or 0
+    local refine = {"UI.People.RefineAid", function()
+        if OfferedAid() then return AskAboutOffer() end  -- a new one would take its place
+        isOfferExpected = true
+        guild:SendAidBapRequest()
+    end, gain = AidText(guild.AidInfo, "UI.People.Aid") or MyLoc.Get("UI.People.NoAid"), isDone = hasOffer,
+        hint = MyLoc.Get(hasOffer and "UI.People.AnswerFirst" or "UI.People.RefineHint")}
+    local raise = Persons.ConfirmedAction("UI.People.RaiseAid", function() guild:SendAidLevelUpRequest() end, t_guildcost.raiseAid * (1 + aidLevel))
+    raise.gain, raise.hint = MyLoc.Format("UI.People.AidLevel", aidLevel + 1), MyLoc.Get("UI.People.RaiseHint")
+    return {learn, PaidByPlayer(refine, t_guildcost.refineAid), PaidByPlayer(raise, t_guildcost.raiseAid * (1 + aidLevel))}
+end
+
+local function LeadersActions()
+    local lesson, level, isOpen = LessonToTeach(), guild.GuildInfo.Level, guild.GuildInfo.Autoagree ~= 0
+    local teach = {"UI.People.Teach", function()
+        if lesson then return guild:SendLevelUpGuildSkillRequest(lesson) end
+        Common.ShowTips(MyLoc.Get("UI.People.NothingToTeach"))
+    end, gain = lesson and MyLoc.Format("UI.People.TeachGain", GainText(t_guildlesson[lesson].gains)),
+        isDone = not lesson, hint = MyLoc.Get(lesson and "UI.People.GuildPays" or "UI.People.NothingToTeach")}
+    -- Returns the action that lets everybody join at once (1), or only those whom the guild accepts (0).
+    local function SetEntry(textKey, isPresent, autoAgree)
+        return {textKey, function() guild:SendSetAutoVerifyRequest(autoAgree, 1) end, isDone = isPresent,
+                gain = MyLoc.Get(textKey .. "Gain"), hint = isPresent and MyLoc.Get("UI.People.Present") or nil}
     end
-    if guild.GuildInfo.Pos == Pos.GUILD_POS_MASTER then
-        if guild.GuildInfo.AllianceGuildId ~= 0 then
-            table.insert(actions, Persons.ConfirmedAction("UI.People.EndAlliance", function() guild:SendGuildAllianceRequest(0) end))
+    return {
+        PaidByGuild(teach, t_guildcost.teach or 200),
+        PaidByGuild({"UI.People.LevelUp", function() guild:SendLevelUpGuildRequest() end,
+                     gain = MyLoc.Format("UI.People.LevelUpGain", level + 1), hint = MyLoc.Get("UI.People.GuildPays")},
+                    (t_guildcost.raise or 500) * level),
+        SetEntry("UI.People.Open", isOpen, 1),
+        SetEntry("UI.People.Shut", not isOpen, 0),
+    }
+end
+
+local function LeavingActions()
+    local isMaster = guild.GuildInfo.Pos == Pos.GUILD_POS_MASTER
+    local leave = isMaster and Persons.ConfirmedAction("UI.People.Dissolve", function() guild:SendDismissGuildRequest() end)
+        or Persons.ConfirmedAction("UI.People.LeaveGuild", function() guild:SendQuitGuildRequest() end)
+    leave.hint, leave.isGolden = MyLoc.Get(leave[1] .. "Hint"), false
+    if not isMaster or guild.GuildInfo.AllianceGuildId == 0 then return {leave} end
+    local endAlliance = Persons.ConfirmedAction("UI.People.EndAlliance", function() guild:SendGuildAllianceRequest(0) end)
+    endAlliance.hint, endAlliance.isGolden = Guild.heading(), false
+    return {leave, endAlliance}
+end
+
+-- Returns the player's own actions in his guild, each with its page.
+local function OwnActions()
+    local actions = {}
+    local function Add(page, pageActions)
+        for _, action in ipairs(pageActions) do
+            action.page = page
+            table.insert(actions, action)
         end
-        table.insert(actions, Persons.ConfirmedAction("UI.People.Dissolve", function() guild:SendDismissGuildRequest() end))
-    else
-        table.insert(actions, Persons.ConfirmedAction("UI.People.LeaveGuild", function() guild:SendQuitGuildRequest() end))
+    end
+    Add("UI.People.Today", TodaysActions())
+    Add("UI.People.Training", TrainingActions())
+    if MayRule() then Add("UI.People.Leading", LeadersActions()) end
+    Add("UI.People.Leaving", LeavingActions())
+    -- It stands last, so that no other button changes its place when an offer comes.
+    if OfferedAid() then
+        Add("UI.People.Training", {{"UI.People.SeeOffer", AskAboutOffer, gain = AidText(OfferedAid(), "UI.People.NewAid"), hasNews = true}})
     end
     return actions
 end
@@ -244,16 +363,16 @@ function Guild.Actions(entry)
         return {{"UI.People.AskToJoin", function()
             guild:SendApplyGuildRequest(entry.id, 1)
             guild:SendGuildListRequest(1, 50, false)
-        end}}
+        end, isGolden = true, isDone = entry.guild.AppleFlag ~= 0}}
     end
     if not IsInGuild() then return {} end
     if not entry or entry.id == player.RoleID then return OwnActions() end
     if entry.allies then
-        return {{"UI.People.Accept", function() guild:SendAllianceApplysVerifyRequest(0, {entry.id}) end},
+        return {{"UI.People.Accept", function() guild:SendAllianceApplysVerifyRequest(0, {entry.id}) end, isGolden = true},
                 {"UI.People.Refuse", function() guild:SendAllianceApplysVerifyRequest(1, {entry.id}) end}}
     end
     if entry.applies then
-        return {{"UI.People.Accept", function() guild:SendVerifyOneApplyRequest(0, entry.id) end},
+        return {{"UI.People.Accept", function() guild:SendVerifyOneApplyRequest(0, entry.id) end, isGolden = true},
                 {"UI.People.Refuse", function() guild:SendVerifyOneApplyRequest(1, entry.id) end}}
     end
     local actions = Persons.Actions(entry.id, entry.name)

@@ -1,0 +1,112 @@
+-- Shows the actions of a tab of UIPeople that has many of them on pages, with a line for each. Besides what UIPeople says
+-- of actions, these have the fields
+--  page  the key of the page's name
+--  gain  what the player gets, as text. Optional
+--  hint  what else he should know, as text. Optional
+--  price  the gold that the button shows. Optional
+--  isDone  whether there is nothing to do now, and isRefused, whether the player lacks something: `hint` says why. Optional
+--  isGolden  whether the button stands out while the player can do this; default: on a page it does. Optional
+--  hasNews  whether the page gets a mark, since this is worth a touch now. Optional
+local Widgets = require "Lua/UI/Widgets"
+local engine, MyLoc = Native.engine, Native.QEND.MyLoc
+
+local ActionLines = {}
+ActionLines.__index = ActionLines
+
+-- How high the box with the text and the thumb of its mark are, and how the buttons lie: side by side below it, or one on each line.
+local besides = {boxHeight = 188, thumbHeight = 72, columns = 3, cellSize = {x = 154, y = 44}, spacing = {x = 9, y = 6}, margin = {x = 0, y = 0}, top = -26}
+local onLines = {boxHeight = 112, thumbHeight = 24, columns = 1, cellSize = {x = 172, y = 44}, spacing = {x = 0, y = 16}, margin = {x = 302, y = 6}, top = 14}
+
+-- `parts` are the objects of the panel: the `Box` with the text, its `Mark`, `Pages`, `Lines` and `Buttons`. `showAgain` is called when
+-- the player turns to another page.
+function ActionLines.New(parts, showAgain)
+    local self = setmetatable({parts = parts, pages = {}}, ActionLines)
+    for number, choice in ipairs(parts.Pages:Children()) do
+        Widgets.OnClick(choice, function()
+            self.page = self.pages[number]
+            showAgain()
+        end)
+    end
+    return self
+end
+
+-- Shows the first page the next time.
+function ActionLines:Reset() self.page = nil end
+
+function ActionLines:IsOnPage(action) return action.page == self.page end
+
+local function Coloured(text, colour) return text and ("<color=#%s>%s</color>"):format(colour, text) end
+
+local function LineText(action)
+    local texts = {}
+    table.insert(texts, Coloured(action.gain, action.isDone and "B9C6D1" or "8FE388"))
+    table.insert(texts, Coloured(action.hint, action.isRefused and "FF9A86" or "B9C6D1"))
+    return table.concat(texts, "\n")
+end
+
+function ActionLines:Show(actions)
+    local pages, hasNews = {}, {}
+    for _, action in ipairs(actions) do
+        if action.page and hasNews[action.page] == nil then table.insert(pages, action.page) end
+        if action.page then hasNews[action.page] = hasNews[action.page] or action.hasNews or false end
+    end
+    self.pages = pages
+    if hasNews[self.page] == nil then self.page = pages[1] end
+
+    local parts, look = self.parts, #pages > 0 and onLines or besides
+    parts.Box.transform.sizeDelta = {x = parts.Box.transform.sizeDelta.x, y = look.boxHeight}
+    Widgets.Part(parts.Mark, "Thumb").transform.sizeDelta = {x = 4, y = look.thumbHeight}
+    local layout = parts.Buttons:GetComponent(engine.Layout)
+    for _, field in ipairs {"columns", "cellSize", "spacing", "margin"} do layout[field] = look[field] end
+    parts.Buttons.transform.anchoredPosition = {x = parts.Buttons.transform.anchoredPosition.x, y = look.top}
+
+    for number, choice in ipairs(parts.Pages:Children()) do
+        local page = pages[number]
+        choice:SetActive(page ~= nil)
+        if page then
+            Widgets.SetText(choice, MyLoc.Get(page), "Label")
+            Widgets.Part(choice, "Chosen"):SetActive(page == self.page)
+            Widgets.Part(choice, "News"):SetActive(hasNews[page])
+        end
+    end
+    local texts = {}
+    for _, action in ipairs(actions) do
+        if action.page and self:IsOnPage(action) then table.insert(texts, LineText(action)) end
+    end
+    for number, line in ipairs(parts.Lines:Children()) do
+        line:SetActive(texts[number] ~= nil)
+        if texts[number] then Widgets.SetText(line, texts[number], "Words") end
+    end
+end
+
+-- Shows a coin and a price beside the text of a copy of People/ActionButton, or only the text without a price.
+function ActionLines.ShowPrice(button, price)
+    local coin, amount, label = Widgets.Part(button, "Coin"), Widgets.Part(button, "Price"), Widgets.Part(button, "Label")
+    coin:SetActive(price ~= nil)
+    amount:SetActive(price ~= nil)
+    label.transform.anchoredPosition = {x = 0, y = 0}
+    if not price then return end
+    Widgets.SetText(amount, ("%.0f"):format(price))
+    local gap, coinWidth = 5, coin.transform.size.x
+    local labelWidth, amountWidth = label:GetComponent(engine.Text).preferredWidth, amount:GetComponent(engine.Text).preferredWidth
+    local left = -(labelWidth + gap + coinWidth + gap + amountWidth) / 2
+    label.transform.anchoredPosition = {x = left + labelWidth / 2, y = 0}
+    coin.transform.anchoredPosition = {x = left + labelWidth + gap + coinWidth / 2, y = 0}
+    amount.transform.anchoredPosition = {x = left + labelWidth + gap + coinWidth + gap, y = 0}
+end
+
+-- Shows an action on its button, a copy of People/ActionButton.
+function ActionLines.ShowButton(button, text, action)
+    local isDim = action.isDone or action.isRefused or false
+    local isGolden = action.isGolden
+    if isGolden == nil then isGolden = action.page ~= nil end
+    isGolden = isGolden and not isDim
+    Widgets.Part(button, "Golden"):SetActive(isGolden)
+    Widgets.SetText(button, text, "Label")
+    ActionLines.ShowPrice(button, action.price)
+    local colour = Widgets.Colour(isGolden and "2B1B05" or isDim and "8796A3" or "EEF3F7")
+    Widgets.Part(button, "Label"):GetComponent(engine.Text).color = colour
+    Widgets.Part(button, "Price"):GetComponent(engine.Text).color = colour
+end
+
+return ActionLines
