@@ -46,7 +46,7 @@ void BundleLoader::AddParent(const engine::Ptr<BundleLoader>& parent) {
 
 bool BundleLoader::IsDependencyOf(const std::string& abName) const {
     return std::ranges::any_of(
-        m_parents, [&](const auto& parent) { return parent->m_abName == abName || parent->IsAwaitedBy(abName); });
+        m_parents, [&](const auto& parent) { return parent->m_abName == abName || parent->IsDependencyOf(abName); });
 }
 
 void BundleLoader::ChildLoadEnd(const std::string& abName, const engine::Ptr<LoadedBundle>& child) {

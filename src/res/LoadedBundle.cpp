@@ -36,7 +36,7 @@ bool LoadedBundle::IsTimeOut() const { return UnscaledTime() - m_unloadTime >= I
 
 bool LoadedBundle::HadAllDependencies() const {
     return m_missingDependencies.empty() && std::ranges::all_of(m_dependencies, [](const auto& other) {
-               return other.revision == other.bundle->m_revision && other.bundle->HasAllDependencies();
+               return other.revision == other.bundle->m_revision && other.bundle->HadAllDependencies();
            });
 }
 
@@ -44,7 +44,7 @@ bool LoadedBundle::HasNewDependencies() const {
     return std::ranges::any_of(m_missingDependencies,
                                [](const auto& name) { return !LoadModule::Instance()->IsAwaitingDownload(name); }) ||
            std::ranges::any_of(m_dependencies, [](const auto& other) {
-               return other.revision != other.bundle->m_revision || other.bundle->IsOutdated();
+               return other.revision != other.bundle->m_revision || other.bundle->HasNewDependencies();
            });
 }
 
