@@ -183,8 +183,8 @@ bool Give(World& world, Role& role, int32_t itemId, int32_t count, int32_t refin
     return true;
 }
 
-void PutAt(World& world, Role& role, int32_t itemId, int32_t bag, int32_t pos) {
-    role.items.push_back({world.nextObjectId++, itemId, 1, bag, pos});
+void PutAt(World& world, Role& role, int32_t itemId, int32_t bag, int32_t freePos) {
+    role.items.push_back({world.nextObjectId++, itemId, 1, bag, freePos});
     SendItemAdded(role, role.items.back());
 }
 
@@ -219,7 +219,7 @@ bool TakeItems(Role& role, int32_t itemId, int32_t count) {
     return true;
 }
 
-std::optional<Item> TakeItemAt(Role& role, int32_t bag, int32_t pos, int32_t count) {
+std::optional<Item> TakeUnwornItemAt(Role& role, int32_t bag, int32_t pos, int32_t count) {
     Item* item = IsWorn(bag) ? nullptr : ItemAt(role, bag, pos);
     if (!item || count < 1 || item->count < count) return std::nullopt;
     Item taken = *item;

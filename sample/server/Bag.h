@@ -28,7 +28,7 @@ void SendBags(const World& world, const Role& role);
 // Gives a role items. Returns false when there is no room for all of them; then nothing changes.
 bool Give(World& world, Role& role, int32_t itemId, int32_t count, int32_t refinePoints = 0);
 // `PutAt` makes an item in a slot that has to be free; `RemoveAt` takes away whatever lies in a slot.
-void PutAt(World& world, Role& role, int32_t itemId, int32_t bag, int32_t pos);
+void PutAt(World& world, Role& role, int32_t itemId, int32_t bag, int32_t freePos);
 void RemoveAt(Role& role, int32_t bag, int32_t pos);
 // Finds a slot for an item that comes back. Where something else lies in its old one by now, it gets a free one in the
 // bag. Returns false when there is none.
@@ -39,7 +39,7 @@ void SendMagicKeys(const World& world, const Role& role);
 int32_t CountItems(const Role& role, int32_t itemId);
 bool TakeItems(Role& role, int32_t itemId, int32_t count);
 // Takes items out of a bag, for somebody else. Returns nothing when there are not so many, or the role wears them.
-[[nodiscard]] std::optional<Item> TakeItemAt(Role& role, int32_t bag, int32_t pos, int32_t count);
+[[nodiscard]] std::optional<Item> TakeUnwornItemAt(Role& role, int32_t bag, int32_t pos, int32_t count);
 // Offers the player the next slot of the bag when its time has come. He opens it himself.
 void OfferBagSlotWhenDue(World& world, Role& role);
 

@@ -34,9 +34,9 @@ bool CanBeHurt(const Entity& entity);
 int32_t EffectivePkMode(const Role& role);
 // Returns whether two entities in the same map are enemies.
 bool AreEnemies(const Entity& a, const Entity& b);
-// Returns whether a monster neither hunts nor hits a player and his pets: up to its level `spares`, and on its way
-// home, until he hurts it; when he has logged in or come back from elsewhere, until he walks or strikes; and while he
-// lies dead.
+// Returns whether a monster neither hunts nor hits a player and his pets: up to the level in the column "spares", and
+// on its way home, until he hurts it; when he has logged in or come back from elsewhere, until he walks or strikes; and
+// while he lies dead.
 bool Spares(const Entity& monster, const Entity& target);
 // Returns whether one of the entity's buffs has this effect.
 bool HasBuffEffect(const Entity& entity, bool BuffData::*effect);

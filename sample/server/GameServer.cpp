@@ -97,14 +97,14 @@ void GameServer::Tick(double seconds) {
 }
 
 // Closes the oldest connection that has not logged in, when there are too many of them: they must not keep players out.
-void GameServer::LimitLoggedOutClients() {
+void GameServer::LimitUnauthenticatedClients() {
     auto isStranger = [](const auto& client) { return !client->IsClosed() && !client->account; };
     if (std::ranges::count_if(clients_, isStranger) < maxStrangers) return;
     (*std::ranges::find_if(clients_, isStranger))->Close("too many have not logged in");
 }
 
 void GameServer::Accept(int handle, const std::string& peer) {
-    LimitLoggedOutClients();
+    LimitUnauthenticatedClients();
     for (const auto& [level, option, value] : socketOptions) setsockopt(handle, level, option, &value, sizeof value);
     bufferevent* stream = bufferevent_socket_new(loop_.get(), handle, BEV_OPT_CLOSE_ON_FREE);
     Client* client = clients_.emplace_back(std::make_unique<Client>(world_, common_, stream, peer)).get();

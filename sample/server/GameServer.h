@@ -52,7 +52,7 @@ private:
     };
 
     void Tick(double seconds);
-    void LimitLoggedOutClients();
+    void LimitUnauthenticatedClients();
     void Accept(int handle, const std::string& peer);
 
     World& world_;

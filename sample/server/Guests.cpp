@@ -114,7 +114,8 @@ void FollowTeammate(World& world, Guest& guest, const Role& teammate) {
     if (distance > catchUpDistance)
         return PlaceRole(world, guest, FreePlaceAtOrBeside(guest, teammate.place, *teammate.map).at);
     if (world.now < teammate.foughtAt + helpSeconds) {
-        if (Entity* prey = FindEnemyOfTeammate(teammate, guest)) return Hunt(world, guest, *prey, guest.skills);
+        if (Entity* prey = FindEnemyOfTeammate(teammate, guest))
+            return PursueOrAttack(world, guest, *prey, guest.skills);
     }
     if (distance > followDistance && (!guest.goal || Distance(*guest.goal, teammate.place.at) > followDistance))
         WalkTo(guest, FreePlaceAtOrBeside(guest, teammate.place, *teammate.map).at);
@@ -142,7 +143,7 @@ void UpdateGuest(World& world, Guest& guest) {
     if (guest.cast || IsStunned(guest)) return;
     const GuestStep& step = routine[guest.routineStep];
     if (guest.map && step.act == GuestAct::Fight && world.now < guest.busyUntil) {
-        if (Entity* prey = FindPrey(guest, fightDistance)) return Hunt(world, guest, *prey, guest.skills);
+        if (Entity* prey = FindPrey(guest, fightDistance)) return PursueOrAttack(world, guest, *prey, guest.skills);
     }
     if (guest.goal && *guest.goal == guest.place.at) StopAt(guest, guest.place.at);
     if (guest.goal || world.now < guest.busyUntil || HasBuffEffect(guest, &BuffData::roots)) return;

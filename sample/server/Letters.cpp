@@ -187,7 +187,8 @@ void HandleLetterCommand(World& world, Client& client, const QEND::MsgData_GMCom
         return InformAndRestoreTypedText(role, NOTICE_LETTER_NOT_SENT);
     Letter letter{.title = role.name, .text = text};
     if (count > 0) {
-        const auto item = TakeItemAt(role, static_cast<int32_t>(number(2)), static_cast<int32_t>(number(3)), count);
+        const auto item =
+            TakeUnwornItemAt(role, static_cast<int32_t>(number(2)), static_cast<int32_t>(number(3)), count);
         if (!item) return InformAndRestoreTypedText(role, NOTICE_LETTER_NOT_SENT);
         letter.items = {{item->id, item->count, item->refinePoints}};
     }

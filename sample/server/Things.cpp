@@ -138,7 +138,7 @@ void UpdateFighterAI(World& world, Thing& thing) {
     if (prey && Distance(thing.place.at, home) <= leash) {
         thing.prey = prey->id;
         thing.goesHome = false;
-        return Hunt(world, thing, *prey, thing.monster->skills);
+        return PursueOrAttack(world, thing, *prey, thing.monster->skills);
     }
     if (owner) {
         thing.prey = 0;
@@ -271,7 +271,7 @@ void UpdateThings(World& world, Map& map) {
     std::erase_if(map.things, [&](const Thing& thing) { return world.now >= thing.staysUntil; });
 }
 
-void Hunt(World& world, Entity& hunter, Entity& prey, std::span<const int32_t> skills) {
+void PursueOrAttack(World& world, Entity& hunter, Entity& prey, std::span<const int32_t> skills) {
     if (skills.empty() || hunter.cast || IsStunned(hunter) || world.now < hunter.staggersUntil) return;
     const float distance = Distance(hunter.place.at, prey.place.at);
     float shortestReach = 1e9f;

@@ -25,7 +25,7 @@ void AddNewThings(Map& map);
 void UpdateThings(World& world, Map& map);
 
 // Lets the hunter go after its prey, and cast the first of the skills that is ready and reaches it.
-void Hunt(World& world, Entity& hunter, Entity& prey, std::span<const int32_t> skills);
+void PursueOrAttack(World& world, Entity& hunter, Entity& prey, std::span<const int32_t> skills);
 // Returns the nearest enemy within `maxDistance` metres that the hunter may attack, or null.
 Entity* FindPrey(Entity& hunter, float maxDistance);
 

@@ -25,7 +25,7 @@ void ActorBuffs::Describe(engine::Type<ActorObj>& type) {
         .Method<&ActorBuffs::Remove>("RemoveBuff")
         .Method<&ActorBuffs::RemoveOldestOfKinds>("RemoveBuff")
         .Method<&ActorBuffs::RemoveRandomOfKind>("RemoveSpecialTypeBuff")
-        .Method<&ActorBuffs::RestartOrEndMutexBuffs>("ReplaceBuffWithType")
+        .Method<&ActorBuffs::RestartSameAndEndMutexBuffs>("ReplaceBuffWithType")
         .Method<&ActorBuffs::IgnoreServerUpdate>("UpdateBuff")
         .Method<&ActorBuffs::IgnoreResetState>("ResetBuffState")
         .Method<&ActorBuffs::OnDeath>("BuffOnDie")
@@ -88,12 +88,12 @@ bool ActorBuffs::Remove(int64_t instanceID) {
     return found;
 }
 
-bool ActorBuffs::RemoveOldestOfKinds(int32_t kindMask, int32_t additionalCount) {
+bool ActorBuffs::RemoveOldestOfKinds(int32_t kindMask, int32_t countBeyondFirst) {
     bool isDone = false;
     ForEach([&](Buff& buff) {
         int32_t type = Column<int32_t>(buff.desc, "buff_type");
         if (isDone || (type & kindMask) != type) return;
-        isDone = additionalCount-- <= 0;
+        isDone = countBeyondFirst-- <= 0;
         buff.OnDie();
     });
     return isDone;
@@ -110,7 +110,7 @@ bool ActorBuffs::RemoveRandomOfKind(BuffActionType kind, int32_t maxCount) {
     return !matching.empty();
 }
 
-bool ActorBuffs::RestartOrEndMutexBuffs(int32_t configID, ActorObj*, int32_t tempParameter) {
+bool ActorBuffs::RestartSameAndEndMutexBuffs(int32_t configID, ActorObj*, int32_t tempParameter) {
     ConfigRow row = FindBuffRow(configID);
     if (!row) return false;
     int32_t mutex = row->Get<int32_t>("mutex");

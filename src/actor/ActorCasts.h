@@ -29,7 +29,7 @@ public:
     void Cast(int32_t skillID);
     // Chooses `Targets` anew, for the skill that `Cast` has begun last.
     void RefreshTargets();
-    // Carries out a cast that the server has announced. `x` and `y` are in thousandths of a unit.
+    // Carries out a cast that the server has announced. `serverX` and `serverY` are in thousandths of a unit.
     void CastFromServer(int32_t skillID, int64_t casterID, int64_t targetID, double serverX, double serverY);
     // Returns whether the server's "cast ended" means the present cast, not an earlier one or another skill. Has to be
     // called only once for each such message.

@@ -76,7 +76,7 @@ void ActorForcedMotion::PrepareBody() {
 void ActorForcedMotion::InitForSpawn() {
     CurveMotion->Init(&m_actor->Owner());
     DisableRagdoll();
-    SetCollidersEnabled(true);
+    TrySetCollidersEnabled(true);
     AirMotion->Init();
 }
 
@@ -157,15 +157,15 @@ int32_t ActorForcedMotion::StartCurveMoveBack(const std::string& clip, float dis
     return StartCurveMoveIfAllowed(clip, LiftToGround(m_actor->GetPosition() + direction * distance), param);
 }
 
-int32_t ActorForcedMotion::StartCurveMove(const std::string& clip, Vec3 destination,
+int32_t ActorForcedMotion::StartCurveMove(const std::string& clip, Vec3 destinationOrZero,
                                           const engine::Ptr<CurveMoveParam>& param) {
-    if (engine::NearlyEqual(destination, Vec3())) {
-        destination = CurveMotion->GetCurveMoveEndPosition(clip);
-        if (engine::NearlyEqual(destination, Vec3())) return -1;
-        Vec3 ground = CoreEntry::gBaseTool()->GetGroundPoint(destination);
-        if (!engine::NearlyEqual(ground, Vec3())) destination = ground;
+    if (engine::NearlyEqual(destinationOrZero, Vec3())) {
+        destinationOrZero = CurveMotion->GetCurveMoveEndPosition(clip);
+        if (engine::NearlyEqual(destinationOrZero, Vec3())) return -1;
+        Vec3 ground = CoreEntry::gBaseTool()->GetGroundPoint(destinationOrZero);
+        if (!engine::NearlyEqual(ground, Vec3())) destinationOrZero = ground;
     }
-    return StartCurveMoveIfAllowed(clip, destination, param);
+    return StartCurveMoveIfAllowed(clip, destinationOrZero, param);
 }
 
 int32_t ActorForcedMotion::StartCurveMoveIfAllowed(const std::string& clip, const Vec3& destination,
@@ -214,7 +214,7 @@ void ActorForcedMotion::StartRagdoll(float upForce, float backForce, float right
     }
 }
 
-bool ActorForcedMotion::SetCollidersEnabled(bool enabled) {
+bool ActorForcedMotion::TrySetCollidersEnabled(bool enabled) {
     for (const auto& collider : m_colliders) {
         if (collider) collider->SetEnabled(enabled);
     }

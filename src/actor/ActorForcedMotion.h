@@ -61,7 +61,8 @@ public:
     // the clip itself leads.
     void MoveAlongClipCurveTo(const std::string& clip, const engine::Vec3& destination);
     void MoveAlongClipCurveBack(const std::string& clip, float distance, bool hitBack);
-    int32_t StartCurveMove(const std::string& clip, engine::Vec3 destination, const engine::Ptr<CurveMoveParam>& param);
+    int32_t StartCurveMove(const std::string& clip, engine::Vec3 destinationOrZero,
+                           const engine::Ptr<CurveMoveParam>& param);
     int32_t StartCurveMoveBack(const std::string& clip, float distance, const engine::Ptr<CurveMoveParam>& param);
     void EndCurveMove(int32_t moveNumber);
     void EndCurveMoves();
@@ -73,12 +74,12 @@ public:
     void DisableRagdoll();
     void StartRagdoll(float upForce, float backForce, float rightForce);
     // Switches the character's colliders on or off. Returns false if it has none.
-    bool SetCollidersEnabled(bool enabled);
+    bool TrySetCollidersEnabled(bool enabled);
 
 private:
     template <bool enabled>
     bool SwitchColliders() {
-        return SetCollidersEnabled(enabled);
+        return TrySetCollidersEnabled(enabled);
     }
     void IgnoreRagdollDeath(float) {}  // for scripts
     int32_t StartCurveMoveIfAllowed(const std::string& clip, const engine::Vec3& destination,

@@ -71,7 +71,7 @@ void ActorHolds::EnterLimit(const engine::Ptr<LimitParam>& param) {
             return;
         }
         m_timedLimits.emplace_back(Limit, now + state->SecondsLeft());
-        state->ClearHoldTime();
+        state->MarkHoldEnded();
     }
     Limit = param;
     EnterOrQueueHold(AS_LIMIT, param, param->SecondsOrInfinity());

@@ -140,7 +140,7 @@ ActorObj::ActorObj()
 }
 ActorObj::~ActorObj() = default;
 
-ActorObj* ActorObj::FindByComponent(const engine::Component& component) {
+ActorObj* ActorObj::FindByBodyPart(const engine::Component& component) {
     auto* actor = component.Owner().Root().GetComponent<ActorObj>();
     return actor ? actor : component.GetComponent<ActorObj>();
 }

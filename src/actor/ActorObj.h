@@ -65,7 +65,7 @@ public:
     ~ActorObj() override;
 
     // Returns the character to which this component belongs, such as a collider; null if it belongs to none.
-    static ActorObj* FindByComponent(const engine::Component& component);
+    static ActorObj* FindByBodyPart(const engine::Component& component);
 
 #define ACTOR_FIELD(life, name, start, ...) __VA_ARGS__ name;
 #include "actor/ActorFields.def"

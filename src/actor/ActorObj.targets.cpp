@@ -50,7 +50,7 @@ bool ActorObj::IsSkillAim(int8_t AimType, const ActorObj& target) const {
 
 void ActorObj::SelectNpc(ActorObj* npc, bool bSet) {
     if (!m_SelectTargetObject || !npc) return;
-    engine::SceneObject* ring = CoreEntry::gSkillMgr()->GetFriendTag();
+    engine::SceneObject* ring = CoreEntry::gSkillMgr()->GetNpcRing();
     if (!ring) return;
     engine::Transform& mark = ring->GetTransform();
     ring->SetActive(bSet);

@@ -44,9 +44,9 @@ public:
 
     // Reads an attribute by its number. `Unkonw` and numbers beyond the last attribute read as 0 and are not stored;
     // nor is a value that is no number.
-    double GetBasicAttrValue(BasicAttrEnum t) const { return IsBasicAttr(t) ? mBasicAttrs[Slot(t)] : 0; }
+    double GetBasicAttrValue(BasicAttrEnum t) const { return IsKnownAttr(t) ? mBasicAttrs[Slot(t)] : 0; }
     void SetBasicAttrValue(BasicAttrEnum t, double v) {
-        if (IsBasicAttr(t) && std::isfinite(v)) mBasicAttrs[Slot(t)] = v;
+        if (IsKnownAttr(t) && std::isfinite(v)) mBasicAttrs[Slot(t)] = v;
     }
     void AddBasicAttrValue(BasicAttrEnum t, double v) { SetBasicAttrValue(t, GetBasicAttrValue(t) + v); }
     void ClearBasicAttr() { mBasicAttrs.fill(0); }
@@ -106,7 +106,7 @@ private:
     BaseAttr& operator=(const BaseAttr&) = default;  // shares the states
 
     static constexpr size_t Slot(BasicAttrEnum t) { return static_cast<size_t>(t); }
-    static constexpr bool IsBasicAttr(BasicAttrEnum t) { return t > BasicAttrEnum::Unkonw && t < BasicAttrEnum::Max; }
+    static constexpr bool IsKnownAttr(BasicAttrEnum t) { return t > BasicAttrEnum::Unkonw && t < BasicAttrEnum::Max; }
     static constexpr bool IsUnitBit(int32_t bit) { return bit >= UNIT_BIT_MOVING && bit <= UNIT_BIT_CLOSE_LINK; }
     template <class T>
     T Read(BasicAttrEnum t) const {

@@ -245,7 +245,7 @@ void ObjectPoolManager::initMonsterSkillPool(int32_t monsterID) {
 
 void ObjectPoolManager::PreLoadSkill(int32_t skillID) {
     engine::SceneObject* object = CoreEntry::gGameObjPoolMgr()->InstantiateSkillBase("Skill/SkillBase");
-    if (auto* skill = object ? object->GetComponent<SkillBase>() : nullptr) skill->PreloadAndReturnToPool(skillID);
+    if (auto* skill = object ? object->GetComponent<SkillBase>() : nullptr) skill->PreloadThenRecycleSelf(skillID);
 }
 
 }  // namespace QEND

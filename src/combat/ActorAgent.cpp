@@ -95,7 +95,7 @@ float ActorAgent::QuerySkillCDOverTime(int32_t nSkillID) const {
     return m_actor ? m_actor->Cooldowns().MillisecondsLeft(nSkillID) + 100 : 0;
 }
 
-float ActorAgent::CountStandingTime(float& seconds) {
+float ActorAgent::UpdateStandingTime(float& seconds) {
     const Vec3 position = m_actor->GetPosition(), movement = position - LastPosition;
     seconds = engine::Dot(movement, movement) < maxStandingMovement ? seconds + FrameTime() : 0;
     LastPosition = position;
@@ -103,7 +103,7 @@ float ActorAgent::CountStandingTime(float& seconds) {
 }
 
 bool ActorAgent::IsRunningTimeOut() {
-    if (!m_actor || CountStandingTime(StartRunningTimer) <= 2) return false;
+    if (!m_actor || UpdateStandingTime(StartRunningTimer) <= 2) return false;
     StartRunningTimer = 0;
     return true;
 }
@@ -176,8 +176,8 @@ Status ActorAgent::PlayerRunToAttackPos(int32_t nSkillID) {
     if (engine::Distance(from, to) < m_actor->Casts().ReachOf(nSkillID, target) || GroundDistance(from, to) < 0.1f)
         return Status::Success;
     if (std::exchange(LastSkillID, nSkillID) != nSkillID) StartAttackTimer = 0;
-    if (CountStandingTime(StartAttackTimer) > 0.5f) return Status::Failure;
-    return KeepRunningTo(to);
+    if (UpdateStandingTime(StartAttackTimer) > 0.5f) return Status::Failure;
+    return RunTowards(to);
 }
 
 Status ActorAgent::CastSkill(int32_t nSkillID) {
@@ -186,7 +186,7 @@ Status ActorAgent::CastSkill(int32_t nSkillID) {
 
 // --- Moving
 
-Status ActorAgent::KeepRunningTo(const Vec3& destination) {
+Status ActorAgent::RunTowards(const Vec3& destination) {
     if (m_movePos == destination && m_actor->IsRunning()) return Status::Running;
     // The server moves this character: it must not walk by itself.
     if (dynamic_cast<ServerMoveAgent*>(m_actor->m_move.Get())) return Status::Running;
@@ -212,7 +212,7 @@ Status ActorAgent::PlayerAutoMove() {
         log::Warning("Main Player is running time out...");
         return Status::Failure;
     }
-    return KeepRunningTo(m_AutoNavPos);
+    return RunTowards(m_AutoNavPos);
 }
 
 Status ActorAgent::FollowPlayer() {
@@ -223,7 +223,7 @@ Status ActorAgent::FollowPlayer() {
     if (GroundDistance(position, masterPosition) < (attacks || m_AttackObj ? 8 : 4.5f)) return Status::Success;
     const Vec3 behind = engine::FromEuler({0, 30, 0}) * (player->GetTransform().ForwardAxis() * -3.0f);
     if (!attacks && engine::Distance(position, masterPosition) > 20) m_actor->SetPosition(masterPosition + behind);
-    return KeepRunningTo(masterPosition + behind);
+    return RunTowards(masterPosition + behind);
 }
 
 Status ActorAgent::Stand() {

@@ -67,10 +67,10 @@ public:
     Status Stand();
 
 protected:
-    Status KeepRunningTo(const engine::Vec3& destination);
+    Status RunTowards(const engine::Vec3& destination);
     // Has to be called in each frame: `seconds` grows while the character stands still, and goes back to 0 when it
     // moves. Returns `seconds`.
-    float CountStandingTime(float& seconds);
+    float UpdateStandingTime(float& seconds);
 
     static constexpr float nowhere = -std::numeric_limits<float>::infinity();
     engine::Vec3 m_movePos{nowhere, nowhere, nowhere};  // where it runs to

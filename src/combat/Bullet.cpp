@@ -187,7 +187,7 @@ void Bullet::OnTriggerEnter(engine::Collider& other) {
         return;
     }
     engine::Ref<ActorObj> caster = Caster();
-    ActorObj* target = ActorObj::FindByComponent(other);
+    ActorObj* target = ActorObj::FindByBodyPart(other);
     if (!target) {
         bool isBreakable = other.Owner().Tag() == "broked" || layer == engine::LayerNumber("broked");
         // The projectile flies through triggers, such as other projectiles and areas that start something.
@@ -312,8 +312,8 @@ void Bullet::AutoEnd(engine::Transform* tTransform) {
     CancelScheduled<&Bullet::ProcessAutoEnd>();
     m_ended = true;
     engine::RunAndLogFailure("what a projectile leaves", [&] {
-        m_RemainEfx = SkillEfx::ShowRemainEffect(SkillMgr::GetSkillActon(m_param->skillID), Caster(),
-                                                 tTransform ? *tTransform : GetTransform());
+        m_RemainEfx = SkillEfx::ShowAftermathEffect(SkillMgr::GetSkillActon(m_param->skillID), Caster(),
+                                                    tTransform ? *tTransform : GetTransform());
     });
     engine::RunAndLogFailure("who was taken along", [&] { DisableTakeWayEffect(); });
     SetActiveMeshRender(false);
@@ -368,7 +368,7 @@ void TanTanLe::EventFunction(GameEvent, EventParameter* parameter) {
 }
 
 void TanTanLe::OnTriggerEnter(engine::Collider& other) {
-    ActorObj* target = ActorObj::FindByComponent(other);
+    ActorObj* target = ActorObj::FindByBodyPart(other);
     if (m_ended || !target || target != AimedActor() || IsScheduled<&TanTanLe::NextAim>()) return;
     Damage(*target);
     if (objEfx) objEfx->SetActive(false);

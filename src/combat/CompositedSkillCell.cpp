@@ -98,7 +98,7 @@ void CompositedSkillCell::Preload(const Data& cellData, SkillBase* skillBase) {
         auto* skill = object ? object->GetComponent<SkillBase>() : nullptr;
         if (!skill) continue;
         if (skillBase) skill->m_castChain = skillBase->m_castChain;
-        skill->PreloadAndReturnToPool(sub->SkillId);
+        skill->PreloadThenRecycleSelf(sub->SkillId);
     }
 }
 

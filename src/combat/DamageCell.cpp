@@ -30,7 +30,7 @@ void DamageCell::Describe(engine::Type<DamageCell>& type) {
         .Method<DamageCell, void>("CalculateDamage", &Self::CalculateDamage)
         .Methods<&Self::GetOneDamageInfo, &Self::EndDamage, &Self::IsAimActorType>()
         .Method("HideSkillScope", &Self::HideAreaForTesters)
-        .Method("HideDecal", &Self::HideScopeAndNotify);
+        .Method("HideDecal", &Self::HideScopeAndRaiseEvent);
 }
 
 void DamageCell::OnUse() {
@@ -47,7 +47,7 @@ void DamageCell::OnUse() {
 
 void DamageCell::OnUseEnd() {
     HideAreaForTesters();
-    HideScopeAndNotify();
+    HideScopeAndRaiseEvent();
 }
 
 // --- One blow
@@ -64,8 +64,8 @@ void DamageCell::CalculateDamage() {
     // The hits may have ended the cast.
     if (!m_skillBase || !caster) return;
     if (DescOrDefaults().m_bUseRemain)
-        m_RemainEfx = SkillEfx::ShowRemainEffect(SkillMgr::GetSkillActon(m_skillBase->m_skillID), caster.Get(),
-                                                 caster->GetTransform());
+        m_RemainEfx = SkillEfx::ShowAftermathEffect(SkillMgr::GetSkillActon(m_skillBase->m_skillID), caster.Get(),
+                                                    caster->GetTransform());
     SkillEfx::BreakObjectsIfMainPlayer(*caster,
                                        DescOrDefaults().resetSkillWeight >= 1 ? DescOrDefaults().resetSkillWeight : 3,
                                        [&](engine::Transform& thing) { return IsInEffectArea(thing, 0.5f); });
@@ -198,7 +198,7 @@ void DamageCell::ShowSkillScope() {
     }
 }
 
-void DamageCell::HideScopeAndNotify() {
+void DamageCell::HideScopeAndRaiseEvent() {
     ActorObj* caster = Caster();
     if (!caster) return;
     // During a cast the player may look how far the next one reaches.
@@ -211,7 +211,7 @@ void DamageCell::Preload(const Data& cellData, SkillBase* skillBase) {
     SkillCell::Preload(cellData, skillBase);
     if (!m_cellData || !skillBase) return;
     auto preload = [&](const std::string& path, const Data& data) {
-        if (ISkillCell* cell = skillBase->CreateCell(path)) cell->Preload(data, skillBase);
+        if (ISkillCell* cell = skillBase->CreateAndAddCell(path)) cell->Preload(data, skillBase);
     };
     preload("Skill/Cell/frameStop", DescOrDefaults().frameStopDesc);
     if (DescOrDefaults().cameraShakeDesc)

@@ -20,7 +20,7 @@ public:
     // Marks on the ground how far the skill reaches, while the player holds its button.
     void ShowSkillScope() override;
     // Removes the mark of ShowSkillScope, unless the skill was cast. Raises GE_BOSS_SKILL_END if the caster is a boss.
-    void HideScopeAndNotify();
+    void HideScopeAndRaiseEvent();
     void Preload(const Data& cellData, SkillBase* skillBase) override;
 
     engine::Ptr<OneDamageInfo> GetOneDamageInfo() const { return Desc(); }

@@ -77,7 +77,7 @@ void LightningChainCell::CalculateDamage(engine::SceneObject* target) {
 
 void LightningChainCell::OnUseEnd() {
     for (const auto& lightning : std::exchange(m_chains, {})) {
-        if (lightning) lightning->DetachCell(this);
+        if (lightning) lightning->StopDamageFrom(this);
     }
     DamageCell::OnUseEnd();
 }

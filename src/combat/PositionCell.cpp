@@ -160,7 +160,7 @@ void PositionCell::ProcessRotation(const Vec3& center) {
 void PositionCell::OnTriggerEnter(engine::Collider& other) {
     const PointDesc* next = m_cellData && Caster() ? FindNextPoint() : nullptr;
     if (!next || !next->SkipWhenTouch) return;
-    const ActorObj* actor = ActorObj::FindByComponent(other);
+    const ActorObj* actor = ActorObj::FindByBodyPart(other);
     if (actor && actor != Caster()) ++currentIndex;
 }
 

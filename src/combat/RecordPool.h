@@ -12,7 +12,7 @@ template <class T>
 class RecordPool {
 public:
     // Returns a record with all fields at their defaults: a new one, or one that nobody holds any more.
-    engine::Ptr<T> GetUnused() {
+    engine::Ptr<T> GetUnusedOrAdd() {
         for (size_t i = 0; i < records_.size(); ++i) {
             next_ = (next_ + 1) % records_.size();
             if (records_[next_]->OwnerCount() > 1) continue;

@@ -156,7 +156,7 @@ void SkillBase::CreateCells(const std::vector<ISkillCell::Data>& list, bool cast
         // The server moves the others.
         if (!clientMovesCaster && dynamic_cast<const MovePosAttackDesc*>(data.Get())) continue;
         engine::RunAndLogFailure("a part of a skill", [&] {
-            ISkillCell* cell = CreateCell(data->prefabPath);
+            ISkillCell* cell = CreateAndAddCell(data->prefabPath);
             if (!cell) return;
             cell->Init(data, this);
             cell->SetAoeState(m_bIsAoe);
@@ -165,7 +165,7 @@ void SkillBase::CreateCells(const std::vector<ISkillCell::Data>& list, bool cast
     }
 }
 
-ISkillCell* SkillBase::CreateCell(const std::string& path) {
+ISkillCell* SkillBase::CreateAndAddCell(const std::string& path) {
     engine::SceneObject* object = CoreEntry::gGameObjPoolMgr()->InstantiateSkillCell(path);
     if (!object) return nullptr;
     AddSkillCell(object);
@@ -175,7 +175,7 @@ ISkillCell* SkillBase::CreateCell(const std::string& path) {
 }
 
 void SkillBase::AddCell(const ISkillCell::Data& data) {
-    if (ISkillCell* cell = CreateCell(data->prefabPath)) cell->Init(data, this);
+    if (ISkillCell* cell = CreateAndAddCell(data->prefabPath)) cell->Init(data, this);
 }
 
 void SkillBase::AddSkillCell(engine::SceneObject* cell) {
@@ -219,7 +219,7 @@ void SkillBase::Syncm_transform() {
 
 void SkillBase::OnLateFrame() {
     // Nobody else may end it once the caster has left the world.
-    if (m_casterID != 0 && (!IsCasterInWorld() || IsSubSkillInterrupted())) return ReturnToPool();
+    if (m_casterID != 0 && (!IsCasterInWorld() || IsInterruptedSubSkill())) return ReturnToPool();
     // This object only shows the skill's reach, and something else has removed the mark: it has nothing left to do.
     if (m_onlyShowSkillScope && m_casterID != 0 && !m_actor->Casts().Warning) return ReturnToPool();
     Syncm_transform();
@@ -227,7 +227,7 @@ void SkillBase::OnLateFrame() {
 
 // A state of the caster breaks off only the skill that he casts himself. A skill that is cast by another one finds out
 // here whether it has to end, too.
-bool SkillBase::IsSubSkillInterrupted() const {
+bool SkillBase::IsInterruptedSubSkill() const {
     if (!SubSkill) return false;
     return m_actor->IsDeath() || (m_actor->IsNonControl() && !IsUninterruptible(m_skillDesc));
 }
@@ -308,7 +308,7 @@ void SkillBase::BreakPrepareSkill() {
     m_preparationBroken = true;
 }
 
-void SkillBase::PreloadAndReturnToPool(int32_t skillID) {
+void SkillBase::PreloadThenRecycleSelf(int32_t skillID) {
     Preload(nullptr, skillID);
     ReturnToPool();
 }

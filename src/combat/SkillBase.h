@@ -93,13 +93,13 @@ public:
     // Loads what a skill needs, before its first cast. `caster` may be null.
     void Preload(ActorObj* caster, int32_t skillID);
     // Loads what the skill needs, without a caster. The object then returns to its pool.
-    void PreloadAndReturnToPool(int32_t skillID);
+    void PreloadThenRecycleSelf(int32_t skillID);
 
     // --- For its cells
 
     void AddSkillCell(engine::SceneObject* cell);
     // Adds a cell of this template, without a description yet. Returns null if it can't be loaded.
-    ISkillCell* CreateCell(const std::string& path);
+    ISkillCell* CreateAndAddCell(const std::string& path);
     // Adds a further cell to the running cast.
     void AddCell(const ISkillCell::Data& data);
     void SendEvent(SkillCellEventType eventType, const ISkillCell::Arguments& valueArgs = {});
@@ -143,7 +143,7 @@ private:
     void ShowBossWarning();
     void EndWarning();
     bool IsCasterInWorld() const;
-    bool IsSubSkillInterrupted() const;
+    bool IsInterruptedSubSkill() const;
     bool IsPresentCast() const;
     void ReturnToPool();
     void OnHideSkillScope(GameEvent ge, EventParameter* parameter);

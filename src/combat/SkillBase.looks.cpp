@@ -240,7 +240,7 @@ void SkillBase::Preload(ActorObj* caster, int32_t skillID) {
 void SkillBase::PreloadCells(const std::vector<ISkillCell::Data>& list, int32_t displayID) {
     for (const auto& data : list) {
         engine::RunAndLogFailure("a part of a skill", [&] {
-            if (ISkillCell* cell = CreateCell(data->prefabPath)) return cell->Preload(data, this);
+            if (ISkillCell* cell = CreateAndAddCell(data->prefabPath)) return cell->Preload(data, this);
             log::Error("Can not found prefab: " + data->prefabPath + " ! of skillID " + std::to_string(displayID) +
                        " : " + std::string(data->RuntimeType()->ShortName()));
         });

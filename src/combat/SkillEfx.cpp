@@ -42,8 +42,8 @@ void SkillEfx::AttachPartsToBody(engine::SceneObject& effect, const ActorObj& ca
     }
 }
 
-EfxAttachActionPool* SkillEfx::ShowRemainEffect(const ConfigRow& action, const ActorObj* caster,
-                                                engine::Transform& at) {
+EfxAttachActionPool* SkillEfx::ShowAftermathEffect(const ConfigRow& action, const ActorObj* caster,
+                                                   engine::Transform& at) {
     std::string path = Column<std::string>(action, "remain");
     engine::SceneObject* effect = path.empty() ? nullptr : CoreEntry::gGameObjPoolMgr()->InstantiateEffect(path);
     if (!effect) return nullptr;

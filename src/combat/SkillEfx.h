@@ -13,8 +13,8 @@ struct SkillEfx {
     // Puts the parts of an effect that belong on the caster's body there, and makes its ghost images copy that body.
     static void AttachPartsToBody(engine::SceneObject& effect, const ActorObj& caster);
     // Shows the effect that a blow leaves behind ("remain" in the skill's action row). Returns null if there is none.
-    static EfxAttachActionPool* ShowRemainEffect(const ConfigRow& action, const ActorObj* caster,
-                                                 engine::Transform& at);
+    static EfxAttachActionPool* ShowAftermathEffect(const ConfigRow& action, const ActorObj* caster,
+                                                    engine::Transform& at);
     // Makes the effect wider and deeper, not higher. Also scales its particles, which don't follow the object's size.
     static void ScaleHorizontally(engine::SceneObject& effect, float scale);
     // Creates a copy of a template at this place, turned like the caster. It belongs to no pool. Returns null if the

@@ -103,7 +103,7 @@ void SkillMgr::Describe(engine::Type<SkillMgr>& type) {
 void SkillMgr::OnFirstFrame() {
     for (const Handler& handler : handlers)
         CoreEntry::gEventMgr()->AddListener(handler.event, {this, &SkillMgr::EventFunction});
-    engine::SceneObject* ring = GetFriendTag();
+    engine::SceneObject* ring = GetNpcRing();
     if (!ring) return;
     ring->GetTransform().SetLocalPosition({});
     ring->SetActive(false);
@@ -211,7 +211,7 @@ void SkillMgr::OnCastEffect(const MsgData_sCastEffect& msg) {
     // The player's own hits were shown when they landed here. This message only brings how much health they have taken.
     engine::Ref<ActorObj> target = damage->behitActor;
     if (!target || target->IsDeath()) return;
-    auto hit = m_hitPool.GetUnused();
+    auto hit = m_hitPool.GetUnusedOrAdd();
     hit->hp = damage->Damage;
     hit->displayType = static_cast<DamageDisplayType>(msg.DamagaType);
     hit->damgageInfo = damage;
@@ -293,7 +293,7 @@ void SkillMgr::ApplyStun(const HitReport& stun) {
 }
 
 engine::Ptr<DamageParam> SkillMgr::NewDamage(int32_t skillID, ActorObj* attacker, ActorObj* target) {
-    auto damage = m_damagePool.GetUnused();
+    auto damage = m_damagePool.GetUnusedOrAdd();
     damage->skillID = skillID;
     damage->attackActor = attacker;
     damage->behitActor = target;
@@ -305,7 +305,7 @@ void SkillMgr::OnSkillDamage(const engine::Ptr<DamageParam>& damageParam) {
     if (ArenaMgr::Instance().IsArenaFight()) return ArenaMgr::Instance().OnSkillDamage(damageParam);
     engine::Ref<ActorObj> attacker = damageParam->attackActor, target = damageParam->behitActor;
     if (!attacker || !target || target->IsDeath()) return;
-    auto hit = m_hitPool.GetUnused();
+    auto hit = m_hitPool.GetUnusedOrAdd();
     hit->displayType = DDT_NORMAL;
     hit->hp = damageParam->Damage;
     hit->damgageInfo = damageParam;
@@ -356,7 +356,7 @@ void SkillMgr::StrikeBackIfIdle(ActorObj& attacker) {
 
 void SkillMgr::OnBuffDamage(const engine::Ptr<DamageParam>& damageParam, float, float, float, int32_t) {
     if (!damageParam || !damageParam->behitActor || damageParam->behitActor->IsDeath()) return;
-    auto hit = m_hitPool.GetUnused();
+    auto hit = m_hitPool.GetUnusedOrAdd();
     hit->displayType = DDT_BUFF;
     hit->damgageInfo = damageParam;
     if (m_bMiaoGuai && damageParam->attackActor && damageParam->attackActor->IsMainPlayer())
@@ -411,7 +411,7 @@ engine::SceneObject* SkillMgr::GetSelectTag(bool isEnemy) {
     return m_beSelectTagObj.Get();
 }
 
-engine::SceneObject* SkillMgr::GetFriendTag() {
+engine::SceneObject* SkillMgr::GetNpcRing() {
     if (!m_beSelectTagFriend) m_beSelectTagFriend = CoreEntry::gResLoader()->ClonePre(friendRing);
     return m_beSelectTagFriend.Get();
 }

@@ -67,7 +67,7 @@ public:
     void DetachSelectTags(const engine::SceneObject& body);
     // Returns the ring under the NPC whom the player talks to; the one under his target is another. Each map makes a
     // new one.
-    engine::SceneObject* GetFriendTag();
+    engine::SceneObject* GetNpcRing();
     engine::Ref<engine::SceneObject> m_beSelectTagFriend;
 
     void Log() {}  // for scripts

@@ -138,7 +138,7 @@ void ClientSetting::ReloadBackParam(std::optional<std::string> text) {
     MergeSettings(*backParamString, "ReloadBackParam：key:");
 }
 
-void ClientSetting::MergeSettings(std::string_view text, const char* logPrefix) {
+void ClientSetting::MergeSettings(std::string_view text, const char* keyLogPrefix) {
     for (std::string_view line : engine::SplitAny(engine::WithoutByteOrderMark(text), "\r\n")) {
         while (!line.empty() && static_cast<unsigned char>(line.front()) < ' ') line.remove_prefix(1);
         size_t equals = line.find('=');
@@ -146,7 +146,7 @@ void ClientSetting::MergeSettings(std::string_view text, const char* logPrefix) 
         if (line.starts_with("//") || equals == 0 || value == line.npos) continue;
         std::string key(engine::Trim(line.substr(0, equals)));
         // The values may hold keys and passwords of the back end: only the names are logged.
-        if (logPrefix) log::Info((mData->values.contains(key) ? "" : "Add ") + (logPrefix + key));
+        if (keyLogPrefix) log::Info((mData->values.contains(key) ? "" : "Add ") + (keyLogPrefix + key));
         mData->values[key] = engine::ReplaceAll(engine::Trim(line.substr(value)), "\\n", "\n");
     }
 }

@@ -66,7 +66,7 @@ public:
 
 private:
     const std::string* Find(const std::string& key) const;
-    void MergeSettings(std::string_view text, const char* logPrefix = nullptr);
+    void MergeSettings(std::string_view text, const char* keyLogPrefix = nullptr);
     void DataTableToCsvT() const;
     static std::string FileCSV(const std::string& name);
 

@@ -96,9 +96,9 @@ const ConfigRow& FindRow(const ConfigRows& rows, int32_t id) {
     return found == rows.end() ? none : found->second;
 }
 
-void ForEachRowOrLog(std::string_view nameForLog, const ConfigRows& rows,
+void ForEachRowOrLog(std::string_view nameForFailureLog, const ConfigRows& rows,
                      const std::function<void(int32_t, const ConfigRow&)>& callback) {
-    for (const auto& [id, row] : rows) engine::RunAndLogFailure(nameForLog, [&] { callback(id, row); });
+    for (const auto& [id, row] : rows) engine::RunAndLogFailure(nameForFailureLog, [&] { callback(id, row); });
 }
 
 }  // namespace QEND

@@ -66,7 +66,7 @@ T Column(const ConfigRow& row, std::string_view name) {
 }
 
 // Calls `callback` for every row. When it fails, this is logged and the next row follows.
-void ForEachRowOrLog(std::string_view nameForLog, const ConfigRows& rows,
+void ForEachRowOrLog(std::string_view nameForFailureLog, const ConfigRows& rows,
                      const std::function<void(int32_t id, const ConfigRow& row)>& callback);
 
 }  // namespace QEND

@@ -151,7 +151,7 @@ namespace detail {
 
 // Calls `useRecord` with the record of each row. Returns false when there is no table, or when a row couldn't be used.
 template <class T, class UseRecord>
-bool ReadRecords(const std::string& file, const char* badRowFormat, UseRecord&& useRecord) {
+bool ReadAllRecords(const std::string& file, const char* badRowFormat, UseRecord&& useRecord) {
     DBC table;
     bool allUsed = table.Load(HomePath::GetAbsolutePath(file));
     for (int32_t i = 0; i < table.RowNum(); ++i) {
@@ -174,8 +174,8 @@ class DataDictionaryMgr {
 public:
     bool CollectDataFromDBC(const std::string& file, const std::string& rootLabel = "") {
         (void)rootLabel;
-        return detail::ReadRecords<T>(file, "DataTempalteMgr.CollectDataFromDBC collectData Row:{0} failed!",
-                                      [this](const engine::Ptr<T>& data) { m_DataContainer[data->GetId()] = data; });
+        return detail::ReadAllRecords<T>(file, "DataTempalteMgr.CollectDataFromDBC collectData Row:{0} failed!",
+                                         [this](const engine::Ptr<T>& data) { m_DataContainer[data->GetId()] = data; });
     }
     engine::Ptr<T> GetDataById(int32_t id) const { return engine::Find(m_DataContainer, id); }
     int32_t GetDataCount() const { return static_cast<int32_t>(m_DataContainer.size()); }
@@ -192,8 +192,8 @@ class DataListMgr {
 public:
     bool CollectDataFromDBC(const std::string& file, const std::string& rootLabel = "") {
         (void)rootLabel;
-        return detail::ReadRecords<T>(file, "DataTableMgr.CollectDataFromDBC collectData Row:{0} failed!",
-                                      [this](const engine::Ptr<T>& data) { m_DataContainer.push_back(data); });
+        return detail::ReadAllRecords<T>(file, "DataTableMgr.CollectDataFromDBC collectData Row:{0} failed!",
+                                         [this](const engine::Ptr<T>& data) { m_DataContainer.push_back(data); });
     }
     int32_t GetDataCount() const { return static_cast<int32_t>(m_DataContainer.size()); }
     const std::vector<engine::Ptr<T>>& GetData() const { return m_DataContainer; }

@@ -84,13 +84,13 @@ void ReadField(engine::Vec3& to, const XmlElement& element, std::string_view xAt
     }
 }
 
-void ForEachXmlRowOrLog(const std::string& fileForLog, const std::vector<XmlElement>& rows,
+void ForEachXmlRowOrLog(const std::string& fileForFailureLog, const std::vector<XmlElement>& rows,
                         const std::function<void(const XmlElement&)>& callback) {
     for (const XmlElement& row : rows) {
         try {
             callback(row);
         } catch (const engine::ParseError& failure) {
-            log::Error("{0}: line {1}: {2}", fileForLog, row.Line(), failure.what());
+            log::Error("{0}: line {1}: {2}", fileForFailureLog, row.Line(), failure.what());
         }
     }
 }

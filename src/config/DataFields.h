@@ -74,9 +74,9 @@ void ReadField(E& to, const engine::XmlElement& element, std::string_view attrib
 
 // Reads the attributes that stand in `element` itself, or in a child element of this name.
 template <class T>
-void ReadFields(T& record, const engine::XmlElement& element, std::string_view nameIfChild = {}) {
+void ReadFields(T& record, const engine::XmlElement& element, std::string_view elementNameIfChild = {}) {
     for (const auto& field : T::Fields()) {
-        if (field.form != AttributeForm::None && field.child == nameIfChild)
+        if (field.form != AttributeForm::None && field.child == elementNameIfChild)
             field.read(record, element, field.attribute, field.form);
     }
 }
@@ -132,7 +132,7 @@ constexpr auto Field(std::string_view name, AttributeForm form = AttributeForm::
 }
 
 // Calls `callback` for each row of a file. A ParseError is logged with the row's line, and the next row follows.
-void ForEachXmlRowOrLog(const std::string& fileForLog, const std::vector<engine::XmlElement>& rows,
+void ForEachXmlRowOrLog(const std::string& fileForFailureLog, const std::vector<engine::XmlElement>& rows,
                         const std::function<void(const engine::XmlElement& row)>& callback);
 
 template <DataRecord T>

@@ -44,7 +44,7 @@ public:
     void OnEnterFuben(MsgData_sEnterDungeonResult& msg);
 
 private:
-    void OnBeginLoadScene(GameEvent = {}, EventParameter* = nullptr);
+    void StoreFightTimeInCrownMap(GameEvent = {}, EventParameter* = nullptr);
 
     // the server has let the player into a dungeon, and no crown's map has begun to load since
     bool m_isEntryPending = false;

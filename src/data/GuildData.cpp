@@ -83,9 +83,10 @@ int32_t GuildData::GetResNumber(int32_t id) const {
     return resource ? resource->Count : 0;
 }
 
-engine::Ptr<MsgData_sRespGuildSkillVo> GuildData::FindSkill(int32_t number) const {
-    if (!GuildInfo || number < 1 || static_cast<size_t>(number) > GuildInfo->GuildSkillList.size()) return nullptr;
-    return GuildInfo->GuildSkillList[number - 1];
+engine::Ptr<MsgData_sRespGuildSkillVo> GuildData::FindSkill(int32_t positionFromOne) const {
+    if (!GuildInfo || positionFromOne < 1 || static_cast<size_t>(positionFromOne) > GuildInfo->GuildSkillList.size())
+        return nullptr;
+    return GuildInfo->GuildSkillList[positionFromOne - 1];
 }
 
 int32_t GuildData::GetGuildSkill(int32_t number) const {

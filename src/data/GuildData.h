@@ -184,7 +184,7 @@ private:
     void OnPowerChange(MsgData_sGuildMilitary& msg);
     void OnReward(MsgData_sGuildReward& msg);
     void SetApplyNum(size_t number);
-    engine::Ptr<MsgData_sRespGuildSkillVo> FindSkill(int32_t number) const;
+    engine::Ptr<MsgData_sRespGuildSkillVo> FindSkill(int32_t positionFromOne) const;
 };
 
 }  // namespace QEND

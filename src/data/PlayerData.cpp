@@ -455,14 +455,15 @@ void PlayerData::OnShowChanged(int32_t type, int32_t value) {
 void PlayerData::OnBagChange(GameEvent, EventParameter* parameter) {
     if (!parameter || parameter->intParameter != ITEM_BAG_TYPE_EQUIP) return;
     const BagInfo& worn = *BagData::Instance().GetBagInfo(ITEM_BAG_TYPE_EQUIP);
-    UpdateWornItem(BaseAttr->Dress, worn.GetItemID(PlayerEquipPos::Cloth),
-                   VisibleFashion(*BaseAttr, BaseAttr->FashionDress), MODEL_CHANGE_DRESS);
-    UpdateWornItem(BaseAttr->Weapon, worn.GetItemID(PlayerEquipPos::Weapon),
-                   VisibleFashion(*BaseAttr, BaseAttr->FashionWeapon), MODEL_CHANGE_WEAPON);
+    StoreWornItemAndRaiseEvent(BaseAttr->Dress, worn.GetItemID(PlayerEquipPos::Cloth),
+                               VisibleFashion(*BaseAttr, BaseAttr->FashionDress), MODEL_CHANGE_DRESS);
+    StoreWornItemAndRaiseEvent(BaseAttr->Weapon, worn.GetItemID(PlayerEquipPos::Weapon),
+                               VisibleFashion(*BaseAttr, BaseAttr->FashionWeapon), MODEL_CHANGE_WEAPON);
 }
 
 // A fashion hides the item below it: then nobody sees the change.
-void PlayerData::UpdateWornItem(int32_t& lastWornItem, int32_t wornItem, int32_t coveringFashion, int32_t modelChange) {
+void PlayerData::StoreWornItemAndRaiseEvent(int32_t& lastWornItem, int32_t wornItem, int32_t coveringFashion,
+                                            int32_t modelChange) {
     if (std::exchange(lastWornItem, wornItem) != wornItem && coveringFashion == 0)
         RaiseEvent(GE_PLAYER_SHOW_CHANGED, modelChange);
 }

@@ -145,7 +145,8 @@ private:
 
     // Calls a function of the scripts' table "ModelManager", if they have it.
     static void CallModelManager(const char* function);
-    void UpdateWornItem(int32_t& lastWornItem, int32_t wornItem, int32_t coveringFashion, int32_t modelChange);
+    void StoreWornItemAndRaiseEvent(int32_t& lastWornItem, int32_t wornItem, int32_t coveringFashion,
+                                    int32_t modelChange);
     template <auto member>
     const auto& BaseAttrField() const {
         return (*BaseAttr).*member;

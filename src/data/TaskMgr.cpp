@@ -100,7 +100,7 @@ void TaskMgr::Describe(engine::Type<TaskMgr>& type) {
 void TaskMgr::RegisterNetMsg() {
     RegisterHandler<&TaskMgr::OnCleanupUserData>(GE_CLEANUP_USER_DATA);
     RegisterHandler<&TaskMgr::OnJoystickDown>(GE_JOYSTICK_DOWN);
-    RegisterHandler<&TaskMgr::OnRoleKnown>(GE_MEINFO);
+    RegisterHandler<&TaskMgr::QueryQuestsOnRoleKnown>(GE_MEINFO);
     RegisterHandler<&TaskMgr::OnQueryQuestResult>(GE_SC_QueryQuestResult);
     RegisterHandler<&TaskMgr::OnQuestAdd>(GE_SC_QuestAdd);
     RegisterHandler<&TaskMgr::OnQuestUpdate>(GE_SC_QuestUpdate);

@@ -172,7 +172,7 @@ private:
     // For scripts: counts one more for the goal whose id is the parameter's intParameter.
     void OnEmbaDeadSum(GameEvent ge, EventParameter* parameter);
     void OnJoystickDown(GameEvent ge, EventParameter* parameter);
-    void OnRoleKnown(GameEvent, EventParameter*) { Send_CS_QueryQuest(); }
+    void QueryQuestsOnRoleKnown(GameEvent, EventParameter*) { Send_CS_QueryQuest(); }
     void OnBeginLoadScene(GameEvent, EventParameter*) { m_isSceneLoaded = false; }
     void OnUILoaded(GameEvent, EventParameter*) { m_isSceneLoaded = true; }
 

@@ -89,11 +89,11 @@ bool CameraBossProcedure::ChangeToCameraFllowProcedure() {
     return true;
 }
 
-engine::Transform* CameraBossProcedure::FindBossOrSwitchTarget(engine::Ref<engine::Transform>& boss) {
-    if (IsActiveInWorld(boss)) return boss.Get();
-    bool hadBoss = boss.Identity() != 0;
+engine::Transform* CameraBossProcedure::FindBossOrSwitchTarget(engine::Ref<engine::Transform>& bossToUpdate) {
+    if (IsActiveInWorld(bossToUpdate)) return bossToUpdate.Get();
+    bool hadBoss = bossToUpdate.Identity() != 0;
     engine::SceneObject* nextBoss = engine::Runtime::Current().FindWithTag("boss");
-    boss = nextBoss ? &nextBoss->GetTransform() : nullptr;
+    bossToUpdate = nextBoss ? &nextBoss->GetTransform() : nullptr;
     if (!nextBoss && hadBoss) ChangeToCameraFllowProcedure();
     return nullptr;
 }

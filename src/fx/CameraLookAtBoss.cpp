@@ -109,9 +109,9 @@ void CameraLookAtBoss::OnLateFrame() {
     }
 }
 
-void CameraLookAtBoss::StepTowards(const Vec3& goal, float springSeconds, bool alsoVertical) {
+void CameraLookAtBoss::StepTowards(const Vec3& goal, float springSeconds, bool stepsCurrentY) {
     currentX = StepSpring(currentX, goal.x, xVelocity, springSeconds);
-    if (alsoVertical) currentY = StepSpring(currentY, goal.y, yVelocity, springSeconds);
+    if (stepsCurrentY) currentY = StepSpring(currentY, goal.y, yVelocity, springSeconds);
     currentZ = StepSpring(currentZ, goal.z, zVelocity, springSeconds);
     GetTransform().SetPosition({currentX, m_height, currentZ});
 }

@@ -39,7 +39,7 @@ public:
     void OnLateFrame() override;
 
 private:
-    void StepTowards(const engine::Vec3& goal, float springSeconds, bool alsoVertical = true);
+    void StepTowards(const engine::Vec3& goal, float springSeconds, bool stepsCurrentY = true);
     void LookAtFixedHeight(const engine::Vec3& place);
     void IncreaseDistanceAndStoreOffsets(const engine::Vec3& bossPosition);
     // Called when the player has come out from under the boss. The camera follows him, or first goes round until it is

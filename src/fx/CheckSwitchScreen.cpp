@@ -25,8 +25,8 @@ void RequestCutoutFromHost() {
         auto& host = engine::Shared<engine::Host>();
         auto activity = host.Activity();
         if (!activity) return log::Error("CheckSwitchScreen context null ");
-        host.GetClass(hostClass)->Call("StartScreenAdapation",
-                                       std::array{engine::Value(engine::Ptr<engine::Record>(activity))});
+        host.RequireClass(hostClass)->Call("StartScreenAdapation",
+                                           std::array{engine::Value(engine::Ptr<engine::Record>(activity))});
     } catch (const engine::HostError& failure) {
         log::Error(std::string("CallJava ") + failure.what());
     }

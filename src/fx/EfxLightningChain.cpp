@@ -46,8 +46,8 @@ void EfxLightningChain::Init(engine::Component* cell, const Objects& list) {
     }
 }
 
-void EfxLightningChain::DetachCell(const engine::Component* cell) {
-    if (lightningCell == cell) lightningCell = nullptr;
+void EfxLightningChain::StopDamageFrom(const engine::Component* damageCell) {
+    if (lightningCell == damageCell) lightningCell = nullptr;
 }
 
 void EfxLightningChain::ClearAll() {

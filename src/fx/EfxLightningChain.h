@@ -25,7 +25,7 @@ public:
     // `cell` is called; without a cell nobody is hurt.
     void Init(engine::Component* cell, const Objects& list);
     // Called when this cell serves another cast: the leaps that are still to come hurt nobody.
-    void DetachCell(const engine::Component* cell);
+    void StopDamageFrom(const engine::Component* damageCell);
     void ClearAll();
     void DetachObject() { ClearAll(); }
     // Called whenever the effect goes back to its pool.

@@ -39,7 +39,7 @@ void DropText::Init(engine::SceneObject* drop, const std::string& text, const Dr
 void DropText::UpdatePosition() {
     constexpr engine::Vec3 DropTextOffset{0, 0.1f, 0};
     if (!dropItemObj) return;
-    if (auto position = WorldToUiUnclipped(dropItemObj->GetTransform().Position()))
+    if (auto position = WorldToUiEvenBehindCamera(dropItemObj->GetTransform().Position()))
         GetTransform().SetPosition(*position + DropTextOffset);
 }
 
@@ -90,7 +90,7 @@ void DropFlyItem::Init(double startTime, const std::string& icon, const engine::
     }
     mItemName = itemName;
     mItemQuality = quality;
-    Begin(startTime, WorldOverlay::WorldToUiUnclipped(start).value_or(engine::Vec3()), end);
+    Begin(startTime, WorldOverlay::WorldToUiEvenBehindCamera(start).value_or(engine::Vec3()), end);
 }
 
 bool DropFlyItem::UpdateItem(double now) {
@@ -110,7 +110,7 @@ void DropEffectFlyItem::Init(double startTime, const std::string& effect, const 
         _ItemEffect = CommonTools::AddSubChild(mItemEffect.Get(), effect);
         if (_ItemEffect) CommonTools::SetlayerUI(_ItemEffect->GetTransform(), true);
     }
-    const auto from = WorldOverlay::WorldToUiUnclipped(start), to = WorldOverlay::WorldToUiUnclipped(end);
+    const auto from = WorldOverlay::WorldToUiEvenBehindCamera(start), to = WorldOverlay::WorldToUiEvenBehindCamera(end);
     Begin(startTime, from.value_or(engine::Vec3()), to.value_or(engine::Vec3()));
 }
 
@@ -166,7 +166,7 @@ void DropGoldFlyItem::Init(double now, int32_t count, const engine::Vec3& positi
 bool DropGoldFlyItem::UpdateItem(double now) {
     if (!mAniCurve) return false;
     const auto time = static_cast<float>(now - mAniStart);
-    const engine::Vec3 start = WorldOverlay::WorldToUiUnclipped(mItemPos).value_or(engine::Vec3());
+    const engine::Vec3 start = WorldOverlay::WorldToUiEvenBehindCamera(mItemPos).value_or(engine::Vec3());
     const engine::Vec2 offset = mAniCurve->OffsetAt(time);
     const float scale = mAniCurve->ScaleAt(time);
     GetTransform().SetPosition({start.x + offset.x, start.y + offset.y, start.z});

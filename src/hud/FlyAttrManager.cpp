@@ -64,8 +64,8 @@ void FlyAttrManager::OnGameEventAttrChange(GameEvent, EventParameter* parameter)
     const auto now = engine::FromValue<std::vector<double>>(parameter->objParameter1);
     const std::vector<BasicAttrEnum> types = SharedSettings().ShowAttr;
     for (size_t i = 0; i < std::min({before.size(), now.size(), types.size()}); ++i) {
-        if (ToWholeNumber(now[i] - before[i]) == 0) continue;
-        const FlyAttrInfo info{types[i], ToWholeNumber(before[i]), ToWholeNumber(now[i])};
+        if (TruncateToInteger(now[i] - before[i]) == 0) continue;
+        const FlyAttrInfo info{types[i], TruncateToInteger(before[i]), TruncateToInteger(now[i])};
         // Power waits, too, while an older change of it does: else its number would run backwards.
         if (info.AttrType == BasicAttrEnum::Power && !IsFilmPlaying() &&
             !engine::Contains(NeedShow, BasicAttrEnum::Power, &FlyAttrInfo::AttrType))

@@ -10,7 +10,7 @@
 namespace QEND {
 
 // Returns a figure of the server as a whole number that can be shown; 0 for NaN.
-inline int64_t ToWholeNumber(double value) {
+inline int64_t TruncateToInteger(double value) {
     constexpr double maxShown = 4e18;
     return std::isnan(value) ? 0 : static_cast<int64_t>(std::clamp(value, -maxShown, maxShown));
 }

@@ -190,7 +190,7 @@ void FlyTextManager::OnSkillEffect(const MsgData_sCastEffect& msg) {
     ActorObj* target = CoreEntry::gActorMgr()->GetActorByServerID(msg.TargetID);
     if (!target) return;
     const Hit hit{&target->Owner(), target->mActorType == AT_LOCAL_PLAYER, IsCastByPlayer(msg.CasterID), msg.Flags,
-                  CheckHP(target, ToWholeNumber(msg.Damage))};
+                  CheckHP(target, TruncateToInteger(msg.Damage))};
     skillCfg = SkillRow(msg.SkillID);
     if (const SkillTextStyle* style = engine::Find(skillTextStyles, GetShowType(skillCfg), &SkillTextStyle::showtype)) {
         const char* text = hit.damage < 0 ? style->healText : style->damageText;

@@ -194,14 +194,14 @@ void HPBar::ShowNameAndTitle(ActorObj& actor) {
         InitPKStatus(PlayerData::Instance().CurPKState);
         const bool isOwnTitle =
             actor.mActorType == AT_LOCAL_PLAYER && !statueObj;  // the scripts know which title he wears
-        return ShowTitleIfAny(
+        return ChangeTitleIfAny(
             isOwnTitle ? CoreEntry::gLuaMgr()->Globals()->GetPath<int32_t>("ModelManager.HeroTitleModel.IDWear")
                        : attr.HeroTitle);
     }
     switch (actor.mActorType) {
         case AT_REMOTE_PLAYER:
             InitPKStatus(actor.GetComponent<OtherPlayer>());
-            return ShowTitleIfAny(attr.HeroTitle);
+            return ChangeTitleIfAny(attr.HeroTitle);
         case AT_MECHANICS:
             return InitPKStatus(actor.GetComponent<OtherPlayer>());
         case AT_MONSTER: {
@@ -231,7 +231,7 @@ void HPBar::SetPetLevel(ActorObj* actor) {
     SetLabelText(NameText, MyLoc::Format("CS.HPBar.477.0", Column<std::string>(row, "name"), master));
 }
 
-void HPBar::ShowTitleIfAny(int32_t titleId) {
+void HPBar::ChangeTitleIfAny(int32_t titleId) {
     if (titleId == 0) return;
     const ConfigRow& row = RawLuaConfig::Instance().GetRowData("t_title", titleId);
     if (row) ChangeHeroTitle(row->Get<std::string>("icon"));

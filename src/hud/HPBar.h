@@ -87,7 +87,7 @@ private:
     std::string ShortenName(const std::string& name) const;
     void ShowNameAndTitle(ActorObj& actor);
     void ShowFrame(bool shown);
-    void ShowTitleIfAny(int32_t titleId);
+    void ChangeTitleIfAny(int32_t titleId);
 
     std::string lordName, playerName;
     int32_t playerLvl = 1;

@@ -283,7 +283,7 @@ void HPBarManager::FadeOverlappingNames() {
             addOrHide(*label, *label->NameText, isOwnKey, labelRank + label->GetTransform().LocalPosition().z);
         }
     }
-    names.FadeOverlappingAndClear();
+    names.FadeInOrOutAndClear();
 }
 
 // --- Names of plants and magic keys

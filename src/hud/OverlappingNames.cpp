@@ -39,7 +39,7 @@ void OverlappingNames::FadeStep(engine::SceneObject& fadedObject, bool fadesIn) 
     alpha = std::clamp(alpha + (fadesIn ? step : -step), 0.0f, 1.0f);
 }
 
-void OverlappingNames::FadeOverlappingAndClear() {
+void OverlappingNames::FadeInOrOutAndClear() {
     std::ranges::sort(names, {}, &Name::rank);
     auto shownEnd = names.begin();  // the end of the names that stay readable
     for (const Name& name : names) {

@@ -14,7 +14,7 @@ public:
     // Fades out a name that nobody needs to read now.
     static void FadeOutStep(engine::SceneObject& fadedObject) { FadeStep(fadedObject, false); }
     // Fades all names in or out that were added since the last call.
-    void FadeOverlappingAndClear();
+    void FadeInOrOutAndClear();
 
 private:
     struct Name {

@@ -69,7 +69,7 @@ void SkillUIParentImpl::OnEvent(GameEvent ge, EventParameter* parameter) {
         case GE_SKILL_UPGRADE:
             return BindSkills();
         case GE_PLAYER_LV:
-            return AnnounceAndUnlockButtons(parameter ? parameter->intParameter : PlayerLevel());
+            return AnnounceThenUnlockButtons(parameter ? parameter->intParameter : PlayerLevel());
         case GE_PLAYER_INFO:
             // The buttons open at once when his level becomes known. At a new level, the player first reads the message
             // about it.
@@ -161,7 +161,7 @@ void SkillUIParentImpl::DelayReBindLock() {
     ReBindLock();
 }
 
-void SkillUIParentImpl::AnnounceAndUnlockButtons(int32_t previousLevel) {
+void SkillUIParentImpl::AnnounceThenUnlockButtons(int32_t previousLevel) {
     const std::vector<int32_t> levels = GetSkillLockLevel();
     const int32_t currentLevel = PlayerLevel();
     const auto openedLevel =

@@ -39,7 +39,7 @@ private:
     void PlaceButtonSets();
     void BindSkills();
     void UpdateVipButton();
-    void AnnounceAndUnlockButtons(int32_t previousLevel);
+    void AnnounceThenUnlockButtons(int32_t previousLevel);
 
     engine::Ref<engine::RectTransform> m_offscreenSet;  // the set beside the screen
     int32_t m_level = 0;  // the player's level by which buttons are open or locked; 0 until it is known

@@ -39,7 +39,7 @@ void WorldOverlay::OnEnabled() {
     if (!engine::Contains(items, this)) items.push_back(this);
 }
 
-std::optional<engine::Vec3> WorldOverlay::WorldToUiUnclipped(const engine::Vec3& worldPoint) {
+std::optional<engine::Vec3> WorldOverlay::WorldToUiEvenBehindCamera(const engine::Vec3& worldPoint) {
     auto worldCamera = CoreEntry::gCameraMgr()->MainCamera();
     auto uiCamera = CoreEntry::gMainPanelMgr()->uiCamera();
     if (!worldCamera || !uiCamera) return std::nullopt;
@@ -52,7 +52,7 @@ bool WorldOverlay::IsBehindCamera(const engine::SceneObject* object) {
 }
 
 void WorldOverlay::PlaceOnScreen(engine::Transform& item, const engine::Vec3& worldPoint) {
-    if (auto uiPosition = WorldToUiUnclipped(worldPoint)) item.SetPosition(*uiPosition);
+    if (auto uiPosition = WorldToUiEvenBehindCamera(worldPoint)) item.SetPosition(*uiPosition);
 }
 
 }  // namespace QEND

@@ -18,9 +18,9 @@ public:
     virtual void UpdatePosition() {}
 
     // Returns where on the UI a point of the world is seen; none without a camera.
-    static std::optional<engine::Vec3> WorldToUiUnclipped(const engine::Vec3& worldPoint);
-    // Returns whether the object lies behind the camera. WorldToUiUnclipped has a place for it, too, but nobody sees it
-    // there.
+    static std::optional<engine::Vec3> WorldToUiEvenBehindCamera(const engine::Vec3& worldPoint);
+    // Returns whether the object lies behind the camera. WorldToUiEvenBehindCamera has a place for it, too, but nobody
+    // sees it there.
     static bool IsBehindCamera(const engine::SceneObject* object);
     // Puts an element of the UI where the main camera shows a point of the world. Does nothing without a camera.
     static void PlaceOnScreen(engine::Transform& item, const engine::Vec3& worldPoint);

@@ -95,7 +95,7 @@ void DizzyState::ExitBehitState() {
 }
 
 void DizzyState::AutoExitState() {
-    ClearHoldTime();
+    MarkHoldEnded();
     if (!IsEntered()) return;  // he does something else by now
     m_isNonControl = false;
     m_actor->Holds().EnterNextHoldOrStand();
@@ -105,7 +105,7 @@ void DizzyState::Exit(const StateParameter& next) {
     m_isNonControl = false;
     // The stun goes on while another hold shows.
     if (next.state != AS_DIZZY && next.state != AS_LIMIT && next.state != AS_FEAR && next.state != AS_SHEEP)
-        ClearHoldTime();
+        MarkHoldEnded();
     if (m_beHitState) m_beHitState->OnExit(next);
     m_beHitState = nullptr;
     if (next.state != AS_DIZZY) CoreEntry::gGameObjPoolMgr()->Destroy(std::exchange(efxObj, nullptr));
@@ -183,7 +183,7 @@ void LimitState::Exit(const StateParameter& next) {
     } else if (Param && Param->iState != 0) {
         ScheduleEnd();
     } else {
-        ClearHoldTime();
+        MarkHoldEnded();
     }
 }
 

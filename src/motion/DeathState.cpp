@@ -93,7 +93,7 @@ void DeathState::Enter() {
     actor.StopAll();
     actor.Outfit().AnimateBackParts(false);
     // Nobody holds the dead.
-    for (auto* hold : Owner().GetComponents<HoldingState>()) hold->ClearHoldTime();
+    for (auto* hold : Owner().GetComponents<HoldingState>()) hold->MarkHoldEnded();
     actor.Holds().EnterLimit(nullptr);
     actor.ForcedMotion().EndAllMotion();
     if (actor.IsMainPlayer() || !actor.ForcedMotion().FirstRagdollPart)
@@ -168,7 +168,7 @@ void DeathState::ShowCorpseThenHide() {
 }
 
 void DeathState::SetPassable(bool passable) {
-    m_actor->ForcedMotion().SetCollidersEnabled(!passable);
+    m_actor->ForcedMotion().TrySetCollidersEnabled(!passable);
     for (auto* obstacle : Owner().FindAllBelow<engine::NavigationObstacle>()) obstacle->SetEnabled(!passable);
     passable ? m_actor->HideBlobShadow() : m_actor->ShowBlobShadow();
 }

@@ -120,7 +120,7 @@ void EventTouchMono::OnFrame() {
         targetObj->SelectNpc(targetObj.Get(), false);
         targetObj = nullptr;
     }
-    const auto tap = FindTap();
+    const auto tap = TakeTap();
     if (!tap || UnscaledTime() - m_lastTapTime < tapPauseSeconds) return;
     auto hits = engine::Shared<engine::Physics>().FindHitsUnsorted(camera->ScreenRay(*tap), engine::Physics::unlimited,
                                                                    mClickMask);
@@ -129,7 +129,7 @@ void EventTouchMono::OnFrame() {
     if (nearest != hits.end()) Tap(nearest->collider->Owner(), nearest->point);
 }
 
-std::optional<engine::Vec2> EventTouchMono::FindTap() {
+std::optional<engine::Vec2> EventTouchMono::TakeTap() {
     if (const auto besideStick = CoreEntry::gJoystickMgr()->TakeTap()) return besideStick;
     const auto& touches = engine::Shared<engine::Input>().Touches();
     if (touches.empty()) return std::nullopt;

@@ -35,7 +35,7 @@ public:
 
 private:
     // Returns the place on the screen that was tapped in this frame; none without a tap.
-    std::optional<engine::Vec2> FindTap();
+    std::optional<engine::Vec2> TakeTap();
     // Remembers what was tapped while the player walks there. When he arrives, the tap is carried out.
     void RememberTappedObject(engine::SceneObject& object);
     void UpdatePendingTap();

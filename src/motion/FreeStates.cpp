@@ -41,7 +41,7 @@ void UntouchableState::PlayProtected(const std::string& clip, float seconds) {
     if (seconds <= 0) seconds = 0.5f;
     m_actor->PlayAction(clip, false);
     m_actor->Holds().Protect(seconds);
-    m_actor->ForcedMotion().SetCollidersEnabled(false);
+    m_actor->ForcedMotion().TrySetCollidersEnabled(false);
     m_isNonControl = true;
     Schedule<&UntouchableState::EndEnterState>(seconds);
 }
@@ -56,7 +56,7 @@ void UntouchableState::EndEnterState() {
 
 void UntouchableState::Exit(const StateParameter&) {
     m_isNonControl = false;
-    m_actor->ForcedMotion().SetCollidersEnabled(true);
+    m_actor->ForcedMotion().TrySetCollidersEnabled(true);
 }
 
 void EnterState::Describe(engine::Type<EnterState>& type) {

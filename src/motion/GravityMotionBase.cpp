@@ -196,7 +196,7 @@ void GravityMotionBase::DoOnGround() {
     Schedule<&GravityMotionBase::ExitBehitState>(m_actor->GetActionLength("hit012"));
 }
 
-void GravityMotionBase::LandAndSlideBack(const std::string& clip) {
+void GravityMotionBase::LandAndSlideFromAttacker(const std::string& clip) {
     SetEnabled(false);
     m_actor->ForcedMotion().PutOnGround();
     m_actor->StopAll();
@@ -218,7 +218,7 @@ void GravityMotionBase::DoBehit() {
     const float height = GetHeightToGround();
     if (height <= 0.1f) return;
     if (m_hitCount > maxHits) {
-        LandAndSlideBack("hit006");
+        LandAndSlideFromAttacker("hit006");
         return m_actor->Clips().SetSpeedUntilNextClip("hit006", 2);
     }
     ++m_hitCount;
@@ -233,7 +233,7 @@ void GravityMotionBase::DoBehit() {
     float backDistance = 0;
     switch (display->behitType) {
         case BT_HITDOWN:
-            return LandAndSlideBack(clip);
+            return LandAndSlideFromAttacker(clip);
         case BT_HITSKY:
             CancelScheduled<&GravityMotionBase::MoveDistanceEnd>();
             CancelScheduled<&GravityMotionBase::AutoCancelStatic>();

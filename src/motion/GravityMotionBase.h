@@ -53,7 +53,7 @@ public:
 private:
     bool CanFlyTo(const engine::Vec3& from, const engine::Vec3& to) const;
     void DoOnGround();
-    void LandAndSlideBack(const std::string& clip);
+    void LandAndSlideFromAttacker(const std::string& clip);
     void RestartClip(const char* clip);
 
     engine::Ref<ActorObj> m_actor;

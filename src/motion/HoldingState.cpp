@@ -22,7 +22,7 @@ void HoldingState::HoldAtLeast(double seconds) {
     if (seconds > SecondsLeft()) HoldFor(seconds);
 }
 
-void HoldingState::ClearHoldTime() {
+void HoldingState::MarkHoldEnded() {
     CancelScheduled(m_endMethod);
     m_holdEndTime = 0;
 }

@@ -20,7 +20,7 @@ public:
     // Holds the character for `seconds` from now on, unless its present hold lasts longer anyway.
     void HoldAtLeast(double seconds);
     // Ends this hold. Another one may still hold the character.
-    void ClearHoldTime();
+    void MarkHoldEnded();
     // Called when the time is over, or when the character is let go.
     virtual void ReleaseActor() = 0;
     // Returns whether the character can do nothing of its own accord during this hold.

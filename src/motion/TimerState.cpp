@@ -40,7 +40,7 @@ void TimerState::ExitingTimer() {
 }
 
 void TimerState::PreExiting() {
-    ClearHoldTime();
+    MarkHoldEnded();
     if (Param) Param->iState = 0;
 }
 

@@ -158,7 +158,7 @@ void NetClientThread::ForceClose() {
     m_prepareConnect = false;
     m_isConnectted = false;
 
-    if (m_sender) m_sender->FlushAndStop();  // the last messages, such as a logout, are still sent
+    if (m_sender) m_sender->TryFlushAndStop();  // the last messages, such as a logout, are still sent
     const std::array<engine::Ptr<BasicThread>, 2> threads{std::exchange(m_sender, nullptr),
                                                           std::exchange(m_receiver, nullptr)};
     for (const auto& thread : threads)

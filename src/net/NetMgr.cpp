@@ -198,7 +198,7 @@ void NetMgr::Heartbeat() {
     if (m_HearBeatGapCount > 0 && !isAwaited) return;
     if (m_lastAnsweredHeartbeat == m_lastSentHeartbeat++) m_unansweredSince = UnscaledTime();
     m_HearBeatSendTimeStamp = UnscaledTime();
-    m_HearBeatSendTimeTicks = RecvBuffer::NowIn100Nanoseconds();
+    m_HearBeatSendTimeTicks = RecvBuffer::MonotonicIn100Nanoseconds();
     m_HearBeatLastTime = m_game->GetNowTimeStamp();
     Send<MsgData_cHeartBeat>(m_HearBeatLastTime);
 }

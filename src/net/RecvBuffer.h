@@ -20,7 +20,7 @@ public:
     std::vector<uint8_t> data;  // the decompressed bytes of the last compressed message
 
     // Returns a clock for round trips, in steps of 100 nanoseconds. It doesn't change with the device's date.
-    static int64_t NowIn100Nanoseconds() { return static_cast<int64_t>(engine::RealSeconds() * 1e7); }
+    static int64_t MonotonicIn100Nanoseconds() { return static_cast<int64_t>(engine::RealSeconds() * 1e7); }
 
     // Reads the first packet of `stream`, and returns its size, or 0 while a part of it is missing. Unscrambles the
     // packet's bytes in place. Fails with MsgError when the packet isn't valid; then the rest of the stream can't be

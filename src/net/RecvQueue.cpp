@@ -3,7 +3,7 @@
 namespace QEND {
 
 size_t RecvQueue::AddMessages(const PacketUtil& util, std::span<uint8_t> stream) {
-    const int64_t now = RecvBuffer::NowIn100Nanoseconds();
+    const int64_t now = RecvBuffer::MonotonicIn100Nanoseconds();
     auto append = [this](std::span<const uint8_t> bytes) {
         if (!bytes.empty()) std::memcpy(m_added.Grow(bytes.size()), bytes.data(), bytes.size());
     };
@@ -31,7 +31,7 @@ size_t RecvQueue::AddMessages(const PacketUtil& util, std::span<uint8_t> stream)
     return readEnd;
 }
 
-void RecvQueue::PassAddedToMainThread(std::stop_token stop) {
+void RecvQueue::PassAddedAndThrottle(std::stop_token stop) {
     if (m_added.size == 0) return;
     std::unique_lock lock(m_lock);
     if (m_waiting.size == 0)

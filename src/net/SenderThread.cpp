@@ -21,7 +21,7 @@ void SenderThread::Main(std::stop_token stop) {
     log::Info("NetMgr.SenderThread.Main: End");
 }
 
-void SenderThread::FlushAndStop() {
+void SenderThread::TryFlushAndStop() {
     constexpr std::chrono::milliseconds maxWait{50};
     SetTerminateFlag();
     const auto deadline = std::chrono::steady_clock::now() + maxWait;

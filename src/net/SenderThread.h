@@ -14,7 +14,7 @@ public:
     SenderThread(std::shared_ptr<engine::TcpSocket> stream, SendQueue& sendMsgs)
         : BasicThread("net send"), m_netStream(std::move(stream)), m_sendMsgs(sendMsgs) {}
     // Call it before the connection is closed: gives the waiting packets up to 50 milliseconds to leave.
-    void FlushAndStop();
+    void TryFlushAndStop();
 
 private:
     void Main(std::stop_token stop) override;

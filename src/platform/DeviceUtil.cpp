@@ -15,7 +15,7 @@ namespace {
 template <class T>
 T CallDeviceHelper(const char* method, bool passActivity = false) {
     auto& host = engine::Shared<engine::Host>();
-    auto helper = host.GetClass("com.dorbin.marnloft.MiddleCS");
+    auto helper = host.RequireClass("com.dorbin.marnloft.MiddleCS");
     if (!passActivity) return engine::ConvertHostResult<T>(helper->Call(method));
     auto activity = host.Activity();
     if (!activity) throw engine::HostError("there is no host application");

@@ -63,7 +63,7 @@ void PushManager::OnCreated() {
     registered = this;
     Owner().SurviveSceneLoads();
     try {
-        auto provider = engine::Shared<engine::Host>().GetClass("com.movri.sdk.push.PushManager");
+        auto provider = engine::Shared<engine::Host>().RequireClass("com.movri.sdk.push.PushManager");
         _androidPushManager = engine::ConvertHostResult<engine::Ptr<engine::HostObject>>(provider->Call("getInstance"));
         CallProvider("init", Owner().Name(), std::string("OnCallBack"));
     } catch (const engine::HostError& failure) {

@@ -66,15 +66,15 @@ void StandInHost::SetAccount(const std::string& name) {
     engine::Shared<engine::Preferences>().SetText(accountPreference, account);
 }
 
-void StandInHost::LogIn(const std::string& listener) {
+void StandInHost::LogIn(const std::string& listenerObjectName) {
     std::string account = Account();
-    engine::Shared<engine::Host>().SendToGame(listener, "LoginCallback",
+    engine::Shared<engine::Host>().SendToGame(listenerObjectName, "LoginCallback",
                                               account.empty() ? "1" : "0," + account + ',' + GetOrCreateSecret());
 }
 
-void StandInHost::LogOut(const std::string& listener) {
+void StandInHost::LogOut(const std::string& listenerObjectName) {
     SetAccount("");
-    engine::Shared<engine::Host>().SendToGame(listener, "LoginOutCallback", "0");
+    engine::Shared<engine::Host>().SendToGame(listenerObjectName, "LoginOutCallback", "0");
 }
 
 void StandInHost::SetDisplayCutout(const std::string& barSeparatedSize) {
@@ -93,9 +93,9 @@ bool StandInHost::SetReplyMode(const std::string& mode) {
     return true;
 }
 
-void StandInHost::MeasureCutout(const std::string& listener) {
+void StandInHost::MeasureCutout(const std::string& listenerObjectName) {
     const std::string& cutout = engine::Shared<HostState>().cutout;
-    if (!cutout.empty()) engine::Shared<engine::Host>().SendToGame(listener, "ScreenAdapation", cutout);
+    if (!cutout.empty()) engine::Shared<engine::Host>().SendToGame(listenerObjectName, "ScreenAdapation", cutout);
 }
 
 }  // namespace QEND

@@ -24,13 +24,13 @@ public:
     static std::string Account();
     static void SetAccount(const std::string& name);
 
-    // The content file with the host's answers calls these, by messages to this component's object. `listener` names
-    // the object that is told the result.
-    void LogIn(const std::string& listener);
+    // The content file with the host's answers calls these, by messages to this component's object. The object
+    // with the name `listenerObjectName` gets the result.
+    void LogIn(const std::string& listenerObjectName);
     // Logs the account out, and tells the listener.
-    void LogOut(const std::string& listener);
+    void LogOut(const std::string& listenerObjectName);
     // Tells the listener the size of the display's cutout, if there is one.
-    void MeasureCutout(const std::string& listener);
+    void MeasureCutout(const std::string& listenerObjectName);
     // Sets the size of the cutout in the played phone's display, such as "300|90"; empty = no cutout.
     static void SetDisplayCutout(const std::string& barSeparatedSize);
     // Sets how the played phone answers, except to calls of the channel: "late", "silent" (never) or "odd" (nonsense);

@@ -144,7 +144,7 @@ void Downloads::WritePackageRecords() {
         packages += std::to_string(id) + ',' + std::to_string(loaded.m_nType) + ',' + loaded.m_nUrl + '\n';
     }
     for (const auto& [record, text] : {std::pair(digestRecord, digests), std::pair(packageRecord, packages)}) {
-        PrepareFilePlace(m_folder + PackageFolder + record);
+        EnsureFileCanBeCreated(m_folder + PackageFolder + record);
         files::WriteAtomically(m_folder + PackageFolder + record, text);
     }
 }
@@ -154,10 +154,11 @@ void Downloads::ClearContentRecord() {
     m_contentVersion = 0;
 }
 
-void Downloads::RemoveSuspectPackageRecords(const std::string& path) {
+void Downloads::RemoveSuspectPackageRecords(const std::string& relativePath) {
     std::vector<int32_t> damaged = PackageIds();
     std::erase_if(damaged, [&](int32_t id) {
-        return !engine::Contains(ReadLinesIfExists(m_folder + PackageFolder + PackageFileListName(id)), '/' + path);
+        return !engine::Contains(ReadLinesIfExists(m_folder + PackageFolder + PackageFileListName(id)),
+                                 '/' + relativePath);
     });
     for (int32_t id : damaged.empty() ? PackageIds() : damaged) m_packages.erase(id);
     WritePackageRecords();
@@ -165,19 +166,19 @@ void Downloads::RemoveSuspectPackageRecords(const std::string& path) {
 
 std::string Downloads::PackageFileListName(int32_t id) { return "/package_" + std::to_string(id) + ".files"; }
 
-std::string Downloads::FindFileDeletingDamaged(const std::string& path,
+std::string Downloads::FindFileDeletingDamaged(const std::string& relativePath,
                                                const std::function<bool(const std::string& file)>& isIntact) {
     if (m_isReadingSettings) return {};
     ReadRecordsIfNeeded();
     for (const char* folder : {ContentFolder, PackageFolder}) {
-        std::string file = m_folder + folder + '/' + path;
+        std::string file = m_folder + folder + '/' + relativePath;
         if (engine::Contains(m_otherVersionFolders, folder) || !files::IsFile(file)) continue;
         if (isIntact(file)) return file;
         engine::RunAndLogFailure(file, [&] {
             if (std::string_view(folder) == ContentFolder)
                 ClearContentRecord();
             else
-                RemoveSuspectPackageRecords(path);
+                RemoveSuspectPackageRecords(relativePath);
             files::Delete(file);
         });
     }
@@ -193,7 +194,7 @@ void ForceCreateParentFolder(const std::string& path) {
     files::CreateFolder(folder);
 }
 
-void PrepareFilePlace(const std::string& path) {
+void EnsureFileCanBeCreated(const std::string& path) {
     ForceCreateParentFolder(path);
     if (files::IsFolder(path)) files::DeleteFolder(path);
 }

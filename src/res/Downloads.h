@@ -49,7 +49,7 @@ public:
 
     // Returns the downloaded file with this path below one of the folders; empty when there is none. `isIntact` checks
     // the file. A damaged one is deleted, and the content or the package to which it belongs will be downloaded again.
-    std::string FindFileDeletingDamaged(const std::string& path,
+    std::string FindFileDeletingDamaged(const std::string& relativePath,
                                         const std::function<bool(const std::string& file)>& isIntact);
 
     // Returns the folders that another version of the program has filled. Their files aren't used, and may be deleted.
@@ -65,7 +65,7 @@ private:
     void ClearContentRecord();
     // Removes the packages that list the file, or all packages if none does, since nobody knows which one has brought
     // it.
-    void RemoveSuspectPackageRecords(const std::string& path);
+    void RemoveSuspectPackageRecords(const std::string& relativePath);
 
     std::string m_folder;  // the folder from which the fields below were read
     std::string m_programVersion;
@@ -76,8 +76,8 @@ private:
 };
 
 // Both make the folder for the file `path`, on any thread, and delete a file that stands in the place of a folder.
-// PrepareFilePlace also deletes a folder that stands in the place of the file.
+// EnsureFileCanBeCreated also deletes a folder that stands in the place of the file.
 void ForceCreateParentFolder(const std::string& path);
-void PrepareFilePlace(const std::string& path);
+void EnsureFileCanBeCreated(const std::string& path);
 
 }  // namespace QEND

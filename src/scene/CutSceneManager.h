@@ -60,12 +60,12 @@ private:
     using RowsByKey = std::map<int32_t, Rows>;
 
     static void AddAnimation(RowsByKey& rowsByKey, int32_t key, const ConfigRow& row);
-    // Plays the first row under `key` for which `fits` returns true.
+    // Plays the first row under `key` for which `matches` returns true.
     template <class Fits>
     void TryPlayFirstMatch(const RowsByKey& rowsByKey, int32_t key, Fits&& matches);
     template <class Fits>
     static ConfigRow FindFirstMatch(const RowsByKey& rowsByKey, int32_t key, Fits&& matches);
-    // Plays the cutscene for the beginning or the end (`trigger`) of the fight in this map. `stage` is needed for the
+    // Plays the cutscene for the beginning or the end (`trigger`) of the fight in this map. `stageID` is needed for the
     // end: ResLevelData has reset its own id by then.
     void TryPlayDungeonCutscene(int32_t trigger, int32_t stageID);
     ConfigRow FindEntryCutscene() const;

@@ -76,7 +76,7 @@ void DropBuffItem::Describe(engine::Type<DropBuffItem>& type) {
 }
 
 void DropBuffItem::OnTriggerEnter(engine::Collider& other) {
-    const ActorObj* actor = ActorObj::FindByComponent(other);
+    const ActorObj* actor = ActorObj::FindByBodyPart(other);
     if (actor && actor->IsMainPlayer()) AutoEnd();
 }
 

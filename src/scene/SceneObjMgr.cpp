@@ -213,7 +213,7 @@ void SceneObjMgr::HandleAnnouncement(const Announcement& record) {
     if (auto player = record.As<MsgData_sSceneObjectEnterHuman>(); player && HasToWait(*player)) {
         if (knownRecord && knownRecord->stage == SceneObj::Postponed)
             return log::Error("玩家已经在缓存中 guid:{0}", record->Guid);
-        const auto waiting = StoreAnnouncement(type, record->Guid, record);
+        const auto waiting = FindOrAddAnnounced(type, record->Guid, record);
         waiting->stage = SceneObj::Postponed;
         waiting->PlayerData = engine::New<ScenePlayerData>();
         waiting->PlayerData->EnterData = player;
@@ -222,7 +222,7 @@ void SceneObjMgr::HandleAnnouncement(const Announcement& record) {
     // While the map is loading it is not known whether it is a dungeon. PostponeMonsters looks after its monsters then.
     const bool isInWorld = knownRecord && knownRecord->stage == SceneObj::InWorld;
     if (type == EnEntType_Monster && !isInWorld && bSceneLoaded && IsDungeon()) {
-        StoreAnnouncement(type, record->Guid, record)->stage = SceneObj::Postponed;
+        FindOrAddAnnounced(type, record->Guid, record)->stage = SceneObj::Postponed;
         return DungeonMgr::Instance().AddMonster(record.As<MsgData_sSceneObjectEnterMonster>());
     }
     CacheSceneObj(type, record->Guid, record);
@@ -266,7 +266,7 @@ engine::Ptr<SceneObj> SceneObjMgr::FindOrAddRecord(int64_t id) {
     return sceneObj;
 }
 
-engine::Ptr<SceneObj> SceneObjMgr::StoreAnnouncement(EnEntType type, int64_t id, const Announcement& record) {
+engine::Ptr<SceneObj> SceneObjMgr::FindOrAddAnnounced(EnEntType type, int64_t id, const Announcement& record) {
     auto sceneObj = FindOrAddRecord(id);
     // The main player is not made from such a record. Scripts may pass no record, or one of another kind.
     if (sceneObj == m_mainPlayerRecord || !SceneLoader::IsRecordOfType(type, record)) return sceneObj;
@@ -288,7 +288,7 @@ engine::Ptr<SceneObj> SceneObjMgr::StoreAnnouncement(EnEntType type, int64_t id,
 }
 
 engine::Ptr<SceneObj> SceneObjMgr::CacheSceneObj(EnEntType type, int64_t guid, const Announcement& data) {
-    const auto sceneObj = StoreAnnouncement(type, guid, data);
+    const auto sceneObj = FindOrAddAnnounced(type, guid, data);
     if (!sceneObj->ObjData) return sceneObj;
     // Somebody who is here already only takes over what is new about him.
     if (sceneObj->stage == SceneObj::InWorld)
@@ -337,7 +337,7 @@ void SceneObjMgr::UpdateObjMove(int64_t guid, int32_t x, int32_t y, int32_t dir)
     sceneObj->destination.reset();
 }
 
-void SceneObjMgr::StoreDestination(int64_t id, int32_t serverX, int32_t serverY) {
+void SceneObjMgr::StoreDestinationForArrival(int64_t id, int32_t serverX, int32_t serverY) {
     const auto sceneObj = FindExpectedRecord(id);
     if (!sceneObj) return;
     const auto& from = *sceneObj->ObjData;
@@ -350,9 +350,11 @@ void SceneObjMgr::StoreDestination(int64_t id, int32_t serverX, int32_t serverY)
     }
 }
 
-void SceneObjMgr::OnMoveTo(MsgData_sOtherMoveTo& move) { StoreDestination(move.RoleID, move.DestX, move.DestY); }
+void SceneObjMgr::OnMoveTo(MsgData_sOtherMoveTo& move) {
+    StoreDestinationForArrival(move.RoleID, move.DestX, move.DestY);
+}
 void SceneObjMgr::OnMonsterMoveTo(MsgData_sMonsterMoveTo& move) {
-    StoreDestination(move.RoleID, move.DestX, move.DestY);
+    StoreDestinationForArrival(move.RoleID, move.DestX, move.DestY);
 }
 
 void SceneObjMgr::OnChangePos(MsgData_sChangePos& change) {
@@ -366,8 +368,8 @@ void SceneObjMgr::OnChangeDir(MsgData_sOtherChangeDir& change) {
     if (sceneObj && std::isfinite(change.Dir)) sceneObj->ObjData->Dir = ToServer(change.Dir);
 }
 
-void SceneObjMgr::ReplacePendingMessage(int64_t id, GameEvent gameEvent, int64_t subjectID,
-                                        const engine::Ptr<MsgData>& message, double expiryTime) {
+void SceneObjMgr::ReplaceMessageForArrival(int64_t id, GameEvent gameEvent, int64_t subjectID,
+                                           const engine::Ptr<MsgData>& message, double expiryTime) {
     // A character's body gets the message itself. On the way to the next map the player still has his old body: the
     // message is kept for the new one.
     if (FindArrivedActor(id) && (bSceneLoaded || m_mainPlayerRecord->stage == SceneObj::InWorld)) return;
@@ -380,8 +382,8 @@ void SceneObjMgr::ReplacePendingMessage(int64_t id, GameEvent gameEvent, int64_t
 
 void SceneObjMgr::OnAddBuff(MsgData_sAddBuffer& buff) {
     if (const auto sceneObj = FindRecord(buff.TargetID); sceneObj && sceneObj->dead) return;  // the dead have no buffs
-    ReplacePendingMessage(buff.TargetID, GE_SC_ADDBUFF, buff.BufferInstanceID, engine::New<MsgData_sAddBuffer>(buff),
-                          buff.Life > 0 ? GameTime() + buff.Life / 1000.0 : neverExpires);
+    ReplaceMessageForArrival(buff.TargetID, GE_SC_ADDBUFF, buff.BufferInstanceID, engine::New<MsgData_sAddBuffer>(buff),
+                             buff.Life > 0 ? GameTime() + buff.Life / 1000.0 : neverExpires);
 }
 
 void SceneObjMgr::OnAddBuffs(MsgData_sAddBufferList& buffs) {
@@ -399,8 +401,8 @@ void SceneObjMgr::OnAddBuffs(MsgData_sAddBufferList& buffs) {
 void SceneObjMgr::OnDelBuff(MsgData_sDelBuffer& removal) {
     // The player's screen may still show his buff, so its end is kept as well.
     const bool isMainPlayer = FindRecord(removal.TargetID) == m_mainPlayerRecord;
-    ReplacePendingMessage(removal.TargetID, GE_SC_ADDBUFF, removal.BufferInstanceID,
-                          isMainPlayer ? engine::Ptr<MsgData>(&removal) : nullptr);
+    ReplaceMessageForArrival(removal.TargetID, GE_SC_ADDBUFF, removal.BufferInstanceID,
+                             isMainPlayer ? engine::Ptr<MsgData>(&removal) : nullptr);
 }
 
 void SceneObjMgr::DeliverMessage(const SceneObj::PendingMessage& pending) {

@@ -94,7 +94,7 @@ public:
     // Returns the record with this id; null before the server's first message about it.
     engine::Ptr<SceneObj> FindRecord(int64_t id) const;
     // Takes over the announcement of somebody, and returns his record.
-    engine::Ptr<SceneObj> StoreAnnouncement(EnEntType type, int64_t id, const Announcement& record);
+    engine::Ptr<SceneObj> FindOrAddAnnounced(EnEntType type, int64_t id, const Announcement& record);
     // Returns whether his body is still being loaded, and wanted.
     bool IsWaitingForBody(const engine::Ptr<SceneObj>& sceneObj) const;
     // Called once his body is here. It gets the messages that were kept for it, and walks on.
@@ -145,9 +145,10 @@ private:
 
     // Keeps a message for somebody who has no body yet. It replaces the earlier one about the same thing; without a
     // message that one is dropped.
-    void ReplacePendingMessage(int64_t id, GameEvent gameEvent, int64_t subjectID, const engine::Ptr<MsgData>& message,
-                               double expiryTime = std::numeric_limits<double>::infinity());
-    void StoreDestination(int64_t id, int32_t serverX, int32_t serverY);
+    void ReplaceMessageForArrival(int64_t id, GameEvent gameEvent, int64_t subjectID,
+                                  const engine::Ptr<MsgData>& message,
+                                  double expiryTime = std::numeric_limits<double>::infinity());
+    void StoreDestinationForArrival(int64_t id, int32_t serverX, int32_t serverY);
     void OnMoveTo(MsgData_sOtherMoveTo& move);
     void OnMonsterMoveTo(MsgData_sMonsterMoveTo& move);
     void OnChangePos(MsgData_sChangePos& change);

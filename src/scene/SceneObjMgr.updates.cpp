@@ -89,7 +89,7 @@ void SceneObjMgr::OnRoleAttrInfo(MsgData_sRoleAttrInfoNotify& info) {
 }
 
 void SceneObjMgr::OnStateChanged(MsgData_sStateChanged& change) {
-    ReplacePendingMessage(change.RoleID, GE_STATE_CHANGED, change.State, engine::Ptr<MsgData>(&change));
+    ReplaceMessageForArrival(change.RoleID, GE_STATE_CHANGED, change.State, engine::Ptr<MsgData>(&change));
     ActorObj* actor = FindArrivedActor(change.RoleID);
     if (actor && actor->mBaseAttr) actor->mBaseAttr->SetUnitBit(change.State, change.IsSet != 0);
 }

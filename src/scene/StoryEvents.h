@@ -46,7 +46,7 @@ public:
     bool IsLoop = false;
     std::string AnimName;
 
-    std::string MissingSetting() const override { return AnimName.empty() ? "\"AnimName\", a clip to play" : ""; }
+    std::string MissingSettingText() const override { return AnimName.empty() ? "\"AnimName\", a clip to play" : ""; }
     void OnFire() override;
 };
 
@@ -57,7 +57,7 @@ public:
 
     engine::Ref<engine::Transform> DstPos;  // the place, and how he is turned there
 
-    std::string MissingSetting() const override { return DstPos ? "" : "\"DstPos\", an object to go to"; }
+    std::string MissingSettingText() const override { return DstPos ? "" : "\"DstPos\", an object to go to"; }
     void OnFire() override;
 
 private:
@@ -71,7 +71,7 @@ public:
 
     engine::Ref<engine::Transform> DstPos;
 
-    std::string MissingSetting() const override { return DstPos ? "" : "\"DstPos\", an object to go to"; }
+    std::string MissingSettingText() const override { return DstPos ? "" : "\"DstPos\", an object to go to"; }
     void OnFire() override;
     void OnStop() override;
 
@@ -94,7 +94,7 @@ public:
 
     engine::Ref<engine::Transform> DstPos;
 
-    std::string MissingSetting() const override { return DstPos ? "" : "\"DstPos\", an object to go to"; }
+    std::string MissingSettingText() const override { return DstPos ? "" : "\"DstPos\", an object to go to"; }
     void OnFire() override;
     void OnStop() override;
 
@@ -117,7 +117,7 @@ public:
     engine::AnimationClip::Wrap wrapMode = engine::AnimationClip::Wrap::Once;
     float playbackSpeed = 1;
 
-    std::string MissingSetting() const override { return animationClip ? "" : "\"animationClip\", a clip to play"; }
+    std::string MissingSettingText() const override { return animationClip ? "" : "\"animationClip\", a clip to play"; }
     void OnFire() override;
     void OnProcess(float seconds) override;
     void OnStop() override;
@@ -140,7 +140,7 @@ public:
 
     int32_t NPCTalkID = 0;  // the person's row in t_npc
 
-    std::string MissingSetting() const override { return NPCTalkID != 0 ? "" : "\"NPCTalkID\", a row of t_npc"; }
+    std::string MissingSettingText() const override { return NPCTalkID != 0 ? "" : "\"NPCTalkID\", a row of t_npc"; }
     void OnFire() override;
 };
 

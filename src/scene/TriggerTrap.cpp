@@ -45,7 +45,7 @@ void TriggerTrap::playAction(const std::string& strAction) {
 
 void TriggerTrap::OnTriggerEnter(engine::Collider& other) {
     if (IsSpent()) return;
-    const ActorObj* actor = ActorObj::FindByComponent(other);
+    const ActorObj* actor = ActorObj::FindByBodyPart(other);
     if (!actor || !actor->IsMainPlayer()) return;
     damagePlayer();
     ++m_nCurTriggerNum;

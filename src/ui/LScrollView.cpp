@@ -168,7 +168,7 @@ void LScrollView::Update() {
     auto isMoving = [this] { return std::abs(scrollDistance.x) >= 1 || std::abs(scrollDistance.y) >= 1; };
     if (!isMoving() && _isInertanceFinish) return;
     // A finger on the list stops it. Once the finger is gone, the list comes to rest.
-    if (engine::ScrollGrip::ConsumeStoppingPress(Owner(), scrollDistance * engine::ScrollGrip::stepsPerSecond)) {
+    if (engine::ScrollGrip::HandleStoppingPress(Owner(), scrollDistance * engine::ScrollGrip::stepsPerSecond)) {
         scrollDistance = {};
         return;
     }
@@ -255,10 +255,10 @@ void LScrollView::OnEndDrag(engine::PointerEvent& event) {
             onDraggingScrollEnded();
         }
     }
-    if (pickEnable && wasLeading) EndPick();
+    if (pickEnable && wasLeading) ReleasePickedObject();
 }
 
-void LScrollView::EndPick() {
+void LScrollView::ReleasePickedObject() {
     _isPicking = false;
     InvokeCallback(onPickEndHandler, curPickObj.Get());
     curPickObj = nullptr;
@@ -275,7 +275,7 @@ void LScrollView::OnDisabled() {
     m_grip.Release();
     _isDraging = false;
     scrollDistance = {};
-    if (pickEnable && wasHeld) EndPick();
+    if (pickEnable && wasHeld) ReleasePickedObject();
 }
 
 void LScrollView::OnScroll(engine::PointerEvent& event) {

@@ -95,12 +95,12 @@ private:
     void relocateContainerWithoutCheck(Vec2 offset);
     void MoveTo(Vec2 offset, float duration, bool easesIn);
     void StopMovement();
-    void EndPick();
+    void ReleasePickedObject();
     void onMoveComplete();
     // Returns the pointer's place in the coordinates of the list.
     Vec2 PointerPoint(const engine::PointerEvent& event) const;
-    // Returns how far the list moves when the finger moves by `movement`: only along its direction, and less beyond the
-    // ends.
+    // Returns how far the list moves when the finger moves by `fingerMovement`: only along its direction, and less
+    // beyond the ends.
     Vec2 ToScrollMovement(Vec2 fingerMovement) const;
 
     engine::ScrollGrip m_grip;

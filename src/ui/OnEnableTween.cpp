@@ -77,18 +77,18 @@ void OnEnableTweenPosition::OnCreated() {
     m_anchorPoint = AnchorPointOf(GetTransform());
 }
 
-const Vec3& OnEnableTweenPosition::UpdateRestPosition() {
+const Vec3& OnEnableTweenPosition::MoveRestPositionWithAnchor() {
     const Vec3 anchorPoint = AnchorPointOf(GetTransform());
     return m_beginPosition += anchorPoint - std::exchange(m_anchorPoint, anchorPoint);
 }
 
 void OnEnableTweenPosition::OnEnabled() {
-    GetTransform().SetLocalPosition(UpdateRestPosition() + EntranceOffset());
+    GetTransform().SetLocalPosition(MoveRestPositionWithAnchor() + EntranceOffset());
     TweenPosition::Begin(Owner(), m_time, m_beginPosition)->easing = m_AnimationCurve;
 }
 
 void OnEnableTweenPosition::PlayLeaveAnimation(float time) {
-    TweenPosition::Begin(Owner(), time, UpdateRestPosition() + EntranceOffset());
+    TweenPosition::Begin(Owner(), time, MoveRestPositionWithAnchor() + EntranceOffset());
 }
 
 // --- Growing

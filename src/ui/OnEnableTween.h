@@ -56,7 +56,7 @@ protected:
 
 private:
     // Returns the place that the template gives the part. It changes with the window: the part is tied to an edge.
-    const engine::Vec3& UpdateRestPosition();
+    const engine::Vec3& MoveRestPositionWithAnchor();
 
     engine::Vec3 m_anchorPoint;
 };

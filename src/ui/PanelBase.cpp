@@ -85,7 +85,7 @@ void PanelBase::SetInView(bool inView) {
     if (selected && selected->GetTransform().IsBelow(GetTransform())) pointer.Select(nullptr);
 }
 
-void PanelBase::ShowWithPopIn() {
+void PanelBase::ShowWithConfiguredPopIn() {
     m_popsInNextTime = !isShown && mCfg && mCfg->AnimationType == MainPanelUICfg::PopIn;
     Show();
 }

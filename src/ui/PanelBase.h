@@ -49,7 +49,7 @@ public:
     // Hides the panel, which goes on running where the UI's camera doesn't see it.
     virtual void Hide();
     // Shows the panel as a dialog, which pops in if its row asks for that.
-    void ShowWithPopIn();
+    void ShowWithConfiguredPopIn();
     // Activates the panel, which runs its script. The panel stays out of sight unless Show() is called.
     void ActivateAndRunScript();
     bool IsShown() const { return isShown; }

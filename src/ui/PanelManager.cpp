@@ -176,14 +176,14 @@ void PanelManager::ShowPanel(const std::string& panelName, bool, engine::Callbac
     if (FindOrLoadPanel(panelName) && ReplaceCurrentPanel(panelName) && onShown) onShown();
 }
 
-bool PanelManager::ReplaceCurrentPanel(const std::string& panelName) {
-    const std::string previousName = mCurPanelName, outerIncoming = std::exchange(m_incomingPanel, panelName);
-    SetCurPanelAndHideDialogs(panelName);
-    PanelBase* previousPanel = previousName == panelName ? nullptr : GetLoadedPanel(previousName);
+bool PanelManager::ReplaceCurrentPanel(const std::string& loadedPanelName) {
+    const std::string previousName = mCurPanelName, outerIncoming = std::exchange(m_incomingPanel, loadedPanelName);
+    SetCurPanelAndHideDialogs(loadedPanelName);
+    PanelBase* previousPanel = previousName == loadedPanelName ? nullptr : GetLoadedPanel(previousName);
     if (previousPanel) previousPanel->Hide();
     m_incomingPanel = outerIncoming;
     // The old panel's script may have closed all panels.
-    PanelBase* panel = mCurPanelName == panelName ? GetLoadedPanel(panelName) : nullptr;
+    PanelBase* panel = mCurPanelName == loadedPanelName ? GetLoadedPanel(loadedPanelName) : nullptr;
     if (panel) panel->Show();
     return panel;
 }
@@ -264,7 +264,7 @@ PanelBase* PanelManager::ShowDialog(const std::string& panelName, bool, int32_t)
     if (!panel) return nullptr;
     mShowDlgList.push_back(panel);
     if (auto canvas = panel->Canvas()) canvas->BringToFrontWithinOrder();  // the newest dialog lies on top
-    panel->ShowWithPopIn();
+    panel->ShowWithConfiguredPopIn();
     return GetLoadedPanel(panelName);  // its script may have destroyed it
 }
 

@@ -131,7 +131,7 @@ private:
     // one opens now comes too late.
     bool IsReplacingPanel() const { return !m_incomingPanel.empty() && m_incomingPanel == mCurPanelName; }
     // Shows a panel in place of the present one. Returns false if a script has closed all panels meanwhile.
-    bool ReplaceCurrentPanel(const std::string& panelName);
+    bool ReplaceCurrentPanel(const std::string& loadedPanelName);
     PanelBase* MakePanel(const engine::Ptr<MainPanelUICfg>& config, const std::string& panelName,
                          engine::SceneObject* parent);
     void FindUiCamera();

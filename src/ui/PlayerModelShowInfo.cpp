@@ -99,7 +99,7 @@ void PlayerModelShowInfo::OnDisabled() {
         events->RemoveListener(GE_SC_PLAYER_SHOW_CHANGED, {this, &PlayerModelShowInfo::OnLookChange});
         events->RemoveListener(GE_SC_CHANGE_END, {this, &PlayerModelShowInfo::OnMorphEnd});
     }
-    ReturnEffectToPool();
+    ReturnSkillEffectToPool();
 }
 
 // --- Clothes, weapon and wings
@@ -161,7 +161,7 @@ void PlayerModelShowInfo::ChangeClothes(int32_t modelId) {
 }
 
 void PlayerModelShowInfo::ReplaceBody(engine::SceneObject* clothes) {
-    ReturnEffectToPool();
+    ReturnSkillEffectToPool();
     mPlayerObject.standAction = "stand";
     mPlayerObject.ReplaceModel(clothes, *ModelParent);
     mPlayerObject.Play("stand");
@@ -266,7 +266,7 @@ void PlayerModelShowInfo::ShowSkill(int32_t skillId) {
 
 void PlayerModelShowInfo::AddSkillEffect(const ConfigRow& actioncfg) {
     auto* rig = FindVisibleRig();
-    if (rig) rig->ReturnEffectToPool();
+    if (rig) rig->ReturnSkillEffectToPool();
     const auto name = Column<std::string>(actioncfg, "skilleffect");
     if (!rig || !rig->mPlayerObject.body || name.empty()) return;
     engine::SceneObject* effect = CoreEntry::gGameObjPoolMgr()->InstantiateEffect(name);
@@ -292,7 +292,7 @@ void PlayerModelShowInfo::AddSkillEffect(const ConfigRow& actioncfg) {
 }
 
 // An effect whose time is over has gone back to the pool by itself, and may belong to somebody else by now.
-void PlayerModelShowInfo::ReturnEffectToPool() {
+void PlayerModelShowInfo::ReturnSkillEffectToPool() {
     if (SkillEffect && SkillEffect->GetTransform().IsBelow(GetTransform()))
         CoreEntry::gGameObjPoolMgr()->RecycleOrDestroyEffect(SkillEffect);
     SkillEffect = nullptr;

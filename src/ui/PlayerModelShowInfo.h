@@ -66,7 +66,7 @@ private:
     void OnLookChange(GameEvent ge, EventParameter* parameter);
     void OnMorphEnd(GameEvent ge, EventParameter* parameter);
     void UpdateFormation();
-    void ReturnEffectToPool();
+    void ReturnSkillEffectToPool();
 
     ShownModel mPlayerObject;
     Part mCurClothesID, mCurWeaponID, mCurWing;

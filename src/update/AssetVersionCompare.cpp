@@ -67,7 +67,7 @@ ABConfigs LoadPackagedList(const std::string& unpackedList, const std::string& p
         if (!files::IsFile(unpackedList) || files::ReadBytes(unpackedList) != list) {
             files::DeleteFolder(files::FolderOf(unpackedList));
             if (list.empty()) return {};
-            QEND::PrepareFilePlace(unpackedList);
+            QEND::EnsureFileCanBeCreated(unpackedList);
             files::WriteAtomically(unpackedList, list);
         }
         return XMLTool::ReadABConfig(unpackedList);

@@ -146,7 +146,7 @@ private:
     engine::Task LoadResDownInfoFile(std::string folder, bool& found);
 
     // Waits for a job that fetches from this address, and reports its progress as `progressState`, if any. After the
-    // job has set `hasFetchedAllFiles`, reports that a package is being unpacked. When nothing moves, the player is
+    // job has fetched all files, reports that a package is being unpacked. When nothing moves, the player is
     // told for which server he waits.
     engine::Task AwaitJobAndReport(engine::Ptr<BackgroundJob> job, std::string address,
                                    std::optional<EVersionState> progressState);
@@ -173,7 +173,7 @@ private:
     // doesn't.
     bool MustAskPlayer(JobOutcome outcome, size_t failuresInRow);
     // Puts a package back for a while, so that the others come first.
-    void RecordPackageFailure(int32_t id, JobOutcome outcome);
+    void PostponeFailedPackage(int32_t id, JobOutcome outcome);
     // Replaces the list of packages. A package whose digest has changed, or that is gone, is no longer passed over.
     void ReplacePackageList(Packages packages);
 
@@ -192,7 +192,7 @@ private:
 
     Packages m_packageCfgs;
     bool m_listIsKnown = false;  // false: nobody knows yet which packages the login needs
-    // The failures of a package that could not be had. Until the time `until`, the other packages come first.
+    // The failures of a package that could not be had. Until `postponedUntil`, the other packages come first.
     struct PackageFailures {
         size_t failures = 0, damaged = 0;
         // the last failure came from the connection, not from a damaged package or a full device

@@ -164,7 +164,7 @@ engine::Task CVersionManager::DownloadDuePackages(bool& complete) {
         TriggerVersionProgressEvent(EVersionState::PackageUpdateFail);
         // The first damage before the login is forgiven: the list may have been wrong, and the package comes again at
         // once.
-        if (m_loginLoadOver || outcome != JobOutcome::Damaged) RecordPackageFailure(id, outcome);
+        if (m_loginLoadOver || outcome != JobOutcome::Damaged) PostponeFailedPackage(id, outcome);
         // The site may have been published anew.
         Packages packages;
         bool isListKnown = false;
@@ -180,7 +180,7 @@ bool CVersionManager::MustAskPlayer(JobOutcome outcome, size_t failuresInRow) {
     return outcome == JobOutcome::DeviceFull || failuresInRow >= MaxFailures;
 }
 
-void CVersionManager::RecordPackageFailure(int32_t id, JobOutcome outcome) {
+void CVersionManager::PostponeFailedPackage(int32_t id, JobOutcome outcome) {
     PackageFailures& packageFailures = m_packageFailures[id];
     double pause = std::min(MaxPause, 1.0 * (1 << std::min<size_t>(packageFailures.failures++, 8)));
     if (outcome == JobOutcome::Damaged)
@@ -222,7 +222,7 @@ engine::Task CVersionManager::DownSubPackage(int32_t id, JobOutcome& outcome) {
 
     auto job = BackgroundJob::Start([=](BackgroundJob::JobContext& context) {
         const TemporaryPath archive{file}, content{unpacked};
-        PrepareFilePlace(file);
+        EnsureFileCanBeCreated(file);
         DownloadFile(package.url, file, context, limits);
         if (IsLoginPage(file)) throw std::runtime_error("a web page came in its place");
         context.hasFetchedAllFiles = true;

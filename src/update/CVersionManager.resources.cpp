@@ -71,7 +71,7 @@ void InstallReadyContent(const std::string& dataFolder, const std::string& packa
     if (!engine::files::IsFolder(readyFolder)) return;
     try {
         // If the game ends meanwhile, this record tells whose files these are.
-        PrepareFilePlace(contentFolder + '/' + Downloads::ContentRecord);
+        EnsureFileCanBeCreated(contentFolder + '/' + Downloads::ContentRecord);
         engine::files::WriteAtomically(contentFolder + '/' + Downloads::ContentRecord, packagedRecord);
         MoveFiles(readyFolder, contentFolder, Downloads::ContentRecord);
         engine::files::WriteAtomically(contentFolder + Downloads::ContentFiles, ListFilesBelow(contentFolder));

@@ -57,7 +57,7 @@ void CheckUpdateDll::OnFirstFrame() {
 }
 
 void CheckUpdateDll::CallHostHelper(const char* method, const std::vector<engine::Value>& arguments) {
-    engine::Shared<engine::Host>().GetClass(helperClass)->Call(method, arguments);
+    engine::Shared<engine::Host>().RequireClass(helperClass)->Call(method, arguments);
 }
 
 void CheckUpdateDll::OnFrame() {

@@ -54,7 +54,7 @@ engine::Task FetchFile(std::string address, Download download, engine::Ptr<DownL
 void StartFetch(const std::string& address, Download download, engine::Ptr<DownLoadTask> timeoutWatch,
                 DownLoadBytesFileCallBack finish, DownLoadBundleFileProgressCallBack progress) {
     QEND::MonoInstance::Instance().StartTask(FetchFile(
-        QEND::CheckedGameAddress(address), download, std::move(timeoutWatch), std::move(finish), std::move(progress)));
+        QEND::WebOrGameAddress(address), download, std::move(timeoutWatch), std::move(finish), std::move(progress)));
 }
 
 }  // namespace

@@ -57,7 +57,7 @@ std::string ServerOf(const std::string& url) { return url.substr(0, url.find('/'
 void DownloadAndInstall(const HttpDownloadTask& task, const AssetBundleConfig& row,
                         BackgroundJob::JobContext& context) {
     if (task.saveFile.find('/') == std::string::npos) throw std::invalid_argument("no folder in " + task.saveFile);
-    QEND::PrepareFilePlace(task.saveFile);
+    QEND::EnsureFileCanBeCreated(task.saveFile);
     const TemporaryPath fetched{task.saveFile};
     QEND::DownloadFile(task.url + BundleCommon::GetRandomUrl(), task.saveFile, context, {.listedBytes = row.FileSize});
     InstallBundle(task.saveFile, &row, context.stop);
@@ -70,11 +70,11 @@ void InstallBundle(const std::string& compressedFile, const AssetBundleConfig* c
         throw std::invalid_argument("not compressed: " + compressedFile);
     const std::string path = compressedFile.substr(0, compressedFile.size() - BundleCommon::CompressedSuffix.size());
     const TemporaryPath packed{compressedFile}, unpacked{path + "_Unpacked"};
-    QEND::PrepareFilePlace(unpacked.path);
+    QEND::EnsureFileCanBeCreated(unpacked.path);
     engine::DecompressFile(engine::CompressionFormat::Lzma, compressedFile, unpacked.path,
                            engine::DefaultMaxUnpackedBytes, stop);
     if (config) QEND::CheckDigest(unpacked.path, config->MD5Value);
-    QEND::PrepareFilePlace(path);
+    QEND::EnsureFileCanBeCreated(path);
     files::Rename(unpacked.path, path);
 }
 
@@ -82,7 +82,7 @@ void InstallBundleFromMemory(const std::vector<uint8_t>& compressed, const std::
                              const AssetBundleConfig* config) {
     if (compressed.empty()) throw std::runtime_error(path + " came without content");
     const std::string compressedPath = path + std::string(BundleCommon::CompressedSuffix);
-    QEND::PrepareFilePlace(compressedPath);
+    QEND::EnsureFileCanBeCreated(compressedPath);
     files::Write(compressedPath, compressed);
     InstallBundle(compressedPath, config);
 }
@@ -194,9 +194,9 @@ std::vector<engine::Ptr<HttpDownloadTask>> HttpDownload::PopFinishedTasks() {
 
 // --- The worker
 
-void HttpDownload::Queue::FailWaitingTasks(std::string_view server) {
+void HttpDownload::Queue::FailWaitingTasks(std::string_view addressPrefix) {
     std::erase_if(waiting, [&](const auto& task) {
-        if (!task->url.starts_with(server)) return false;
+        if (!task->url.starts_with(addressPrefix)) return false;
         waitingByAddress.erase(task->url);
         finished.push_back(task);
         return true;

@@ -73,8 +73,8 @@ private:
         void Add(const engine::Ptr<HttpDownloadTask>& task) {
             waitingByAddress[task->url] = waiting.insert(waiting.end(), task);
         }
-        // Lets all tasks fail that wait for this server; for an empty `server` all tasks that wait.
-        void FailWaitingTasks(std::string_view server);
+        // Lets all waiting tasks fail whose addresses begin with this; with an empty text, all that wait.
+        void FailWaitingTasks(std::string_view addressPrefix);
 
         mutable std::mutex lock;
         Tasks waiting;                                                      // the last one comes next

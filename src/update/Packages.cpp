@@ -74,7 +74,7 @@ void MoveFiles(const std::string& from, const std::string& to, const std::string
         if (files::IsFolder(source)) {
             MoveFiles(source, target);
         } else {
-            PrepareFilePlace(target);
+            EnsureFileCanBeCreated(target);
             files::Rename(source, target);
         }
     }
@@ -89,23 +89,23 @@ std::string ListFilesBelow(const std::string& folder) {
     return lines;
 }
 
-void InstallPackage(int32_t id, const std::string& unpackedFolder, const std::string& folder) {
-    const std::string list = FileListPath(id, folder);
-    const std::string lines = ListFilesBelow(unpackedFolder);
+void InstallPackage(int32_t id, const std::string& unpackedSubfolder, const std::string& packagesFolder) {
+    const std::string list = FileListPath(id, packagesFolder);
+    const std::string lines = ListFilesBelow(unpackedSubfolder);
     Paths outdated = ReadPaths(list);
     for (std::string_view path : engine::Split(std::string_view(lines), '\n')) outdated.erase(std::string(path));
-    DeleteUnsharedFiles(std::move(outdated), folder, list);
-    PrepareFilePlace(list);
+    DeleteUnsharedFiles(std::move(outdated), packagesFolder, list);
+    EnsureFileCanBeCreated(list);
     // Until all files are in place, the list also names something that is no file. If the game ends meanwhile, the
     // package counts as incomplete, whatever was recorded of an earlier version.
-    files::WriteAtomically(list, lines + unpackedFolder.substr(folder.size()) + '\n');
-    MoveFiles(unpackedFolder, folder);
+    files::WriteAtomically(list, lines + unpackedSubfolder.substr(packagesFolder.size()) + '\n');
+    MoveFiles(unpackedSubfolder, packagesFolder);
     files::WriteAtomically(list, lines);
 }
 
-void DeletePackageFiles(int32_t id, const std::string& folder) {
-    const std::string list = FileListPath(id, folder);
-    DeleteUnsharedFiles(ReadPaths(list), folder, list);
+void DeletePackageFiles(int32_t id, const std::string& packagesFolder) {
+    const std::string list = FileListPath(id, packagesFolder);
+    DeleteUnsharedFiles(ReadPaths(list), packagesFolder, list);
     files::Delete(list);
 }
 

@@ -22,8 +22,8 @@ std::string ListFilesBelow(const std::string& folder);
 
 // Moves an unpacked package into `folder`, and keeps a list of its files under its number. Files that the package had
 // before and has no longer are deleted.
-void InstallPackage(int32_t id, const std::string& unpackedFolder, const std::string& folder);
+void InstallPackage(int32_t id, const std::string& unpackedSubfolder, const std::string& packagesFolder);
 // Deletes the files that only this package has, so that they no longer hide packaged ones.
-void DeletePackageFiles(int32_t id, const std::string& folder);
+void DeletePackageFiles(int32_t id, const std::string& packagesFolder);
 
 }  // namespace QEND

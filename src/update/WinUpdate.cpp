@@ -87,7 +87,7 @@ void WinUpdate::ShowUI() {
 }
 
 template <class T>
-T* WinUpdate::GetPart(const char* path) const {
+T* WinUpdate::RequirePart(const char* path) const {
     engine::Transform* found = GetTransform().FindChild(path);
     if (!found) throw std::runtime_error(std::string("the update window has no ") + path);
     return found->Owner().GetComponent<T>();
@@ -100,18 +100,18 @@ void WinUpdate::OnCreated() {
         updater->OnVersionErrorEvent->Add({this, &WinUpdate::OnVersionErrorEvent});
     }
 
-    _splashUI = &GetPart<engine::Transform>("Splash")->Owner();
-    _updateUI = &GetPart<engine::Transform>("UpdateUI")->Owner();
-    _tipPanle = &GetPart<engine::Transform>("UpdateUI/TipWindow")->Owner();
-    _proBar = GetPart<engine::ProgressBar>("UpdateUI/Slider");
-    _updatePro = GetPart<engine::Text>("UpdateUI/Slider/updatePro");
-    _txtTip = GetPart<engine::Text>("UpdateUI/Tip");
-    _errorTip = GetPart<engine::Text>("UpdateUI/ErrorTip");
-    _version = GetPart<engine::Text>("UpdateUI/Text/lab_version");
-    _texDesc = GetPart<engine::Text>("UpdateUI/TipWindow/Frame/Desc");
-    _okBtn = GetPart<engine::Button>("UpdateUI/TipWindow/Frame/Ok");
-    _cancleBtn = GetPart<engine::Button>("UpdateUI/TipWindow/Frame/Cancel");
-    _sureBtn = GetPart<engine::Button>("UpdateUI/TipWindow/Frame/Sure");
+    _splashUI = &RequirePart<engine::Transform>("Splash")->Owner();
+    _updateUI = &RequirePart<engine::Transform>("UpdateUI")->Owner();
+    _tipPanle = &RequirePart<engine::Transform>("UpdateUI/TipWindow")->Owner();
+    _proBar = RequirePart<engine::ProgressBar>("UpdateUI/Slider");
+    _updatePro = RequirePart<engine::Text>("UpdateUI/Slider/updatePro");
+    _txtTip = RequirePart<engine::Text>("UpdateUI/Tip");
+    _errorTip = RequirePart<engine::Text>("UpdateUI/ErrorTip");
+    _version = RequirePart<engine::Text>("UpdateUI/Text/lab_version");
+    _texDesc = RequirePart<engine::Text>("UpdateUI/TipWindow/Frame/Desc");
+    _okBtn = RequirePart<engine::Button>("UpdateUI/TipWindow/Frame/Ok");
+    _cancleBtn = RequirePart<engine::Button>("UpdateUI/TipWindow/Frame/Cancel");
+    _sureBtn = RequirePart<engine::Button>("UpdateUI/TipWindow/Frame/Sure");
     _okBtn->onClick->Add({this, &WinUpdate::OnOkBtnClick});
     _cancleBtn->onClick->Add({this, &WinUpdate::OnCancleBtnClick});
     _sureBtn->onClick->Add({this, &WinUpdate::OnSureBtnClick});
@@ -129,9 +129,9 @@ void WinUpdate::OnCreated() {
 }
 
 void WinUpdate::SetBackground() {
-    auto* splash = GetPart<engine::RawImage>("Splash");
+    auto* splash = RequirePart<engine::RawImage>("Splash");
     if (std::string picture = Setting("ThirdPartyBg"); splash && !picture.empty()) SetTexture(*splash, picture, "");
-    _imageBg = GetPart<engine::RawImage>("UpdateUI");
+    _imageBg = RequirePart<engine::RawImage>("UpdateUI");
     if (!_imageBg || !ClientSetting::Instance().GetBoolValue("IS_USERBGCONFIG")) return;
     std::string picture = Setting("Bg_loading" + std::to_string(engine::Random::OfThread().Range(0, 4)));
     SetTexture(*_imageBg, engine::ReplaceAll(picture, ".png", "_" + MyLoc::CurrentLanguage() + ".png"),

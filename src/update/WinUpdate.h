@@ -45,7 +45,7 @@ private:
     enum class TipButtons { Sure, SureOrQuit, UpdateOrQuit };
 
     template <class T>
-    T* GetPart(const char* path) const;
+    T* RequirePart(const char* path) const;
     void InitSdk();
     engine::Task ShowTipAfterChannelTimeout();
     engine::Task SplashAct();

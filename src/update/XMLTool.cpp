@@ -108,7 +108,7 @@ bool XMLTool::IsValidRow(const AssetBundleConfig& row) {
 
 void XMLTool::CreateXMLRoot(const std::string& filePath) {
     if (files::IsFile(filePath)) return;
-    QEND::PrepareFilePlace(filePath);
+    QEND::EnsureFileCanBeCreated(filePath);
     files::WriteAtomically(filePath, emptyList);
 }
 

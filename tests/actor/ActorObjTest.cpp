@@ -309,7 +309,7 @@ TEST_F(Characters, BuffsEndByTimeRemovalOrConflict) {
     actor->Buffs().Add(MakeBuff(5, 1), actor, true);
     actor->Buffs().Add(MakeBuff(6, 3, 1000), actor, true);
     EXPECT_THAT(ids(), ElementsAre(5, 5, 6));
-    EXPECT_TRUE(actor->Buffs().RestartOrEndMutexBuffs(1, nullptr, 8)) << "it has this one";
+    EXPECT_TRUE(actor->Buffs().RestartSameAndEndMutexBuffs(1, nullptr, 8)) << "it has this one";
     EXPECT_EQ(actor->Buffs().Find(5)->TempParameter, 8);
     EXPECT_TRUE(actor->Buffs().Remove(5));
     EXPECT_FALSE(actor->Buffs().Remove(7));
@@ -319,7 +319,7 @@ TEST_F(Characters, BuffsEndByTimeRemovalOrConflict) {
     EXPECT_THAT(ids(), IsEmpty()) << "its time is over";
 
     for (int64_t id : {1, 2, 3}) actor->Buffs().Add(MakeBuff(id, 2), actor, true);
-    EXPECT_FALSE(actor->Buffs().RestartOrEndMutexBuffs(1, nullptr, 0));
+    EXPECT_FALSE(actor->Buffs().RestartSameAndEndMutexBuffs(1, nullptr, 0));
     EXPECT_THAT(ids(), IsEmpty()) << "they do not go together";
     for (int64_t id : {1, 2, 3}) actor->Buffs().Add(MakeBuff(id, 2), actor, true);
     EXPECT_TRUE(actor->Buffs().RemoveOldestOfKinds(4, 1));

@@ -161,7 +161,7 @@ TEST_F(Buffs, StunsAndLimitsEndWithTheirBuffs) {
     lifted->keepTime = 300;
     lifted->iState = LimitParam::Floating;
     actor->Holds().EnterLimit(lifted);
-    actor->Buffs().RestartOrEndMutexBuffs(104, nullptr, 0);
+    actor->Buffs().RestartSameAndEndMutexBuffs(104, nullptr, 0);
     End(rooted);
     for (int i = 0; i < 4; ++i) runtime.Step(0.1);
     EXPECT_TRUE(actor->Holds().IsAllowed(StateParameter(AS_RUN)));
@@ -201,7 +201,7 @@ TEST_F(Buffs, VisualsAttachHideAndEndWithBuff) {
 
     auto limited = Give(102, 5000);
     auto before = VisualOf(limited);
-    actor->Buffs().RestartOrEndMutexBuffs(102, nullptr, 0);
+    actor->Buffs().RestartSameAndEndMutexBuffs(102, nullptr, 0);
     EXPECT_TRUE(Shown(VisualOf(limited)));
     // Each effect takes back its visual and its change when all buffs are removed at once.
     std::vector<engine::Ref<engine::SceneObject>> visuals{VisualOf(seen), VisualOf(hides), VisualOf(limited), before};

@@ -151,7 +151,7 @@ TEST_F(Fighters, TargetAndNpcHaveSeparateSelectionRings) {
     friendly->m_SelectTargetObject = friendly;
     friendly->SelectNpc(friendly, true);
     EXPECT_EQ(skills->GetSelectTag(true)->GetTransform().Parent(), &enemy->GetTransform());
-    EXPECT_EQ(skills->GetFriendTag()->GetTransform().Parent(), &friendly->GetTransform());
+    EXPECT_EQ(skills->GetNpcRing()->GetTransform().Parent(), &friendly->GetTransform());
 }
 
 TEST_F(Fighters, ProjectileCarriesAndReleasesMonster) {

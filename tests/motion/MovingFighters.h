@@ -63,7 +63,7 @@ protected:
         actor->SetPosition(position);
         return actor;
     }
-    // Notes these events in `heard` from now on.
+    // Adds these events to `recordedEvents` from now on.
     void RecordEvents(std::initializer_list<GameEvent> events) {
         for (GameEvent event : events) {
             CoreEntry::gEventMgr()->AddListener(event, EventMgr::EventFunction([this](GameEvent ge, EventParameter*) {

@@ -179,7 +179,7 @@ protected:
                 if (!role.cast && !IsStunned(role)) {
                     const bool waits = isManual && CanSeeComingHit(*monster);  // he does not run into it
                     if (isManual && !monster->cast) role.goal.reset();
-                    Hunt(world, role, *monster, waits ? standing : skills);
+                    PursueOrAttack(world, role, *monster, waits ? standing : skills);
                     if (waits) role.goal.reset();
                 }
             }

@@ -84,7 +84,7 @@ public:
         engine::SkipRealTime(seconds);
         if (!hurries) LetOthersRun();
     }
-    // Runs the games until `done` returns true. Throws after `patience` frames.
+    // Runs the games until `isDone` returns true. Throws after `maxFrames` frames.
     template <class F>
     void Until(const std::string& what, F&& isDone, int maxFrames = 6000) {
         for (int frame = 0; !isDone(); ++frame) {

@@ -531,7 +531,7 @@ void ContentChecks::CheckMethodBindings(const std::string& path, const engine::S
 void ContentChecks::CheckLoadedObjects(const std::string& path, const engine::SceneObject& root) {
     CheckMethodBindings(path, root);
     for (const auto* event : root.FindAllBelow<engine::SequenceEvent>(true)) {
-        const std::string missing = event->MissingSetting();
+        const std::string missing = event->MissingSettingText();
         const std::string_view type = event->GetType().ShortName();
         // A field that is there, but can't be read, is told already: "Shots SequenceShot.way: ...".
         const std::string field = engine::Format("{0} {1}.", event->Owner().Name(), type);

@@ -76,7 +76,7 @@ std::string ToPackedForm(const std::string& path, std::string_view bytes) {
     const std::string extension = engine::LowerCase(engine::Extension(path));
     if (engine::Contains(jsonAssetExtensions, extension)) return engine::PackJson(Json::ParseContentFile(bytes));
     if (extension != ".png") return std::string(bytes);
-    std::string pixels = engine::PackImage(bytes);
+    std::string pixels = engine::PackImageOrEmpty(bytes);
     if (pixels.empty()) throw std::runtime_error(path + ": the picture is damaged");
     return pixels;
 }

@@ -227,7 +227,7 @@ void TableChecks::CheckTables(const std::string& name, const Value& value) {
 }
 
 void TableChecks::CheckTable(const TableDescription& description, const ScriptTable& rows, const ValuePlace& place) {
-    const ScriptTable defaults = scripts_->FindDefaultsRow(rows);
+    const ScriptTable defaults = scripts_->FindDefaultsOf(rows);
     if (defaults) CheckRow(description, defaults, {place.name, scripts_->PlaceOf(defaults, "", place.source)});
     rows->ForEachPair([&](const Value& key, const Value& item) {
         const ScriptTable row = TableOf(item);
@@ -556,7 +556,7 @@ void TableChecks::CheckPlaces(const ScriptTable& row, const ValuePlace& place) {
 }
 
 // Checks a place: {3, 4.5}, or a row with x and z.
-void TableChecks::CheckPosition(const std::string& map, const ScriptTable& point, bool isReached,
+void TableChecks::CheckPosition(const std::string& map, const ScriptTable& point, bool mustBeWalkable,
                                 const ValuePlace& place) {
     const Value target = FindRow("t_map", map), size = ColumnOf(target, "size");
     if (!point || !TableOf(target)) return;
@@ -569,7 +569,7 @@ void TableChecks::CheckPosition(const std::string& map, const ScriptTable& point
     if (size.IsNumber() && (std::min(at.x, at.y) < 0 || std::max(at.x, at.y) > size.ToNumber()))
         Report(place, engine::Format("this lies beyond the edge of t_map[{0}]; x and z can be 0 to {1} there", map,
                                      size.ToText()));
-    else if (isReached && hasFile_(grid) && !isGround_(grid, at))
+    else if (mustBeWalkable && hasFile_(grid) && !isGround_(grid, at))
         Report(place, "this place is not on walkable ground of t_map[" + map + "]");
 }
 

@@ -98,7 +98,7 @@ bool TableScripts::IsColumnWritten(const ScriptTable& table, const std::string& 
     return written && written->columns.contains(column);
 }
 
-ScriptTable TableScripts::FindDefaultsRow(const ScriptTable& table) {
+ScriptTable TableScripts::FindDefaultsOf(const ScriptTable& table) {
     return Globals()->Get<engine::Callback<ScriptTable(ScriptTable)>>("_DefaultsOf")(table);
 }
 

@@ -33,7 +33,7 @@ public:
     SourcePlace PlaceOf(const ScriptTable& table, const std::string& column, const SourcePlace& fallback);
     bool IsColumnWritten(const ScriptTable& table, const std::string& column);
     // Returns the row that filled in what the rows of this table leave out (Lua/Config/WithDefaults.lua), or null.
-    ScriptTable FindDefaultsRow(const ScriptTable& table);
+    ScriptTable FindDefaultsOf(const ScriptTable& table);
 
 private:
     struct WrittenTable {

@@ -13,7 +13,7 @@ Host::Host() {
 
 Ptr<HostObject> Host::Activity() const { return findActivity ? findActivity() : nullptr; }
 
-Ptr<HostObject> Host::GetClass(const std::string& name) const {
+Ptr<HostObject> Host::RequireClass(const std::string& name) const {
     auto found = findClass ? findClass(name) : nullptr;
     if (!found) throw HostError("the host application has no class " + name);
     return found;

@@ -19,7 +19,7 @@ public:
     // Returns the activity that shows the game; none without a host.
     Ptr<HostObject> Activity() const;
     // Throws HostError when the host has no such class.
-    Ptr<HostObject> GetClass(const std::string& name) const;
+    Ptr<HostObject> RequireClass(const std::string& name) const;
 
     // For the host, on any thread: in the next frame, this method of the first active object with this name is called.
     void SendToGame(std::string objectName, std::string method, std::string text);

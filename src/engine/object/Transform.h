@@ -137,8 +137,8 @@ private:
     // Moves this transform below `parent`, or to the top if that is null, with its local values. Calls no hooks.
     void AttachToParent(Transform* parent);
     void MarkTreeChanged();
-    // Returns the local scale with which `child` keeps the size that it had in the world; `toWorld` and `worldScale`
-    // are those from before.
+    // Returns the local scale with which `child` keeps the size that it had in the world; `oldToWorld` and
+    // `oldWorldScale` are those from before.
     Vec3 LocalScaleKeepingWorldScale(const Matrix4& oldToWorld, const Vec3& oldWorldScale,
                                      const Transform& child) const;
 

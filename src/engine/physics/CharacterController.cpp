@@ -37,12 +37,12 @@ void CharacterController::Walk(float seconds) {
     Vec3 start = GetTransform().PointToWorld(Center());
     Vec3 middle = start;
     for (int i = 0; i < strides; ++i)
-        middle = Stride(middle, velocity_ * (seconds / strides), fallSpeed_ * seconds / strides);
+        middle = MoveAndSlide(middle, velocity_ * (seconds / strides), fallSpeed_ * seconds / strides);
     GetTransform().SetPosition(GetTransform().Position() + middle - start);
 }
 
 // Moves up by a step, then ahead, and then down again as far as the fall goes.
-Vec3 CharacterController::Stride(Vec3 middle, Vec3 offset, float fallDistance) {
+Vec3 CharacterController::MoveAndSlide(Vec3 middle, Vec3 offset, float fallDistance) {
     auto& physics = Shared<Physics>();
     auto moveBy = [&](const Vec3& step) {
         auto hit = physics.Sweep(*this, middle, step);

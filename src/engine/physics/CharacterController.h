@@ -20,7 +20,7 @@ private:
     friend class Physics;
     void Walk(float seconds);
     // Returns the middle of the capsule after one short stretch.
-    Vec3 Stride(Vec3 middle, Vec3 offset, float fallDistance);
+    Vec3 MoveAndSlide(Vec3 middle, Vec3 offset, float fallDistance);
 
     Vec3 velocity_;
     float fallSpeed_ = 0;

@@ -62,10 +62,10 @@ void RigidBody::Describe(Type<RigidBody>& type) {
 RigidBody::RigidBody() = default;
 RigidBody::~RigidBody() = default;
 
-void RigidBody::OnEnabled() { AddOrRemoveBody(); }
-void RigidBody::OnDisabled() { AddOrRemoveBody(); }
+void RigidBody::OnEnabled() { StartOrStopSimulation(); }
+void RigidBody::OnDisabled() { StartOrStopSimulation(); }
 
-void RigidBody::AddOrRemoveBody() {
+void RigidBody::StartOrStopSimulation() {
     bool isSimulated = Running() && !kinematic_;
     if (isSimulated == (simulatedBody_ != nullptr)) return;
     auto& physics = Shared<Physics>();
@@ -86,7 +86,7 @@ void RigidBody::AddOrRemoveBody() {
 void RigidBody::SetKinematic(bool kinematic) {
     kinematic_ = kinematic;
     if (kinematic) startVelocity_ = {};
-    AddOrRemoveBody();
+    StartOrStopSimulation();
 }
 
 void RigidBody::SetUseGravity(bool gravity) {

@@ -42,7 +42,7 @@ private:
     friend class Physics;
     class SimulatedBody;  // the body in the library's world
 
-    void AddOrRemoveBody();
+    void StartOrStopSimulation();
     void UpdateBodyFromObject();
     void MoveObjectToBody();
 

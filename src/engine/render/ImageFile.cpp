@@ -61,7 +61,7 @@ std::optional<ImageSize> ReadImageSize(std::string_view fileBytes) {
     return size;
 }
 
-std::vector<Pixel> DecodeImage(std::string_view fileBytes) {
+std::vector<Pixel> DecodeImageOrEmpty(std::string_view fileBytes) {
     if (auto size = ReadPackedSize(fileBytes)) return UnpackPixels(*size, fileBytes);
     if (auto size = ReadImageSize(fileBytes); !size || std::max(size->width, size->height) > MaxImageSide) return {};
     int width = 0, height = 0, channels = 0;
@@ -75,9 +75,9 @@ std::vector<Pixel> DecodeImage(std::string_view fileBytes) {
     return pixels;
 }
 
-std::string PackImage(std::string_view fileBytes) {
+std::string PackImageOrEmpty(std::string_view fileBytes) {
     auto size = ReadImageSize(fileBytes);
-    std::vector<Pixel> pixels = DecodeImage(fileBytes);
+    std::vector<Pixel> pixels = DecodeImageOrEmpty(fileBytes);
     if (!size || pixels.empty()) return {};
     PixelsHeader header;
     header.width = uint32_t(size->width);

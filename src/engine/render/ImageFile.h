@@ -18,13 +18,14 @@ struct ImageSize {
     int32_t width = 0, height = 0;
 };
 
-// Reads only the start of the file. Returns none if it is no image. The image may be larger than DecodeImage accepts.
+// Reads only the start of the file. Returns none if it is no image. The image may be larger than DecodeImageOrEmpty
+// accepts.
 std::optional<ImageSize> ReadImageSize(std::string_view fileBytes);
 
 // Returns the pixels in rows from the bottom up; empty if the file is broken or its image too large.
-std::vector<Pixel> DecodeImage(std::string_view fileBytes);
+std::vector<Pixel> DecodeImageOrEmpty(std::string_view fileBytes);
 
 // Returns the same picture as packed pixels; empty if the file is broken.
-std::string PackImage(std::string_view fileBytes);
+std::string PackImageOrEmpty(std::string_view fileBytes);
 
 }  // namespace engine

@@ -67,7 +67,7 @@ bool Texture::Decode(std::span<const uint8_t> fileBytes) {
     std::string_view content(reinterpret_cast<const char*>(fileBytes.data()), fileBytes.size());
     auto size = ReadImageSize(content);
     if (!size) return false;
-    std::vector<Pixel> pixels = DecodeImage(content);
+    std::vector<Pixel> pixels = DecodeImageOrEmpty(content);
     if (pixels.empty()) return false;
     pixels_ = std::move(pixels);
     file_.clear();
@@ -88,7 +88,7 @@ void Texture::DecodeOnDemand(std::string fileBytes) {
 
 const std::vector<Pixel>& Texture::Pixels() const {
     if (pixels_.empty() && !file_.empty()) {
-        pixels_ = DecodeImage(file_);
+        pixels_ = DecodeImageOrEmpty(file_);
         if (pixels_.empty()) {
             log::Error("texture " + Name() + " is damaged");
             pixels_.resize(size_t(width_) * height_);

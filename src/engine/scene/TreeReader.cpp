@@ -98,7 +98,7 @@ void TreeReader::ReadObject(const Json& json, SceneObject& object, bool isNew) {
             fields_.Report(value, "an object has no field " + name);
         }
     }
-    ReadPose(json, object.GetTransform());
+    ReadTransform(json, object.GetTransform());
 
     const Json* changes = json.Find("changes");
     if (changes && isNew) {
@@ -119,7 +119,7 @@ void TreeReader::ReadObject(const Json& json, SceneObject& object, bool isNew) {
     }
 }
 
-void TreeReader::ReadPose(const Json& json, Transform& transform) {
+void TreeReader::ReadTransform(const Json& json, Transform& transform) {
     if (const Json* rect = json.Find("rect"))
         fields_.ReadFields(*rect, transform.GetType(), static_cast<Object*>(&transform));
     auto read = [&](const char* name, auto currentValue) {

@@ -26,11 +26,11 @@ private:
     SceneObject& CreateObjectTree(const Json& json, std::string_view defaultName, Transform* parent);
     // Reads everything that a file can say about an existing object. `isNew` is false when that comes from a template.
     void ReadObject(const Json& json, SceneObject& object, bool isNew);
-    void ReadPose(const Json& json, Transform& transform);
+    void ReadTransform(const Json& json, Transform& transform);
     void ReadComponents(const Json& list, SceneObject& object, bool isNew);
     void ReadPendingFields();
 
-    // Returns the object or component that `path` names in a field of a component of `from`.
+    // Returns the object or component that `path` names. "." stands for `dotObject`, whose component has the field.
     Ref<Object> RequireReference(std::string_view path, const TypeInfo& type, SceneObject& dotObject) const;
     SceneObject* FindObject(std::string_view path, SceneObject& dotObject) const;
 

@@ -9,7 +9,7 @@ void SequenceEvent::Describe(Type<SequenceEvent>& type) {
         .Methods<&SequenceEvent::OnFire, &SequenceEvent::OnProcess, &SequenceEvent::OnEnd, &SequenceEvent::OnStop>();
 }
 
-std::string SequenceShow::MissingSetting() const {
+std::string SequenceShow::MissingSettingText() const {
     if (duration <= 0) return "a \"duration\" above 0";
     const SceneObject& shown = AffectedObject ? *AffectedObject : Owner();
     return shown.ActiveSelf() ? "\"active\": false on the object that it shows" : "";

@@ -20,7 +20,7 @@ public:
     Sequencer* Sequence() const { return Owner().FindAbove<Sequencer>(); }
     // Returns what the event's author has forgotten to set, as the end of "the event needs ..."; empty when nothing is
     // missing. The content packer shows it.
-    virtual std::string MissingSetting() const { return {}; }
+    virtual std::string MissingSettingText() const { return {}; }
 
     // Called when the sequence reaches the event, then in each frame while it lasts, with the seconds since its
     // beginning, and when its time is over.
@@ -38,7 +38,7 @@ class SequenceShow : public SequenceEvent {
 public:
     static void Describe(Type<SequenceShow>& type) { type.Base<SequenceEvent>(); }
 
-    std::string MissingSetting() const override;
+    std::string MissingSettingText() const override;
     void OnFire() override { AffectedObject->SetActive(true); }
     void OnEnd() override { AffectedObject->SetActive(false); }
     void OnStop() override { AffectedObject->SetActive(false); }

@@ -30,7 +30,7 @@ void SequenceShot::Describe(Type<SequenceShot>& type) {
                 &SequenceShot::goesHome>();
 }
 
-std::string SequenceShot::MissingSetting() const {
+std::string SequenceShot::MissingSettingText() const {
     if (duration <= 0) return "a \"duration\" above 0";
     if (way.empty()) return "\"way\", such as [[31, 1.5, 32]]";
     return eyes.empty() ? "\"eyes\", the points that it looks at" : "";

@@ -23,7 +23,7 @@ public:
     // again.
     bool goesHome = false;
 
-    std::string MissingSetting() const override;
+    std::string MissingSettingText() const override;
     void OnFire() override { OnProcess(0); }
     void OnProcess(float elapsedSeconds) override;
 };

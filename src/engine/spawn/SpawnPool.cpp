@@ -16,7 +16,7 @@ void SpawnPool::Describe(Type<SpawnPool>& type) {
         .Methods<&SpawnPool::IsOut, &SpawnPool::Despawn>();
 }
 
-SceneObject* SpawnPool::CreateInstance(Pool& pool) {
+SceneObject* SpawnPool::CopySource(Pool& pool) {
     if (!pool.source) return nullptr;
     Runtime& runtime = Runtime::Current();
     SceneObject* instance = runtime.CopyDetached(pool.source.Get());
@@ -31,7 +31,7 @@ void SpawnPool::CreatePool(const SceneObject& source, const Settings& settings, 
     pool.source = const_cast<SceneObject*>(&source);
     pool.settings = settings;
     int32_t count = settings.limit > 0 ? std::min(settings.preparedCount, settings.limit) : settings.preparedCount;
-    while (static_cast<int32_t>(pool.idle.size()) < count) pool.idle.push_back(CreateInstance(pool));
+    while (static_cast<int32_t>(pool.idle.size()) < count) pool.idle.push_back(CopySource(pool));
 }
 
 SceneObject* SpawnPool::Spawn(std::string_view name, Transform* parent) {
@@ -47,7 +47,7 @@ SceneObject* SpawnPool::Spawn(std::string_view name, Transform* parent) {
         Despawn(pool.inUse.front());
     }
     if (pool.idle.empty()) {
-        SceneObject* newInstance = CreateInstance(pool);
+        SceneObject* newInstance = CopySource(pool);
         if (!newInstance) return nullptr;
         pool.idle.push_back(newInstance);
     }

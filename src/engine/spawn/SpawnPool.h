@@ -53,7 +53,7 @@ private:
         double cullAt = -1;
     };
 
-    SceneObject* CreateInstance(Pool& pool);
+    SceneObject* CopySource(Pool& pool);
 
     using PoolByInstance = std::unordered_map<Ref<SceneObject>, Pool*>;
 

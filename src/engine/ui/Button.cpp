@@ -11,7 +11,7 @@ void Button::Describe(Type<Button>& type) {
     type.Base<Component>()
         .Fields<&Button::onClick, &Button::pressedScale>()
         .Property("clickedAt", &Button::LastClickFromPivot)
-        .Property("rests", &Button::IsResting, &Button::RestBriefly)
+        .Property("rests", &Button::IsResting, &Button::SetBrieflyResting)
         .Constant("onItsWay", reactionSeconds)
         .Methods<&Button::Rest, &Button::Tap>()
         .Statics<&Button::Wait>();

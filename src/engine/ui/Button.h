@@ -22,7 +22,7 @@ public:
     // click. 0 ends this at once.
     void Rest(double seconds);
     bool IsResting() const;
-    void RestBriefly(bool rests) { Rest(rests ? reactionSeconds : 0); }
+    void SetBrieflyResting(bool rests) { Rest(rests ? reactionSeconds : 0); }
     static constexpr float restingAlpha = 0.45f;
     // For a click that starts something longer, such as a request: call it with the longest time in seconds that this
     // may take, and with 0 when it is over, even if the object has gone. Meanwhile further clicks on the object are

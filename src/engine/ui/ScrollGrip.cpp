@@ -48,7 +48,7 @@ void ScrollGrip::UpdateSpeed(float frameSeconds) {
     recentMovement_ *= keptShare;
 }
 
-bool ScrollGrip::ConsumeStoppingPress(const SceneObject& list, Vec2 speed) {
+bool ScrollGrip::HandleStoppingPress(const SceneObject& list, Vec2 speed) {
     constexpr float fastSpeed = 100;  // units a second; a touch that stops a slower list also clicks
     auto& pointers = Shared<PointerInput>();
     if (!pointers.IsPressingWithin(list)) return false;

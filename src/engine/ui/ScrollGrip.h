@@ -31,7 +31,7 @@ public:
 
     // Returns whether a finger or the mouse is pressed on a list that runs on, which has to stop then. When the list
     // was fast, that press causes no click.
-    static bool ConsumeStoppingPress(const SceneObject& list, Vec2 speed);
+    static bool HandleStoppingPress(const SceneObject& list, Vec2 speed);
 
     // A list that runs on slows down in steps, 60 per second. A long frame is divided into several steps of the same
     // length; a short one is a part of a step.

@@ -159,7 +159,7 @@ void ScrollView::OnLateFrame() {
             grip_.UpdateSpeed(step);
             speed_ = LimitToAxes(grip_.Speed());
         } else {
-            if (speed_ != Vec2{} && ScrollGrip::ConsumeStoppingPress(Owner(), speed_)) Stop();
+            if (speed_ != Vec2{} && ScrollGrip::HandleStoppingPress(Owner(), speed_)) Stop();
             int steps = ScrollGrip::StepsToCover(step);
             const float part = step / static_cast<float>(steps);
             while (steps-- > 0 && ContinueScrolling(part)) {

@@ -193,7 +193,7 @@ void Painter::Draw(int32_t width, int32_t height, bool fitsWindow) {
         DrawCamera(camera, pictures);
     }
     UpscaleWorldPicture();
-    DrawCanvasesWithoutCamera(pictures);
+    DrawScreenOverlays(pictures);
     pictures_ = nullptr;
 
     textures_.DropUnusedTargets();
@@ -512,7 +512,7 @@ void Painter::DrawPicture(const UiPicture& picture, bool testsDepth) {
     if (clips) glDisable(GL_SCISSOR_TEST);
 }
 
-void Painter::DrawCanvasesWithoutCamera(const Pictures& pictures) {
+void Painter::DrawScreenOverlays(const Pictures& pictures) {
     auto width = static_cast<float>(width_), height = static_cast<float>(height_);
     constexpr float depth = 2 * Canvas::depthWithoutCamera;
     BindTarget(ScreenTarget());

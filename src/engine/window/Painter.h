@@ -65,7 +65,7 @@ private:
     void BindTarget(const DrawTarget& target);
     // Copies the finished picture of the world, if it has fewer pixels, into the large one.
     void UpscaleWorldPicture();
-    void DrawCanvasesWithoutCamera(const Pictures& pictures);
+    void DrawScreenOverlays(const Pictures& pictures);
     // Returns the matrix from the world into the shadow map, which covers everything near the camera.
     Matrix4 FindShadowMatrix(const Camera& camera, const LightValues& light) const;
     void DrawShadowMap(const Matrix4& toSun);

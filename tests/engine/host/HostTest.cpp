@@ -46,7 +46,7 @@ TEST_F(HostTest, MessagesFromAnyThreadArriveInOrder) {
 
 TEST_F(HostTest, CallWithoutHostFails) {
     EXPECT_FALSE(host.Activity());
-    EXPECT_THROW(host.GetClass("com.maker.Tools"), HostError);
+    EXPECT_THROW(host.RequireClass("com.maker.Tools"), HostError);
 }
 
 TEST_F(HostTest, ScriptedHostAnswersAndRecordsCalls) {
@@ -66,7 +66,7 @@ TEST_F(HostTest, ScriptedHostAnswersAndRecordsCalls) {
     EXPECT_THAT(TextsInNextFrame(), ElementsAre("0,True"));
     auto info = FromValue<Ptr<HostObject>>(activity->Call("info"));
     EXPECT_EQ(info->Get("versionCode"), Value(12));
-    EXPECT_EQ(host.GetClass("Info")->Call("brand"), Value("own"));
+    EXPECT_EQ(host.RequireClass("Info")->Call("brand"), Value("own"));
     try {
         activity->Call("pay", std::array<Value, 1>{int64_t{1} << 40});
         FAIL();

@@ -61,24 +61,24 @@ TEST(Textures, DeferredDecodeRestoresDroppedPixels) {
 
 TEST(Textures, PackedImageKeepsPixelsUnlessDamaged) {
     auto bytes = DecodeBase64(png);
-    std::string file(bytes.begin(), bytes.end()), packed = PackImage(file);
-    EXPECT_EQ(DecodeImage(packed), DecodeImage(file));
-    EXPECT_EQ(PackImage(packed), packed);
+    std::string file(bytes.begin(), bytes.end()), packed = PackImageOrEmpty(file);
+    EXPECT_EQ(DecodeImageOrEmpty(packed), DecodeImageOrEmpty(file));
+    EXPECT_EQ(PackImageOrEmpty(packed), packed);
     Texture texture;
     texture.DecodeOnDemand(packed);
     EXPECT_EQ(texture.Width(), 2);
     EXPECT_EQ(texture.Pixels()[2], (Pixel{255, 0, 0, 255}));
 
     for (size_t length = 0; length < packed.size(); ++length)
-        EXPECT_TRUE(DecodeImage(packed.substr(0, length)).empty()) << length;
+        EXPECT_TRUE(DecodeImageOrEmpty(packed.substr(0, length)).empty()) << length;
     for (size_t side : {8, 12}) {  // width and height
         std::string larger = packed, vast = packed;
         larger[side] = 3;
-        EXPECT_TRUE(DecodeImage(larger).empty());
+        EXPECT_TRUE(DecodeImageOrEmpty(larger).empty());
         vast[side + 3] = '\x7f';
         EXPECT_THROW(texture.DecodeOnDemand(vast), std::runtime_error);
     }
-    EXPECT_TRUE(PackImage(file.substr(0, 50)).empty());
+    EXPECT_TRUE(PackImageOrEmpty(file.substr(0, 50)).empty());
 }
 
 TEST(Textures, RectanglesAreCutAtTheEdges) {

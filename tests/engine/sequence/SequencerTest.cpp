@@ -134,9 +134,9 @@ TEST_F(Sequences, ReplayRestartsFromBeginning) {
 
 TEST_F(Sequences, ShowEventActivatesObjectDuringItsTime) {
     auto* line = Add<SequenceShow>("line", 1, 1);
-    EXPECT_NE(line->MissingSetting(), "") << "it would be there from the start";
+    EXPECT_NE(line->MissingSettingText(), "") << "it would be there from the start";
     line->Owner().SetActive(false);
-    EXPECT_EQ(line->MissingSetting(), "");
+    EXPECT_EQ(line->MissingSettingText(), "");
     sequence->Play();
     std::string shows;
     for (int i = 0; i < 4; ++i) {
