@@ -8,6 +8,7 @@
 #include "engine/ui/RectTransform.h"
 #include "net/MsgInfo.h"
 #include "net/NetMsgDef.h"
+#include "net/msg/Guild.h"
 #include "net/msg/Social.h"
 #include "sample/SampleGame.h"
 #include "server/Bag.h"
@@ -145,6 +146,27 @@ TEST_F(Touches, AidOfferIsAnsweredOnlyInItsQuestion) {
         EXPECT_FALSE(GuildData::Instance().TempAidAttr);
         EXPECT_THAT(asked, SizeIs(2)) << "for the offer, and to accept it";
     }
+}
+
+// The leader takes an officer's rights away while a finger is on its way to a button of the page "Manage". The page that
+// comes in its place has the button for a gift there.
+TEST_F(Touches, TouchForVanishedPageDoesNothing) {
+    LuaMgr::Instance()->DoString("Native.QEND.GuildData.Instance:SendCreateGuildRequest('Owls', '')");
+    Wait(1);
+    sample::AddPrivateAttributes(*game.role, {{eaUnbindGold, 1000 - game.role->Get(eaUnbindGold)}});
+    Open("panels:ShowDialog('UIPeople'):GetEnvTable().OpenAt(3, 0, 'UI.People.Leading')");
+    const engine::Vec2 letAllJoin = PlaceOf("UIPeople", "Frame/Buttons/9");
+    MsgData_sChangeGuildPos demotion;
+    demotion.MemGid = game.role->id;
+    demotion.Pos = GUILD_POS_MEM;
+    game.role->client->Send(NetMsgDef::S_GUILD_CHANGE_POS, demotion);
+    Wait(0.15);
+    Touch(letAllJoin);
+    Wait(1);
+    EXPECT_THAT(asked, SizeIs(0));
+    Touch(letAllJoin);
+    Wait(1);
+    EXPECT_THAT(asked, testing::ElementsAre("C_GUILD_CONTRIBUTE"));
 }
 
 TEST_F(Touches, DeliberateTouchesAllCount) {

@@ -57,10 +57,12 @@ local function ShowAbout()
     ShowText(tab.About(entry), entry and entry.id or tab)
     for index = 1, buttonCount do
         local button, action = Buttons.transform:Find(tostring(index)).gameObject, actions[index]
-        button:SetActive(action ~= nil and lines:IsOnPage(action))
+        local isShown = action ~= nil and lines:IsOnPage(action)
+        button:SetActive(isShown)
         if action then ActionLines.ShowButton(button, MyLoc.Format(action[1], action[3] or ""), action) end
-        local isPaid = action and action.price ~= nil
-        Clicks.SetMeaning(button, action and action[1] .. (isPaid and " paid " or "") .. (entry and entry.id or ""))
+        -- A hidden button has no meaning: when it appears, a finger may be on its way to the one that was there.
+        local isPaid = isShown and action.price ~= nil
+        Clicks.SetMeaning(button, isShown and action[1] .. (isPaid and " paid " or "") .. (entry and entry.id or "") or nil)
     end
 end
 
@@ -100,7 +102,7 @@ local function ShowField()
     if field then
         Widgets.SetText(Field, MyLoc.Get(field.hint()), "Hint")
         Widgets.SetText(Go, MyLoc.Get(field.button()), "Label")
-        ActionLines.ShowPrice(Go, field.price and field.price() or nil)
+        Widgets.ShowPrice(Go, field.price and field.price() or nil)
     end
     local hintBefore = fieldHint
     fieldHint = field and field.hint()
