@@ -160,16 +160,41 @@ TEST_F(OpenWindows, BackgroundBlurEndsWhenPlayerIsHurt) {
 // Windows open without an error in a world that has nothing for them, or writes its tables in another way than the
 // sample.
 TEST_F(OpenWindows, PanelsOpenWithEmptyTables) {
-    Run("for name in ('t_arena t_dungeon t_forge t_horse t_horseskn t_shop'):gmatch '%S+' do _G[name] = {} end");
+    sample::AddPrivateAttributes(*role, {{eaUnbindGold, 1000}});
+    Run("Native.QEND.GuildData.Instance:SendCreateGuildRequest('Owls', '')");
+    Wait();
+    Run("for name in ('t_arena t_dungeon t_forge t_guildcost t_guildlesson t_guildpray t_horse t_horseskn t_shop'):gmatch "
+        "'%S+' do _G[name] = {} end");
     log.Take();
     for (const char* panel : {"UIArena", "UIArenaFail", "UIDungeons", "UIMap", "UIRide", "UIShop"}) {
         Open(panel);
         Run(engine::Format("Native.QEND.MainPanelMgr.Instance:HideDialog('{0}', true)", panel));
     }
+    Open("UIPeople", ":GetEnvTable().OpenAt(3, 0)");
+    EXPECT_TRUE(Find("UIPeople", "Owls"));
     Open("UIRole");
     Tap("UIRole", "Frame/Worn/1");
     EXPECT_THAT(log.Take(), testing::Not(testing::Contains(testing::StartsWith("X"))));
     Run("t_quest[2].questGoals = ' 101 , 4' assert(require('Lua/Model/Quests').GoalText(2):find('0 / 4'))");
+}
+
+// A world that trains the player in little has no tabs for the rest.
+TEST_F(OpenWindows, GrowthOpensAtFirstTabWithRows) {
+    Run("local rows = require('Lua/Model/Growth').rows "
+        "for number = #rows, 1, -1 do if rows[number].name ~= 'rank' then table.remove(rows, number) end end");
+    Open("UIGrowth");
+    const auto* rank = Find("UIGrowth", "Rank");
+    ASSERT_TRUE(rank);
+    EXPECT_TRUE(rank->Owner().ActiveInHierarchy());
+    const auto& tabs = *MainPanelMgr::Instance()->GetPanel("UIGrowth")->GetTransform().FindChild("Frame/Tabs");
+    EXPECT_FALSE(tabs.FindChild("Gear")->Owner().ActiveSelf());
+}
+
+// A button shows the whole price, however high it is.
+TEST_F(OpenWindows, HighPriceIsNotCut) {
+    Run("t_growth.mount.price = 1234567");
+    Open("UIGrowth");
+    EXPECT_TRUE(Find("UIGrowth", "1234567"));
 }
 
 // Open windows follow the player's level and the time.

@@ -77,14 +77,10 @@ local function ShowButton(line, action)
     if not action.text then return end
     button.transform.anchoredPosition = {x = button.transform.anchoredPosition.x, y = action.note and 9 or 0}
     Widgets.Part(button, "Golden"):SetActive(action.canDo)
-    Widgets.Part(button, "Coin"):SetActive(action.price ~= nil and action.item == nil)
-    Widgets.Part(button, "Item"):SetActive(action.item ~= nil)
     if action.item then Widgets.SetPicture(button, Items.Picture(action.item), "Item") end
-    local label = Widgets.Part(button, "Label")
-    label.transform.sizeDelta = {x = action.price and -82 or -8, y = 0}  -- beside the price
-    label:GetComponent(engine.Text).color = Widgets.Colour(action.canDo and "2B1B05" or "B9C6D1")
-    Widgets.SetText(label, action.text)
-    Widgets.SetText(button, action.price and tostring(action.price) or "", "Price")
+    Widgets.SetText(button, action.text, "Label")
+    Widgets.ShowPrice(button, action.price, action.item and "Item")
+    Widgets.Part(button, "Label"):GetComponent(engine.Text).color = Widgets.Colour(action.canDo and "2B1B05" or "B9C6D1")
     Widgets.Part(button, "Price"):GetComponent(engine.Text).color = Widgets.Colour(action.canDo and "2B1B05" or "FF7A66")
 end
 
@@ -147,7 +143,13 @@ function Awake()
             Common.ShowTips(action.note)
         end)
     end)
-    for _, toggle in ipairs(Tabs:Children()) do
+    -- A world may have no rows for a tab.
+    local hasRows = {}
+    for _, row in ipairs(Growth.rows) do hasRows[TabOf(row)] = true end
+    for index, toggle in ipairs(Tabs:Children()) do
+        toggle:SetActive(hasRows[index] == true)
+        if hasRows[index] and not hasRows[tab] then tab = index end
+        toggle:GetComponent(engine.Toggle).isOn = index == tab
         toggle:GetComponent(QEND.ToggleText).action = function(number, isOn)
             if isOn and self.IsShown then Clicks.CallWithActiveButton(toggle, function() OpenTab(number) end) end
         end

@@ -39,6 +39,27 @@ function Widgets.SetLine(line, name, note)
     Shorten(Label("Name"), Label("Name").rectTransform.size.x - Label("Note").preferredWidth - 12)
 end
 
+-- Shows a price beside the text of a copy of People/ActionButton, or only the text without a price. If there is no room
+-- for both, the text is shortened, never the price. `picture` is the part that shows what the player pays with; default:
+-- "Coin".
+function Widgets.ShowPrice(button, price, picture)
+    local coin, amount, label = Widgets.Part(button, picture or "Coin"), Widgets.Part(button, "Price"), Widgets.Part(button, "Label")
+    coin:SetActive(price ~= nil)
+    amount:SetActive(price ~= nil)
+    label.transform.anchoredPosition = {x = 0, y = 0}
+    if not price then return end
+    local text, number = label:GetComponent(engine.Text), amount:GetComponent(engine.Text)
+    number.text = ("%.0f"):format(price)
+    local margin, gap, coinWidth = 4, 5, coin.transform.size.x
+    local priceWidth = gap + coinWidth + gap + number.preferredWidth
+    Shorten(text, button.transform.size.x - 2 * margin - priceWidth)
+    local labelWidth = text.preferredWidth
+    local left = -(labelWidth + priceWidth) / 2
+    label.transform.anchoredPosition = {x = left + labelWidth / 2, y = 0}
+    coin.transform.anchoredPosition = {x = left + labelWidth + gap + coinWidth / 2, y = 0}
+    amount.transform.anchoredPosition = {x = left + labelWidth + gap + coinWidth + gap, y = 0}
+end
+
 -- Returns the colour for "RRGGBB".
 function Widgets.Colour(text)
     local Channel = function(start) return tonumber(text:sub(start, start + 1), 16) / 255 end

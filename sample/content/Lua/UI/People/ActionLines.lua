@@ -59,6 +59,8 @@ function ActionLines:Show(actions)
     local layout = parts.Buttons:GetComponent(engine.Layout)
     for _, field in ipairs {"columns", "cellSize", "spacing", "margin"} do layout[field] = look[field] end
     parts.Buttons.transform.anchoredPosition = {x = parts.Buttons.transform.anchoredPosition.x, y = look.top}
+    -- The layout sizes them before the next frame, but their texts are fitted now.
+    for _, button in ipairs(parts.Buttons:Children()) do button.transform.sizeDelta = look.cellSize end
 
     for number, choice in ipairs(parts.Pages:Children()) do
         local page = pages[number]
@@ -79,22 +81,6 @@ function ActionLines:Show(actions)
     end
 end
 
--- Shows a coin and a price beside the text of a copy of People/ActionButton, or only the text without a price.
-function ActionLines.ShowPrice(button, price)
-    local coin, amount, label = Widgets.Part(button, "Coin"), Widgets.Part(button, "Price"), Widgets.Part(button, "Label")
-    coin:SetActive(price ~= nil)
-    amount:SetActive(price ~= nil)
-    label.transform.anchoredPosition = {x = 0, y = 0}
-    if not price then return end
-    Widgets.SetText(amount, ("%.0f"):format(price))
-    local gap, coinWidth = 5, coin.transform.size.x
-    local labelWidth, amountWidth = label:GetComponent(engine.Text).preferredWidth, amount:GetComponent(engine.Text).preferredWidth
-    local left = -(labelWidth + gap + coinWidth + gap + amountWidth) / 2
-    label.transform.anchoredPosition = {x = left + labelWidth / 2, y = 0}
-    coin.transform.anchoredPosition = {x = left + labelWidth + gap + coinWidth / 2, y = 0}
-    amount.transform.anchoredPosition = {x = left + labelWidth + gap + coinWidth + gap, y = 0}
-end
-
 -- Shows an action on its button, a copy of People/ActionButton.
 function ActionLines.ShowButton(button, text, action)
     local isDim = action.isDone or action.isRefused or false
@@ -103,7 +89,7 @@ function ActionLines.ShowButton(button, text, action)
     isGolden = isGolden and not isDim
     Widgets.Part(button, "Golden"):SetActive(isGolden)
     Widgets.SetText(button, text, "Label")
-    ActionLines.ShowPrice(button, action.price)
+    Widgets.ShowPrice(button, action.price)
     local colour = Widgets.Colour(isGolden and "2B1B05" or isDim and "8796A3" or "EEF3F7")
     Widgets.Part(button, "Label"):GetComponent(engine.Text).color = colour
     Widgets.Part(button, "Price"):GetComponent(engine.Text).color = colour

@@ -19,6 +19,11 @@ table.insert(Guild.events, GameEvent.GE_PLAYER_CURRENCY)  -- the buttons show wh
 
 local PlainName = Persons.PlainName
 
+-- Returns a price, or the day's gold, from t_guildcost. For columns that a world leaves out, the server has the same
+-- defaults.
+local defaultCosts = {raise = 500, teach = 200, daily = 20}
+local function Cost(column) return t_guildcost[column] or defaultCosts[column] or 0 end
+
 local function IsInGuild() return guild.GuildID ~= 0 end
 local function HasPosition(pos) return IsInGuild() and guild.GuildInfo.Pos >= pos end
 local function MayRule() return HasPosition(Pos.GUILD_POS_DEPUTE_MASTER) end
@@ -28,7 +33,7 @@ Guild.field = {
     isFor = function() return not IsInGuild() or MayRule() end,
     hint = function() return IsInGuild() and "UI.People.NoticeHint" or "UI.People.FoundHint" end,
     button = function() return IsInGuild() and "UI.People.SetNotice" or "UI.People.FoundGuild" end,
-    price = function() return not IsInGuild() and t_guildcost.found or nil end,
+    price = function() return not IsInGuild() and Cost("found") or nil end,
     call = function(text)
         if IsInGuild() then return guild:SendChangeNoticeRequest(text) end
         return guild:SendCreateGuildRequest(text, "")
@@ -57,7 +62,7 @@ local function RefusalListener(ownTexts)
         local result = parameter.intParameter
         local textKey = ownTexts[result] or result > 0 and result <= 4 and "UI.People.Refused." .. result
         local lesson = result == 0 and t_guildlesson[parameter.intParameter1]
-        local detail = lesson and table.concat(Items.GainTexts(lesson.gains), "  ") or t_guildcost.lesson
+        local detail = lesson and table.concat(Items.GainTexts(lesson.gains), "  ") or Cost("lesson")
         if textKey then Common.ShowTips(MyLoc.Format(textKey, detail)) end
     end
 end
@@ -141,7 +146,7 @@ function Guild.About(entry)
         return MyLoc.Format("UI.People.GuildIs", otherGuild.Level, otherGuild.MemeCnt, otherGuild.Power) .. "\n" ..
             Persons.EscapeMarkup(MyLoc.Format("UI.People.LedBy", PlainName(otherGuild.GuildMasterName)))
     end
-    if not IsInGuild() then return MyLoc.Get("UI.People.GuildGives") .. "\n" .. MyLoc.Format("UI.People.NoGuild", t_guildcost.found) end
+    if not IsInGuild() then return MyLoc.Get("UI.People.GuildGives") .. "\n" .. MyLoc.Format("UI.People.NoGuild", Cost("found")) end
     if entry then
         return MyLoc.Format("UI.Role.Level", entry.level) ..
             (entry.member and "\n" .. MyLoc.Format("UI.People.Gave", entry.member.AllContribute) or "")
@@ -182,11 +187,14 @@ local function NextPrayer()
     end
 end
 
--- Returns a text for the gains. No line ends inside one of them.
+-- Returns a text for the gains, two on each line. No line ends inside one of them.
 local function GainText(gains)
-    local texts = Items.GainTexts(gains)
-    for number, text in ipairs(texts) do texts[number] = text:gsub(" ", "\u{A0}") end
-    return table.concat(texts, "  ")
+    local text = ""
+    for number, gain in ipairs(Items.GainTexts(gains)) do
+        local separator = number == 1 and "" or number % 2 == 1 and "\n" or "  "
+        text = text .. separator .. gain:gsub(" ", "\u{A0}")
+    end
+    return text
 end
 
 -- The attributes of the guild's aid, and the fields that hold them.
@@ -266,7 +274,7 @@ local function TodaysActions()
     return {
         -- The server does not tell before whether he has had it, so he can always ask.
         {"UI.People.Reward", function() guild:SendGuildReward() end, isDone = hasCollected,
-         gain = MyLoc.Format("UI.Reward.Gold", (t_guildcost.daily or 20) * guild.GuildInfo.Level * player.BaseAttr.Level),
+         gain = MyLoc.Format("UI.Reward.Gold", Cost("daily") * guild.GuildInfo.Level * player.BaseAttr.Level),
          hint = MyLoc.Get(hasCollected and "UI.People.Collected" or "UI.People.FreeOnceADay")},
         (prayerPrice or 0) > 0 and PaidByPlayer(pray, prayerPrice) or pray,
         PaidByPlayer({"UI.People.Give", function()
@@ -277,7 +285,7 @@ local function TodaysActions()
 end
 
 local function TrainingActions()
-    local lesson, price = LessonToLearn(), t_guildcost.lesson
+    local lesson, price = LessonToLearn(), Cost("lesson")
     local learn = {"UI.People.Learn"}
     if lesson then
         learn[2] = function() guild:SendLevelUpMySkillRequest(lesson) end
@@ -297,9 +305,9 @@ local function TrainingActions()
         guild:SendAidBapRequest()
     end, gain = AidText(guild.AidInfo, "UI.People.Aid") or MyLoc.Get("UI.People.NoAid"), isDone = hasOffer,
         hint = MyLoc.Get(hasOffer and "UI.People.AnswerFirst" or "UI.People.RefineHint")}
-    local raise = Persons.ConfirmedAction("UI.People.RaiseAid", function() guild:SendAidLevelUpRequest() end, t_guildcost.raiseAid * (1 + aidLevel))
+    local raise = Persons.ConfirmedAction("UI.People.RaiseAid", function() guild:SendAidLevelUpRequest() end, Cost("raiseAid") * (1 + aidLevel))
     raise.gain, raise.hint = MyLoc.Format("UI.People.AidLevel", aidLevel + 1), MyLoc.Get("UI.People.RaiseHint")
-    return {learn, PaidByPlayer(refine, t_guildcost.refineAid), PaidByPlayer(raise, t_guildcost.raiseAid * (1 + aidLevel))}
+    return {learn, PaidByPlayer(refine, Cost("refineAid")), PaidByPlayer(raise, Cost("raiseAid") * (1 + aidLevel))}
 end
 
 local function LeadersActions()
@@ -315,10 +323,10 @@ local function LeadersActions()
                 gain = MyLoc.Get(textKey .. "Gain"), hint = isPresent and MyLoc.Get("UI.People.Present") or nil}
     end
     return {
-        PaidByGuild(teach, t_guildcost.teach or 200),
+        PaidByGuild(teach, Cost("teach")),
         PaidByGuild({"UI.People.LevelUp", function() guild:SendLevelUpGuildRequest() end,
                      gain = MyLoc.Format("UI.People.LevelUpGain", level + 1), hint = MyLoc.Get("UI.People.GuildPays")},
-                    (t_guildcost.raise or 500) * level),
+                    Cost("raise") * level),
         SetEntry("UI.People.Open", isOpen, 1),
         SetEntry("UI.People.Shut", not isOpen, 0),
     }
