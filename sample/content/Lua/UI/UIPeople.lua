@@ -61,8 +61,8 @@ local function ShowAbout()
         button:SetActive(isShown)
         if action then ActionLines.ShowButton(button, MyLoc.Format(action[1], action[3] or ""), action) end
         -- A hidden button has no meaning: when it appears, a finger may be on its way to the one that was there.
-        local isPaid = isShown and action.price ~= nil
-        Clicks.SetMeaning(button, isShown and action[1] .. (isPaid and " paid " or "") .. (entry and entry.id or "") or nil)
+        local state = isShown and (action.isDone and " done " or action.price and " paid ") or ""
+        Clicks.SetMeaning(button, isShown and action[1] .. state .. (entry and entry.id or "") or nil)
     end
 end
 
