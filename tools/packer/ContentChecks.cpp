@@ -81,7 +81,7 @@ void ContentChecks::Run() {
         if (!tables_.HasName(TableList::Panels, panel)) AddHint(path, line, "there is no panel " + panel);
     }
     CheckPanels();
-    CheckUnloadedScripts();
+    FindUnnamedScripts();
     CheckTables();
     CheckScriptNames();
 }
@@ -227,6 +227,8 @@ void ContentChecks::CheckScript(const std::string& path) {
     if (luaL_loadbufferx(lua.get(), source.data(), source.size(), "=", "t") != LUA_OK) {
         // ":12: unexpected symbol near 'end'"
         std::string problem = lua_tostring(lua.get(), -1);
+        // Between the entries of a table Lua takes both, and forgotten commas are more frequent.
+        problem = engine::ReplaceAll(problem, "'}' expected", "a comma or '}' expected");
         // The curly quotes and long dashes of word processors begin with this byte.
         if (problem.ends_with("<\\226>'")) problem += R"(; write quotes as " and dashes as -)";
         errors_.push_back(path + (problem.starts_with(':') ? ": line " + problem.substr(1) : ": " + problem));
@@ -358,11 +360,16 @@ void ContentChecks::CheckPanels() {
 
 // Returns whether the first object of a template is active. If the template doesn't tell, the one on which it is based
 // does.
-bool ContentChecks::BeginsActive(const std::string& path) const {
-    const Json root = Json::ParseContentFile(Read(path));
-    if (const Json* active = root.Find("active")) return *active != Json(false);
-    const Json* base = root.Find("template");
-    return !base || !base->Is(Json::Kind::Text) || !files_.contains(base->Text()) || BeginsActive(base->Text());
+bool ContentChecks::BeginsActive(std::string path) const {
+    std::set<std::string> passed;
+    while (passed.insert(path).second) {
+        const Json root = Json::ParseContentFile(Read(path));
+        if (const Json* active = root.Find("active")) return *active != Json(false);
+        const Json* base = root.Find("template");
+        if (!base || !base->Is(Json::Kind::Text) || !files_.contains(base->Text())) return true;
+        path = base->Text();
+    }
+    return false;  // a template that contains itself has been told
 }
 
 void ContentChecks::FindTablesOfScript(const std::string& path, const std::vector<LuaToken>& words) {
@@ -375,8 +382,8 @@ void ContentChecks::FindTablesOfScript(const std::string& path, const std::vecto
     }
 }
 
-// Checks that each script with tables is loaded by another one.
-void ContentChecks::CheckUnloadedScripts() {
+// Finds scripts with tables whose paths stand in no other script.
+void ContentChecks::FindUnnamedScripts() {
     const std::string first = TableScripts::FirstScript;
     // Only the running game knows paths that scripts put together.
     auto isPart = [](const std::string& text) {
@@ -386,8 +393,7 @@ void ContentChecks::CheckUnloadedScripts() {
     for (const auto& [path, table] : tablesByScript_) {
         const std::string module = path.substr(0, path.rfind('.'));
         if (module == first || scriptTexts_.contains(module) || scriptTexts_.contains(path)) continue;
-        tables_.AddUnloadedTable(table);
-        AddHint(path, 1, engine::Format("this script is never loaded; add require \"{0}\" to {1}.lua", module, first));
+        tables_.AddUnnamedScript(path, table);
     }
 }
 

@@ -58,9 +58,9 @@ private:
     void CheckScriptReferences(const std::string& path, const std::vector<LuaToken>& words);
     void FindPanelRows(const std::string& path, const std::vector<LuaToken>& words);
     void CheckPanels();
-    bool BeginsActive(const std::string& path) const;
+    bool BeginsActive(std::string path) const;
     void FindTablesOfScript(const std::string& path, const std::vector<LuaToken>& words);
-    void CheckUnloadedScripts();
+    void FindUnnamedScripts();
     void CheckScriptNames();
     void CheckAssetPath(const std::string& path, const LuaToken& text);
 

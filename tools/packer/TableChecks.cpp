@@ -196,9 +196,16 @@ void TableChecks::RunChecks() {
     CheckSharedIds();
     CheckPortals();
     CheckInhabitants();
+    for (const auto& [table, path] : unnamedScripts_) {
+        // The table is there if the script is loaded by a path that is put together, or is a copy of another script.
+        if (!scripts_->Globals()->Get<Value>(table).IsNone()) continue;
+        reportHint_(path, 1,
+                    engine::Format("this script is never loaded; add require \"{0}\" to {1}.lua",
+                                   path.substr(0, path.rfind('.')), TableScripts::FirstScript));
+    }
     for (const std::string& table : missingTables_) {
         // A table that stands there with a similar name is told with that name.
-        if (SuggestionText(table, undescribedTables_).empty() && !unloadedTables_.contains(table))
+        if (SuggestionText(table, undescribedTables_).empty() && !unnamedScripts_.contains(table))
             Report({table, unwrittenPlace},
                    "this table is missing; a world that needs no rows in it has " + table + " = {}");
     }

@@ -59,8 +59,8 @@ public:
     void AddSkills(const std::string& path, engine::XmlElement root) { skills_.emplace_back(path, std::move(root)); }
     void AddInhabitant(Inhabitant inhabitant) { inhabitants_.push_back(std::move(inhabitant)); }
     void AddStoryActor(StoryActor actor) { storyActors_.push_back(std::move(actor)); }
-    // Notes a table whose script is never loaded, which has been told.
-    void AddUnloadedTable(const std::string& table) { unloadedTables_.insert(table); }
+    // Notes a script whose path stands in no other script, with a table that it makes.
+    void AddUnnamedScript(const std::string& path, const std::string& table) { unnamedScripts_[table] = path; }
     // Checks all tables. Throws ScriptError when their scripts can't run.
     void Run(const std::string& folder);
     // Returns whether a hint has told that this table is missing, or is written with another name.
@@ -129,7 +129,7 @@ private:
     std::vector<std::pair<ValuePlace, RowKey>> mustBePlaced_;  // rows that have to, with the places that name them
     std::set<std::string> undescribedTables_;                  // tables that no list describes
     std::set<std::string> missingTables_;   // tables that no script has written, though rows refer to them
-    std::set<std::string> unloadedTables_;  // tables whose scripts are never loaded
+    std::map<std::string, std::string> unnamedScripts_;  // scripts whose paths no other one has, by their tables
     std::string currentMap_;                // the map of the row that is looked at
     bool areScriptsComplete_ = true;        // false: a script has failed, so rows that others refer to may be missing
     struct Problem {

@@ -267,6 +267,7 @@ TEST_F(Packing, WalkGridsFollowTheirScenes) {
 TEST_F(Packing, ReportsMistakesBetweenFiles) {
     Write("Lua/main.lua", "-- a comment\nlocal x = = 1\n");
     Write("Lua/copied.lua", "return “Bear”");
+    Write("Lua/joined.lua", "return {name = 'Bear' level = 2}");
     Write("Lua/rows.lua", R"(
 local Translate = Native.QEND.MyLoc.Get
 t_monster = {
@@ -297,6 +298,7 @@ return Translate("UI.Back"), Translate("UI.Bakc"), Translate("UI." .. 5), Native
                     UnorderedElementsAre(
                         "World.table: line 2: Lua/first.lua is missing, and the game can't start without it",
                         testing::StartsWith("Lua/main.lua: line 2: unexpected symbol"),
+                        "Lua/joined.lua: line 1: a comma or '}' expected near 'level'",
                         "Lua/copied.lua: line 1: unexpected symbol near '<\\226>'; write quotes as \" and dashes "
                         "as -",
                         "UI/Prefabs/Shop/Shop.template: line 4: engine.Button has no method Clsoe",
@@ -866,6 +868,13 @@ ConfigData.CommonConfig.Animation
         EXPECT_THAT(packAndListProblems(), ElementsAre(testing::StartsWith(row.problem)));
         Write(row.path, world.at(row.path));
     }
+    // Copies of scripts need not be loaded, and the path of a script can be put together.
+    Write("Lua/Config/Old.lua", world.at(recipes));
+    Write(tables, ReplaceAll(world.at(tables), "require \"Lua/Config/Recipes\"",
+                             "local folder = \"Lua/Config\" require(folder .. \"/Recipes\")"));
+    EXPECT_THAT(packAndListProblems(), IsEmpty());
+    Write("UI/Prefabs/Window.template", R"({"template": "UI/Prefabs/Window.template"})");
+    EXPECT_THAT(packAndListProblems(), testing::Contains(testing::HasSubstr("a file can't use itself")));
 }
 
 TEST_F(Packing, ReportsEveryMistakeAndPacksNothing) {
