@@ -30,6 +30,7 @@ constexpr std::string_view textFolder = "Data/Localization/", mapFolder = "Data/
 constexpr std::string_view clipFields[] = {"defaultClip",      "AnimName",        "strAnimationName",
                                            "mStandActionName", "mIdleActionName", "mEnterActionName"};
 constexpr std::string_view controlClasses[] = {"Button", "Toggle", "Slider", "ScrollView", "InputField"};
+constexpr std::string_view graphicClasses[] = {"Image", "RawImage", "Text"};
 constexpr const char *panelTable = "t_MainPanelUI", *uiRoot = "UI/Prefabs/root/FirstRes/uUIRoot.template";
 // Functions that open the panel which is their last argument.
 constexpr std::string_view panelOpeners[] = {"OpenOnClick", "ShowDialog", "ShowPanel"};
@@ -350,7 +351,8 @@ void ContentChecks::CheckPanels() {
         if (BeginsActive(path))
             AddHint(path, 1,
                     "this panel needs \"active\": false on its first object; the game shows it when it is opened");
-        if (needCanvas && !IncludesAny(canvases_, path))
+        // Scripts may fill a panel that has nothing to show yet, and add the canvas, too.
+        if (needCanvas && IncludesAny(graphics_, path) && !IncludesAny(canvases_, path))
             AddHint(path, 1, "this panel needs the component Canvas on its first object; without it nobody sees it");
         else if (needCanvas && IncludesAny(controls_, path) && !IncludesAny(raycasters_, path))
             AddHint(path, 1,
@@ -438,6 +440,7 @@ void ContentChecks::CheckObjects(const std::string& path, const Json& json) {
         if (name == "class" && value.Text().ends_with("DungeonMono")) countdowns_.insert(path);
         if (name == "class" && value.Text().ends_with("Canvas")) canvases_.insert(path);
         if (name == "class" && value.Text().ends_with("Raycaster")) raycasters_.insert(path);
+        if (name == "class" && engine::Contains(graphicClasses, value.Text())) graphics_.insert(path);
         if (name == "class" && engine::Contains(controlClasses, value.Text())) controls_.insert(path);
         if (name == "LuaPath" && !value.Text().empty()) {
             std::string file = engine::ReplaceAll(value.Text(), "\\", "/");
@@ -445,7 +448,7 @@ void ContentChecks::CheckObjects(const std::string& path, const Json& json) {
             if (!files_.contains(file)) AddHint(path, value.Line(), "there is no " + file);
             const Json* type = json.Find("class");
             if (files_.contains(file) && type && *type == Json("PanelBase") && engine::Trim(Read(file)).empty())
-                AddHint(path, value.Line(), file + " is empty, so this panel does nothing");
+                AddHint(path, value.Line(), file + " is empty; a panel without a script needs no LuaPath");
             AddScriptOwner(json, file);
         }
         if (engine::Contains(clipFields, name) && !value.Text().empty() &&

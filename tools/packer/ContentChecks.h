@@ -85,6 +85,7 @@ private:
     std::set<std::string> panelTemplates_;               // the templates of all panels
     std::set<std::string> canvases_;                     // templates and scenes with a Canvas
     std::set<std::string> raycasters_;                   // templates and scenes with a Raycaster
+    std::set<std::string> graphics_;                     // templates and scenes with a picture or a text
     std::set<std::string> controls_;                     // templates and scenes with something that players touch
     std::set<std::string> scriptTexts_;                  // all texts in scripts, among them the paths of other scripts
     std::map<std::string, std::string> tablesByScript_;  // a table that each script beside the tables' first one makes

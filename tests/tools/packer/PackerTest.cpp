@@ -759,7 +759,7 @@ local clips = {"In"}
 function ClipOf(type) return clips[type] end
 )"},
         {bag, R"({"template": "UI/Prefabs/Window.template", "components": [
-    {"class": "PanelBase", "LuaPath": "Lua/UI/UIBag.lua"}, {"class": "Button"}]})"},
+    {"class": "PanelBase", "LuaPath": "Lua/UI/UIBag.lua"}, {"class": "Button"}, {"class": "Image"}]})"},
         {"UI/Prefabs/Window.template",
          R"({"active": false, "components": [{"class": "Canvas"}, {"class": "Raycaster"}]})"},
         {"Lua/UI/UIBag.lua", "return 1"},
@@ -829,7 +829,7 @@ ConfigData.CommonConfig.Animation
         {bag, R"({"class": "Button"})", R"({"class": "Image", "sprite": "UI/Heart.png"})",
          bag + ": Window Image.sprite: line 2: UI/Heart.png is no Sprite; write a picture of an atlas, such as"},
         {"Lua/UI/UIBag.lua", "return 1", " \n",
-         bag + ": line 2: Lua/UI/UIBag.lua is empty, so this panel does nothing"},
+         bag + ": line 2: Lua/UI/UIBag.lua is empty; a panel without a script needs no LuaPath"},
         {tables, R"(require "Lua/Config/Recipes")", "",
          recipes + ": line 1: this script is never loaded; add require \"Lua/Config/Recipes\" to " + tables},
         {tables, "level = 1,\n", "level = 1, [3] = {name = \"Hare\"},\n",
@@ -872,7 +872,10 @@ ConfigData.CommonConfig.Animation
     Write("Lua/Config/Old.lua", world.at(recipes));
     Write(tables, ReplaceAll(world.at(tables), "require \"Lua/Config/Recipes\"",
                              "local folder = \"Lua/Config\" require(folder .. \"/Recipes\")"));
+    // The script of a panel can fill it.
+    Write(bag, R"({"active": false, "components": [{"class": "PanelBase", "LuaPath": "Lua/UI/UIBag.lua"}]})");
     EXPECT_THAT(packAndListProblems(), IsEmpty());
+    Write(bag, world.at(bag));
     Write("UI/Prefabs/Window.template", R"({"template": "UI/Prefabs/Window.template"})");
     EXPECT_THAT(packAndListProblems(), testing::Contains(testing::HasSubstr("a file can't use itself")));
 }
