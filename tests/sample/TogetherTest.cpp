@@ -161,7 +161,12 @@ TEST(MultiplayerGames, SocialFeaturesWorkThroughPanels) {
                     {"Go to Village with your team", village, true}};
     for (const auto& journey : journeys) {
         const int32_t before = host.role->place.map;
-        anna.Run(engine::Format("Native.QEND.NetLogicGame.Instance:SendSecretTeamStart({0})", journey.map));
+        if (journey.map == meadow) {
+            anna.ChooseAction(Team, 0, "Go together to Meadow");
+            anna.Tap("UICommonTk", "Frame/Ok");  // she is asked, too: she goes there herself
+        } else {  // the window offers no way back
+            anna.Run(engine::Format("Native.QEND.NetLogicGame.Instance:SendSecretTeamStart({0})", journey.map));
+        }
         bert.AnswerQuestion(journey.question, journey.goes);
         anna.Until("the question ends", [] { return TeamData::Instance().DungeonId == 0; });
         for (Player* player : {&anna, &bert}) {
@@ -329,7 +334,7 @@ TEST(MultiplayerGames, PeoplePanelUpdatesWhileOpen) {
         end
         function Call(map)
             for _, deed in ipairs(tabs[2].Actions()) do
-                if deed[1] == t_map[map].name then return deed[2] end
+                if deed[1]:find(t_map[map].name, 1, true) then return deed[2] end
             end
         end)");
 

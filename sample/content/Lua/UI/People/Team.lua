@@ -107,6 +107,14 @@ local function CallableMaps()
     return callableMaps
 end
 
+-- Calls the team to a map. The leader is asked first when he goes there himself: a dungeon takes one of today's visits.
+local function CallTeamTo(map)
+    local name = t_map[map].name
+    local function Call() QEND.NetLogicGame.Instance:SendSecretTeamStart(map) end
+    if map == QEND.MapMgr.Instance:GetCurSceneID() then return Call() end
+    Common.ShowTipDlg(name, MyLoc.Format("UI.People.EnterAsk", name), Call)
+end
+
 function Team.Actions(entry)
     local actions = {}
     local ownId, isLeader = player.RoleID, team.TeamID ~= 0 and team.CaptainRoleID == player.RoleID
@@ -132,7 +140,7 @@ function Team.Actions(entry)
     end
     if isLeader and team.DungeonId == 0 and (not entry or entry.id == ownId) then  -- else the team is being asked already
         for _, map in ipairs(CallableMaps()) do
-            table.insert(actions, {t_map[map].name, function() QEND.NetLogicGame.Instance:SendSecretTeamStart(map) end})
+            table.insert(actions, {MyLoc.Format("UI.People.CallTeam", t_map[map].name), function() CallTeamTo(map) end})
         end
     end
     return actions
