@@ -9,6 +9,8 @@
 #include "engine/ui/InputField.h"
 #include "engine/ui/Text.h"
 #include "sample/SampleGame.h"
+#include "scene/MapMgr.h"
+#include "server/Activities.h"
 #include "server/Bag.h"
 #include "server/DungeonMessages.h"
 #include "server/Fight.h"
@@ -163,7 +165,8 @@ TEST_F(OpenWindows, PanelsOpenWithEmptyTables) {
     sample::AddPrivateAttributes(*role, {{eaUnbindGold, 1000}});
     Run("Native.QEND.GuildData.Instance:SendCreateGuildRequest('Owls', '')");
     Wait();
-    Run("for name in ('t_arena t_dungeon t_forge t_guildcost t_guildlesson t_guildpray t_horse t_horseskn t_shop'):gmatch "
+    Run("for name in ('t_arena t_dungeon t_forge t_guildcost t_guildlesson t_guildpray t_horse t_horseskn "
+        "t_shop'):gmatch "
         "'%S+' do _G[name] = {} end");
     log.Take();
     for (const char* panel : {"UIArena", "UIArenaFail", "UIDungeons", "UIMap", "UIRide", "UIShop"}) {
@@ -291,6 +294,31 @@ TEST_F(OpenWindows, DungeonButtonFollowsRemainingTries) {
         sample::DungeonsOf(*role).day = 0;
         Wait();
         EXPECT_TRUE(canEnter()) << "a new day";
+    }
+}
+
+// A boss whom nobody fights any more recovers.
+TEST_F(OpenWindows, LeavingHurtBossIsAskedFirst) {
+    constexpr int32_t village = 1001, valley = 1007;
+    const auto waitForMap = [this](int32_t map) {
+        Until("map " + std::to_string(map), [&] {
+            return MapMgr::Instance().GetCurSceneID() == map && MainPanelMgr::Instance()->IsShow("UIMain") &&
+                   role->hasLoadedMap;
+        });
+    };
+    for (const bool hasHurtBoss : {false, true}) {
+        Run("require('Lua/Model/Activities').Enter(4)");
+        waitForMap(valley);
+        if (hasHurtBoss) {
+            sample::Thing& bear = *std::ranges::find_if(
+                world->FindMap(valley)->things, [](const auto& thing) { return thing.monster && !thing.owner; });
+            bear.attributes[eaHp] /= 2;
+            sample::CountBossDamage(*world, bear, *role, 100);
+            Until("his damage", [] { return Find("UIMain", "You: 100") != nullptr; });
+        }
+        Tap("UIMain", "ActivityBar/Bar/Leave");
+        if (hasHurtBoss) Tap("UICommonTk", "Frame/Ok");
+        waitForMap(village);
     }
 }
 

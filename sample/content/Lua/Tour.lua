@@ -314,6 +314,11 @@ local function VisitTheBear()
     WaitOrFail("nobody hurts him", function() return QEND.ActivityMgr.Instance.worldBossHurts[2] ~= nil end)
     ReportScreen("who hurts him most")
     Tap("UIMain", "ActivityBar/Bar/Leave")
+    WaitOrFail("he does not leave", function()
+        local okButton = FindPart("UICommonTk", "Frame/Ok")  -- he is asked if he has hurt the bear
+        if okButton then tour:Tap(okButton) end
+        return QEND.MapMgr.Instance:GetCurSceneID() == 1001
+    end)
     TourActions.WaitForMap(1001)
 end
 

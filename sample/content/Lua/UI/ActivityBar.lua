@@ -6,7 +6,6 @@ local GameEvent, MyLoc, activities = QEND.GameEvent, QEND.MyLoc, QEND.ActivityMg
 
 local bar = Widgets.Part(self, "Bar")
 local shownLines = 5
-local ownDamage = 0  -- the damage by the player himself
 
 local function Show()
     local id = Activities.CurrentId()
@@ -20,7 +19,7 @@ local function Show()
         Widgets.SetText(line, attacker and rank .. ". " .. QEND.PlayerData.GetPlayerName(attacker.roleName) or "", "Who")
         Widgets.SetText(line, attacker and ("%d"):format(attacker.hurt // 1) or "", "Hurt")
     end
-    Widgets.SetText(bar, MyLoc.Format("UI.Activity.Own", ("%d"):format(ownDamage // 1)), "Own")
+    Widgets.SetText(bar, MyLoc.Format("UI.Activity.Own", ("%d"):format(Activities.ownDamage // 1)), "Own")
 end
 
 local StartListening
@@ -28,12 +27,12 @@ StartListening, OnDestroy = Widgets.ListenFunctions {
     [GameEvent.GE_CC_WorldBossDamageUpdate] = Show,
     [GameEvent.GE_AFTER_LOADSCENE] = Show,
     [GameEvent.GE_SC_WorldBossDamage] = function(_, parameter)
-        ownDamage = parameter.msgParameter.damage
+        Activities.ownDamage = parameter.msgParameter.damage
         Show()
     end,
     -- The next activity has its own ranking.
     [GameEvent.GE_BEGIN_LOADSCENE] = function()
-        ownDamage = 0
+        Activities.ownDamage = 0
         activities.worldBossHurts = {}
     end,
 }
