@@ -63,11 +63,11 @@ void SendItemChanged(const Role& role, const Item& item) { SendItem(role, NetMsg
 void RemovePieces(Role& role, Item& item, int32_t count) {
     item.count -= count;
     if (item.count > 0) return SendItemChanged(role, item);
-    QEND::MsgData_sItemDel gone;
-    gone.Bag = item.bag;
-    gone.Pos = item.pos;
+    QEND::MsgData_sItemDel removal;
+    removal.Bag = item.bag;
+    removal.Pos = item.pos;
     role.items.erase(role.items.begin() + (&item - role.items.data()));
-    if (role.client) role.client->Send(NetMsgDef::S_ITEM_DEL, gone);
+    if (role.client) role.client->Send(NetMsgDef::S_ITEM_DEL, removal);
 }
 
 const ItemData& ItemDataOf(const World& world, const Item& item) { return world.data.items.at(item.id); }

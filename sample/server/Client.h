@@ -38,17 +38,17 @@ public:
 
     // Sends a message with the next Flush, in one packet with all others of this tick: the game takes only a few
     // packets a second.
-    void Send(QEND::MsgId<void> message, const QEND::MsgData& body);
+    void Send(QEND::MsgId<void> cmd, const QEND::MsgData& record);
     template <class M>
-    void Send(QEND::MsgId<M> message, const M& body) {
-        Send(QEND::MsgId<void>{message}, body);
+    void Send(QEND::MsgId<M> cmd, const M& record) {
+        Send(QEND::MsgId<void>{cmd}, record);
     }
     // Sends what waits, and then this in a packet of its own: the game ignores the answer to a heartbeat inside a
     // bundle.
-    void SendAlone(QEND::MsgId<void> message, const QEND::MsgData& body);
+    void SendAlone(QEND::MsgId<void> cmd, const QEND::MsgData& record);
     template <class M>
-    void SendAlone(QEND::MsgId<M> message, const M& body) {
-        SendAlone(QEND::MsgId<void>{message}, body);
+    void SendAlone(QEND::MsgId<M> cmd, const M& record) {
+        SendAlone(QEND::MsgId<void>{cmd}, record);
     }
     void Flush();
 

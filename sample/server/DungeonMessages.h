@@ -9,7 +9,7 @@ namespace sample {
 struct DungeonMessages {
     void (*sendEntered)(Role& role, int32_t id, int32_t result, double seconds);
     // Tells how far this wave is, if dungeons of this kind have a message for it. The first wave is 1.
-    void (*sendGoal)(Role& role, const DungeonData& data, int32_t wave, int32_t left);
+    void (*sendGoal)(Role& role, const DungeonData& data, int32_t wave, int32_t monstersLeft);
     void (*sendEnded)(Role& role, const DungeonData& data, int32_t stars, bool first);
     void (*sendQuit)(Role& role);
     // Sends the list of all dungeons of this kind: what is won, and how many tries are left.

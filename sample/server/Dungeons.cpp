@@ -31,12 +31,12 @@ struct Run {
     const DungeonData* data = nullptr;
     std::vector<int64_t> monsters = {};  // ids, of this wave
     int32_t monstersLeft = 0;            // how many of them live
-    bool begun = false;                  // a player has loaded the map
-    bool over = false;
+    bool hasBegun = false;               // a player has loaded the map
+    bool isOver = false;
     double startsAt = 0, endsAt = 0;
     int32_t stars = 0;  // won, once it is over
-    std::map<int64_t, double> informedRoles =
-        {};  // roles that have been told how the run stands, and their `disconnectedAt` then
+    // The roles that have got the state of the run, each with its `disconnectedAt` of that moment.
+    std::map<int64_t, double> informedRoles = {};
 };
 
 Run* FindRunIn(Map& map) { return map.featureData.Find<Run>() ? &map.featureData.GetOrAdd<Run>() : nullptr; }
@@ -66,7 +66,7 @@ void SendRunGoal(Role& role, const Run& run, int32_t beaten) {
     step.stepId = beaten;
     step.id = run.monstersLeft;
     role.client->Send(NetMsgDef::S_StoryStep, step);
-    if (!run.over) MessagesOf(run.data->kind).sendGoal(role, *run.data, beaten + 1, run.monstersLeft);
+    if (!run.isOver) MessagesOf(run.data->kind).sendGoal(role, *run.data, beaten + 1, run.monstersLeft);
 }
 
 void SendRunResult(Role& role, const Run& run) {
@@ -93,7 +93,7 @@ void RemoveMonsters(World& world, Map& map) {
 }
 
 void EndRun(World& world, Map& map, Run& run, int32_t stars) {
-    run.over = true;
+    run.isOver = true;
     run.stars = stars;
     run.monstersLeft = 0;
     run.endsAt = world.now + staySeconds;
@@ -148,7 +148,7 @@ void UpdateWave(World& world, Map& map, Run& run) {
 Map* FindMapOfMates(World& world, const Role& role, const DungeonData& data) {
     for (const Role* teammate : MembersOf(world, role.team)) {
         const Run* run = teammate->client ? FindRunOf(*teammate) : nullptr;
-        if (run && !run->over && run->data->kind == data.kind && run->data->id == data.id) return teammate->map;
+        if (run && !run->isOver && run->data->kind == data.kind && run->data->id == data.id) return teammate->map;
     }
     return nullptr;
 }
@@ -191,7 +191,7 @@ void BeginRun(World& world, const DungeonData& data, const std::vector<Role*>& p
 
 bool IsFreeToEnter(const Role& role, const DungeonData& data) {
     if (role.dead || !role.hasLoadedMap || !role.client || role.fightsPlayers) return false;
-    if (const Run* run = FindRunOf(role)) return run->over && run->data->start.map == data.start.map;
+    if (const Run* run = FindRunOf(role)) return run->isOver && run->data->start.map == data.start.map;
     return MayBeTakenAway(role);
 }
 
@@ -213,18 +213,18 @@ void UpdateRun(World& world, Map& map, Run& run) {
         // A player who has lost his connection may have missed how it went on.
         const double* informedAt = engine::Find(run.informedRoles, role.id);
         if (!role.hasLoadedMap || !role.client || (informedAt && *informedAt == role.disconnectedAt)) return;
-        if (!std::exchange(run.begun, true)) {
+        if (!std::exchange(run.hasBegun, true)) {
             run.startsAt = world.now + countdown;
             run.endsAt = run.startsAt + run.data->timeLimit;
         }
         run.informedRoles[role.id] = role.disconnectedAt;
         SendClock(world, role, run);
         SendRunGoal(role, run, map.wavesBeaten);
-        if (run.over) SendRunResult(role, run);
+        if (run.isOver) SendRunResult(role, run);
     });
-    if (run.over && world.now >= run.endsAt) {
+    if (run.isOver && world.now >= run.endsAt) {
         ForEachPlayerIn(map, [&](Role& role) { LeaveDungeon(world, role); });
-    } else if (!run.over && run.begun) {
+    } else if (!run.isOver && run.hasBegun) {
         if (std::ranges::all_of(map.roles, &Role::dead) || world.now >= run.endsAt)
             EndRun(world, map, run, 0);
         else
@@ -343,7 +343,7 @@ void LeaveDungeon(World& world, Role& role) {
     const Run* run = FindRunOf(role);
     if (!run) return;
     ForEachPlayerIn(*role.map, [&](const Role& other) {
-        if (!run->over && &other != &role) Inform(other, NOTICE_LEFT_DUNGEON, NameForNotice(role));
+        if (!run->isOver && &other != &role) Inform(other, NOTICE_LEFT_DUNGEON, NameForNotice(role));
     });
     MessagesOf(run->data->kind).sendQuit(role);
     GivePendingDungeonRewards(world, role);  // his game may not have heard that it can ask
@@ -352,7 +352,7 @@ void LeaveDungeon(World& world, Role& role) {
 
 bool ExtendDungeonTime(World& world, Role& role, double seconds) {
     Run* run = FindRunOf(role);
-    if (!run || run->over) return false;
+    if (!run || run->isOver) return false;
     run->endsAt += seconds;
     ForEachPlayerIn(*role.map, [&](Role& player) { SendClock(world, player, *run); });
     return true;

@@ -70,8 +70,8 @@ struct Feature {
     std::string_view name;  // of its section in the accounts file
     std::span<const Handler> handlers = {};
     std::span<const ScriptHandler> scriptHandlers = {};
-    void (*onRoleChosen)(World& world,
-                         Role& role) = nullptr;  // the player has chosen the role; not after a lost connection
+    // The player has chosen the role; not after a lost connection.
+    void (*onRoleChosen)(World& world, Role& role) = nullptr;
     // The role's game comes in, at the start or after a lost connection. It has to be sent all that it should know of
     // this feature, also what has ended, as it may have missed that.
     void (*onConnected)(World& world, Role& role) = nullptr;

@@ -82,8 +82,8 @@ void CreateGuild(World& world, Client& client, const QEND::MsgData_cCreateGuild&
 void RemoveMember(World& world, Guild& guild, int64_t role) {
     std::erase_if(guild.members, [&](const GuildMember& member) { return member.id == role; });
     SendGuildUpdate(world, guild);
-    if (const Role* gone = world.FindRole(role))
-        InformMembers(world, guild, NOTICE_LEFT_GUILD, NameForNotice(*gone) + "#" + NameForNotice(guild));
+    if (const Role* formerMember = world.FindRole(role))
+        InformMembers(world, guild, NOTICE_LEFT_GUILD, NameForNotice(*formerMember) + "#" + NameForNotice(guild));
 }
 
 // Lets a player leave his guild. Its master can't: he has to hand it over, or to dissolve it.

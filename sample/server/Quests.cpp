@@ -298,9 +298,9 @@ void LeaveQuestDungeon(World& world, Client& client, const QEND::MsgData_cDungeo
 void SendAllQuestsDeleted(const World& world, const Role& role) {
     for (const auto* rows : {&world.data.story, &world.data.sideQuests, &world.data.dailyQuests}) {
         for (const QuestData& quest : *rows) {
-            QEND::MsgData_sQuestDele gone;
-            gone.id = static_cast<uint32_t>(quest.id);
-            role.client->Send(NetMsgDef::S_QuestDel, gone);
+            QEND::MsgData_sQuestDele removal;
+            removal.id = static_cast<uint32_t>(quest.id);
+            role.client->Send(NetMsgDef::S_QuestDel, removal);
         }
     }
 }

@@ -133,8 +133,8 @@ struct Role : Entity {
     std::optional<Place> placeBeforeVisit;
     Place placeBeforeLoading;      // where it goes on if its game never loads the map that it is sent to
     bool isOnCrossServer = false;  // it has come to its map by way of the cross server
-    bool justReturned =
-        false;  // it has logged in or come back, and has neither walked nor struck since: monsters spare it
+    // The role has logged in or come back, and has neither walked nor struck since: monsters spare it.
+    bool justReturned = false;
     bool hasLoadedMap = false;
     bool diedSinceLastMove = false;  // it has died since its game last walked it
     std::set<int64_t> knownIds;      // ids of the entities that its game knows of

@@ -196,8 +196,8 @@ SkillData ReadSkill(const Tables& tables, const HitTimes& times, int32_t id, con
     constexpr std::pair<std::string_view, Area> areas[] = {
         {"target", Area::Target}, {"caster", Area::Caster}, {"around", Area::Around}, {"fan", Area::Fan},
         {"aim", Area::Aim},       {"line", Area::Line},     {"chain", Area::Chain},   {"friends", Area::Friends}};
-    constexpr int32_t damagesArea = 1, affectsCaster = 2,
-                      movesCaster = 3;  // values of the columns "e_type_1" and "e_type_2"
+    // Values of the columns `e_type_1` and `e_type_2`.
+    constexpr int32_t damagesArea = 1, affectsCaster = 2, movesCaster = 3;
     SkillData skill{};
     skill.id = id;
     skill.area = row.Int("e_type_1") == affectsCaster ? Area::Caster : Area::Target;

@@ -103,7 +103,7 @@ struct MonsterData {
 enum class Displacement { None, Together, Behind, Along };
 
 struct DisplacementData {
-    Displacement way = Displacement::None;
+    Displacement kind = Displacement::None;
     double at = 0;  // seconds after the preparation until they are there
     float size = 0, distance = 0;
 };
@@ -167,8 +167,8 @@ struct FightRules {
     double fightSeconds;                    // seconds after the last hit
     double bodySeconds, dropSeconds;        // how long they lie there
     float pickUpReach;
-    double
-        stunImmunitySeconds;  // seconds from the start of one buff that stuns or silences a player to that of the next
+    // Seconds from the start of one buff that stuns or silences a player to that of the next.
+    double stunImmunitySeconds;
     int32_t revivalBuff;      // the buff of a player who has just returned to life; 0: none
     int32_t pet, petMonster;  // the hero that everybody has with him, and the monster as which it fights; 0: none
 };

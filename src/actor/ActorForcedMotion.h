@@ -89,8 +89,8 @@ private:
     engine::Ref<HitFlyMotionBase> m_flight;
     std::vector<engine::Ref<engine::Collider>> m_colliders;
     bool m_mayStartCurveMove = true;
-    int32_t m_lastMoveNumber =
-        0;  // the number of the last move; each gets a new one, so that nobody ends the move of another
+    // The number of the last move; each gets a new one, so that nobody ends the move of another.
+    int32_t m_lastMoveNumber = 0;
 };
 
 }  // namespace QEND

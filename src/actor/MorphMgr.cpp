@@ -127,8 +127,7 @@ void MorphMgr::BeginOwnMorph() {
 void MorphMgr::EndOwnMorph() {
     engine::Ref<PlayerObj> player = CoreEntry::gActorMgr()->MainPlayer;
     const int32_t model = PlayerData::Instance().GetDressModelID();
-    if (player && !CoreEntry::gSceneLoader()->ChangeBody(*player, model))
-        log::Warning("加载衣服id:{0}失败", model);
+    if (player && !CoreEntry::gSceneLoader()->ChangeBody(*player, model)) log::Warning("加载衣服id:{0}失败", model);
 }
 
 void MorphMgr::MorphOtherPlayer(int64_t serverID, int32_t changeID) {

@@ -133,8 +133,8 @@ std::string GetOrCreateAccountsFile(const fs::path& content, const fs::path& hom
                                            contentFolder, file, ownAccounts));
     }
     if (engine::files::Exists(sampleAccounts)) {
-        engine::files::WriteAtomically(ownAccounts,
-                                       engine::files::ReadBytes(sampleAccounts));  // copies the whole file, or nothing
+        // Copies the whole file, or nothing.
+        engine::files::WriteAtomically(ownAccounts, engine::files::ReadBytes(sampleAccounts));
         // Only the owner may read the file: it holds the secrets by which the server recognises players.
         fs::permissions(ownAccounts, fs::perms::owner_read | fs::perms::owner_write);
     }

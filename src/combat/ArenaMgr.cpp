@@ -60,8 +60,8 @@ struct Hit {
 Hit ComputeHit(const MsgData_sResArenaMemVo& attacker, const MsgData_sResArenaMemVo& defender) {
     constexpr int32_t rules = 61;
     const std::string param = ConstantParam(rules);
-    const auto [defenceFactor, baseReduction] =
-        ReadSection<2>(param, 1, {0.8f, 0});  // shares of the blow that are held off
+    // Shares of the blow that are held off.
+    const auto [defenceFactor, baseReduction] = ReadSection<2>(param, 1, {0.8f, 0});
     const auto [ratingFactor, baseChance, resistanceFactor] = ReadSection<3>(param, 2, {0.6f, 0, 3});
     const auto [bonus, minBonus] = ReadSection<2>(param, 3, {0.5f, 0.2f});
     const auto [minRoll, maxRoll] = ReadSection<2>(ConstantParam(rollsRow), 0, {0, 0});

@@ -27,9 +27,9 @@ void ForceFactoryCell::Init(const Data& cellData, SkillBase* skillBase) {
 
 void ForceFactoryCell::ApplyForce(ActorObj* actor) {
     if (!actor || actor->Hits().IsGuardedBoss()) return;
-    Vec3 from = actor->GetPosition(), way = GetTransform().Position() - from;
-    if (engine::Dot(way, way) > radiusSQ) return;
-    Vec3 step = engine::Unit(way) * (speed * FrameTime());
+    Vec3 from = actor->GetPosition(), offset = GetTransform().Position() - from;
+    if (engine::Dot(offset, offset) > radiusSQ) return;
+    Vec3 step = engine::Unit(offset) * (speed * FrameTime());
     step.y = 0;
     if (CoreEntry::gBaseTool()->CanMoveToPos(from, from + step, actor->GetColliderRadius()))
         actor->SetPosition(from + step);

@@ -84,8 +84,8 @@ private:
     void Dispatch(int32_t ge, EventParameter* nativeParameter, EventParameter* scriptParameter);
 
     std::unordered_map<int32_t, Listeners> eventMap;
-    std::vector<int32_t>
-        runningEvents;  // the events that are being dispatched, each raised by a listener of the one before
+    // The events that are being dispatched, each raised by a listener of the one before.
+    std::vector<int32_t> runningEvents;
     // The event that has raised itself too often: no listener is called until its first, outermost call is reached
     // again.
     std::optional<int32_t> endlessEvent;

@@ -162,8 +162,8 @@ private:
 
     std::array<int64_t, CurrencyType::CURRENCY_TYPE_NUMBER> mCurrency{};
     bool mInit = false;  // the player has been in a scene
-    std::array<bool, static_cast<size_t>(BasicAttrEnum::Max)>
-        m_receivedAttributes{};  // the attributes that have come for this role
+    // The attributes that have come for this role.
+    std::array<bool, static_cast<size_t>(BasicAttrEnum::Max)> m_receivedAttributes{};
     // The time by which the server has told all that the player had as he came into the world.
     std::optional<double> m_initialDataEndTime;
 };

@@ -50,8 +50,8 @@ public:
 
 private:
     std::map<int32_t, int32_t> vitalityList;  // how often each task has been done
-    std::deque<std::pair<int32_t, PendingRequest>>
-        m_openRequests;  // the kinds of the open requests: answers don't name theirs
+    // The kinds of the open requests: answers don't name theirs.
+    std::deque<std::pair<int32_t, PendingRequest>> m_openRequests;
 };
 
 }  // namespace QEND

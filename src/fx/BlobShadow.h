@@ -37,10 +37,10 @@ private:
     void ReadShadowType();
 
     engine::Ref<Entity> m_entity;
-    int32_t shadowType = 1;     // 0 to 2, one less than the picture setting
-    bool m_isBodyShown = true;  // whether the body is shown
+    int32_t shadowType = 1;  // 0 to 2, one less than the picture setting
+    bool m_isBodyShown = true;
     engine::Ref<engine::SceneObject> blob, shadowPro;
-    std::optional<float> m_shadowProSize;  // the size of the better shadow; none until SetSize
+    std::optional<float> m_shadowProSize;  // the size of the better shadow; none until SetShadowProSize
     engine::Vec3 m_cachePos;               // where the body was when the shadow was last put on the ground
 };
 

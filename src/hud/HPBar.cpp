@@ -192,8 +192,8 @@ void HPBar::ShowNameAndTitle(ActorObj& actor) {
     const BaseAttr& attr = *actor.mBaseAttr;
     if (self) {
         InitPKStatus(PlayerData::Instance().CurPKState);
-        const bool isOwnTitle =
-            actor.mActorType == AT_LOCAL_PLAYER && !statueObj;  // the scripts know which title he wears
+        // The scripts know which title he wears.
+        const bool isOwnTitle = actor.mActorType == AT_LOCAL_PLAYER && !statueObj;
         return ChangeTitleIfAny(
             isOwnTitle ? CoreEntry::gLuaMgr()->Globals()->GetPath<int32_t>("ModelManager.HeroTitleModel.IDWear")
                        : attr.HeroTitle);

@@ -146,8 +146,8 @@ private:
     // The numbers of the last heartbeat that was sent, and of the last one that was answered or lost.
     int64_t m_lastSentHeartbeat = 0, m_lastAnsweredHeartbeat = 0;
     bool m_serverAnswersHeartbeats = false;  // this server has answered a heartbeat
-    bool m_serverIgnoresHeartbeats =
-        false;  // this server answers no heartbeats, as some never do; stays set over a lost connection
+    // This server answers no heartbeats, as some never do; stays set over a lost connection.
+    bool m_serverIgnoresHeartbeats = false;
     double m_unansweredSince = 0;   // when the oldest unanswered heartbeat was sent, in UnscaledTime
     double m_HearBeatGapCount = 0;  // seconds of game time until the next heartbeat
     double m_HearBeatSendTimeStamp = 0;

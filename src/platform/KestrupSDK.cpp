@@ -8,10 +8,10 @@
 namespace QEND {
 namespace {
 
-constexpr HostField kestrupPayment[] = {{"roleId", facts::RoleId},     {"roleName", facts::RoleName},
-                                        {"serverId", facts::ServerId}, {"productId", facts::ProductId},
-                                        {"orderID", facts::OrderId},   {"partnerId", facts::PartnerId},
-                                        {"shopId", facts::ProductBuyId},     {"price", facts::Price}};
+constexpr HostField kestrupPayment[] = {{"roleId", facts::RoleId},       {"roleName", facts::RoleName},
+                                        {"serverId", facts::ServerId},   {"productId", facts::ProductId},
+                                        {"orderID", facts::OrderId},     {"partnerId", facts::PartnerId},
+                                        {"shopId", facts::ProductBuyId}, {"price", facts::Price}};
 
 constexpr HostField roleAtLogin[] = {{"roleId", facts::LoginRoleId},
                                      {"roleName", facts::LoginRoleName},

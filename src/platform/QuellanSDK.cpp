@@ -5,7 +5,7 @@ namespace {
 
 constexpr HostField quellanPayment[] = {{"partnerId", facts::PartnerId}, {"roleid", facts::RoleId},
                                         {"serverCode", facts::ServerId}, {"productId", facts::ProductId},
-                                        {"shopId", facts::ProductBuyId},       {"orderID", facts::OrderId}};
+                                        {"shopId", facts::ProductBuyId}, {"orderID", facts::OrderId}};
 
 }  // namespace
 

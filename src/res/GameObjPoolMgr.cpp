@@ -37,8 +37,8 @@ engine::SceneObject* GameObjPoolMgr::Instantiate(const std::string& prefabName) 
     if (source == m_pooledTemplates.end() || !source->second.hasAllDependencies) {
         auto found = CoreEntry::gResLoader()->LoadResource(prefabName);
         if (!found) {
-            log::Info("GameObjPoolMgr:Instantiate 加载出错！ prefab: " +
-                      prefabName);  // the reason has been logged already
+            // The reason has been logged already.
+            log::Info("GameObjPoolMgr:Instantiate 加载出错！ prefab: " + prefabName);
             return nullptr;
         }
         source = m_pooledTemplates.try_emplace(prefabName).first;

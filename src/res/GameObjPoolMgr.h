@@ -52,8 +52,8 @@ private:
     struct PooledTemplate {
         engine::Ptr<engine::Template> loadedTemplate{};
         std::string poolName{};
-        bool hasAllDependencies =
-            false;  // false: a dependency was missing, so the template is loaded again at the next use
+        // If false, a dependency was missing, and the template is loaded again at the next use.
+        bool hasAllDependencies = false;
     };
 
     engine::Task AutoReleaseTick();

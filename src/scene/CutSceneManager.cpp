@@ -105,13 +105,13 @@ void CutSceneManager::RegisterGameEventListener() {
 
 // --- Events that start a cutscene
 
-template <class Fits>
-void CutSceneManager::TryPlayFirstMatch(const RowsByKey& rowsByKey, int32_t key, Fits&& matches) {
+template <class Matches>
+void CutSceneManager::TryPlayFirstMatch(const RowsByKey& rowsByKey, int32_t key, Matches&& matches) {
     if (const ConfigRow row = FindFirstMatch(rowsByKey, key, matches)) TryPlayerCutScene(row);
 }
 
-template <class Fits>
-ConfigRow CutSceneManager::FindFirstMatch(const RowsByKey& rowsByKey, int32_t key, Fits&& matches) {
+template <class Matches>
+ConfigRow CutSceneManager::FindFirstMatch(const RowsByKey& rowsByKey, int32_t key, Matches&& matches) {
     const auto* rows = engine::Find(rowsByKey, key);
     const ConfigRow* row = rows ? engine::FindIf(*rows, matches) : nullptr;
     return row ? *row : ConfigRow();

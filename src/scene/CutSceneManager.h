@@ -61,16 +61,16 @@ private:
 
     static void AddAnimation(RowsByKey& rowsByKey, int32_t key, const ConfigRow& row);
     // Plays the first row under `key` for which `matches` returns true.
-    template <class Fits>
-    void TryPlayFirstMatch(const RowsByKey& rowsByKey, int32_t key, Fits&& matches);
-    template <class Fits>
-    static ConfigRow FindFirstMatch(const RowsByKey& rowsByKey, int32_t key, Fits&& matches);
-    // Plays the cutscene for the beginning or the end (`trigger`) of the fight in this map. `stageID` is needed for the
-    // end: ResLevelData has reset its own id by then.
+    template <class Matches>
+    void TryPlayFirstMatch(const RowsByKey& rowsByKey, int32_t key, Matches&& matches);
+    template <class Matches>
+    static ConfigRow FindFirstMatch(const RowsByKey& rowsByKey, int32_t key, Matches&& matches);
+    // Plays the cutscene for the beginning or the end (`trigger`) of the fight in this map. `stageID` is needed for
+    // the end: ResLevelData has reset its own id by then.
     void TryPlayDungeonCutscene(int32_t trigger, int32_t stageID);
     ConfigRow FindEntryCutscene() const;
-    bool IsSeenOneTimeCutscene(
-        const ConfigRow& row);  // Returns whether the cutscene plays only once and the role has seen it.
+    // Returns whether the cutscene plays only once and the role has seen it.
+    bool IsSeenOneTimeCutscene(const ConfigRow& row);
 
     void OnAniStart(engine::Sequencer& sequence);
     void OnAniEnd(engine::Ref<engine::Sequencer> sequence);

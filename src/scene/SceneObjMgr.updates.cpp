@@ -201,8 +201,8 @@ void SceneObjMgr::OnRevive(MsgData_sRevive& revive) {
         BaseAttr& playerAttributes = *PlayerData::Instance().BaseAttr;
         if (playerAttributes.CurHP() <= 0) {
             playerAttributes.SetCurHP(playerAttributes.MaxHP());
-            RaiseEvent(
-                GE_PLAYER_HP);  // the server's message about his health brings no change any more, and so no event
+            // The server's message about his health brings no change any more, and so no event.
+            RaiseEvent(GE_PLAYER_HP);
         }
     }
     if (ActorObj* actor = FindArrivedActor(revive.RoleID)) {

@@ -20,8 +20,8 @@ struct AtlasSettings {
 
 // Refuses paths: atlas names also come from texts that other players write.
 bool IsAtlasName(const std::string& name) {
-    constexpr std::string_view otherCharacters =
-        "_-/ ()";  // the folders of languages have blanks and brackets in their names
+    // The folders of languages have blanks and brackets in their names.
+    constexpr std::string_view otherCharacters = "_-/ ()";
     return std::ranges::all_of(
         name, [&](unsigned char c) { return std::isalnum(c) || otherCharacters.find(c) != otherCharacters.npos; });
 }

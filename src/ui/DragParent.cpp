@@ -152,12 +152,12 @@ float DragParent::DistanceBetween(const BaseDragChild& child, const BaseDragChil
 
 BaseDragChild* DragParent::getCenterPosChild() const {
     BaseDragChild* center = nullptr;
-    float middle = ViewMiddleFromStart(), least = 999;
+    float middle = ViewMiddleFromStart(), minDistance = 999;
     for (const auto& child : m_children.ActiveItemGroup) {
         float distance =
-            child ? std::abs(DistanceFromStart(child->GetTransform().LocalPosition()) - middle) : least + 1;
-        if (distance > least) continue;
-        least = distance;
+            child ? std::abs(DistanceFromStart(child->GetTransform().LocalPosition()) - middle) : minDistance + 1;
+        if (distance > minDistance) continue;
+        minDistance = distance;
         center = child.Get();
     }
     return center;

@@ -96,8 +96,8 @@ private:
     int32_t mWidthNum = 1, mPosWidth = 0, mPosHeight = 0;
     TempListItemPool<BaseDragChild> m_children;
     engine::Task m_firstEntriesTask;
-    int32_t m_firstEntryCount =
-        0;  // ShowFirstEntriesOverTime() gives so many entries their children; 0 when it is done
+    // ShowFirstEntriesOverTime() gives so many entries their children; 0 when it is done.
+    int32_t m_firstEntryCount = 0;
 };
 
 }  // namespace QEND

@@ -193,7 +193,7 @@ public:
     std::vector<engine::Ref<engine::Image>> mStartArr;
 
     int32_t CurValue() const { return m_curValue; }
-    void SetCurValue(int32_t nValue);
+    void SetCurValue(int32_t litCount);
     void SetEffectCurValue(int32_t starNumber);
 
 private:
@@ -210,7 +210,7 @@ public:
     std::vector<engine::Ref<engine::Image>> mStartArr;
 
     int32_t CurValue() const { return m_curValue; }
-    void SetCurValue(int32_t nValue);
+    void SetCurValue(int32_t points);
 
 private:
     int32_t m_curValue = 0;

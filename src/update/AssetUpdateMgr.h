@@ -82,8 +82,8 @@ private:
     int32_t m_stepNumber = 0;
     int32_t m_noServerCount = 0;  // how often in a row no server was found
     bool m_confirmed = false;     // ConfirmUpdate() was called for the present list; a second call does nothing
-    bool m_skipsQuestion =
-        false;  // FetchMissingWithoutAsking() was called: what the next comparison finds is fetched without a question
+    // FetchMissingWithoutAsking() was called: what the next comparison finds is fetched without a question.
+    bool m_skipsQuestion = false;
     // The groups that could not be had in the background, and the seconds until they are asked for again.
     std::set<int32_t> m_missingGroups;
     double m_retryDelay = 0;

@@ -20,8 +20,8 @@ void MoveFiles(const std::string& from, const std::string& to, const std::string
 // Returns the paths of all files below a folder, in lines that begin with a slash.
 std::string ListFilesBelow(const std::string& folder);
 
-// Moves an unpacked package into `folder`, and keeps a list of its files under its number. Files that the package had
-// before and has no longer are deleted.
+// Moves an unpacked package into `packagesFolder`, and keeps a list of its files under its number. Files that the
+// package had before and has no longer are deleted.
 void InstallPackage(int32_t id, const std::string& unpackedSubfolder, const std::string& packagesFolder);
 // Deletes the files that only this package has, so that they no longer hide packaged ones.
 void DeletePackageFiles(int32_t id, const std::string& packagesFolder);

@@ -255,7 +255,7 @@ TEST_F(OpenWindows, OnlyServerNoticesReloadGuildList) {
 
 TEST_F(OpenWindows, RefusedGemShowsReason) {
     constexpr int32_t ember = 30, frost = 31, sword = 5;
-    const auto set = [&](int32_t kind) {
+    const auto insertGem = [&](int32_t kind) {
         Wait();
         const std::string uid = std::to_string(std::ranges::find(role->items, kind, &sample::Item::id)->uid);
         Run("local bags = Native.QEND.PlayerData.Instance.BagData "
@@ -264,12 +264,12 @@ TEST_F(OpenWindows, RefusedGemShowsReason) {
         Wait();
     };
     ASSERT_TRUE(sample::Give(*world, *role, ember, 2) && sample::Give(*world, *role, frost, 2));
-    set(ember);
-    set(ember);  // in his coat
+    insertGem(ember);
+    insertGem(ember);  // in his coat
     EXPECT_TRUE(Find("TipShowUI", "Ember stone is now in"));
     while (sample::Give(*world, *role, sword, 1)) {
     }
-    set(frost);
+    insertGem(frost);
     EXPECT_TRUE(Find("TipShowUI", "no room")) << "for the ember stone, as the other frost stone stays there";
 }
 

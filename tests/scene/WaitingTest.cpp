@@ -74,8 +74,8 @@ protected:
                 }};
     }
     ServerMessage RandomMove() {
-        const int how = RandomInt(0, 3), x = RandomInt(0, 4), z = RandomInt(0, 4),
-                  step = ++m_steps;  // never to where he is
+        // `step` makes each place another one than the last.
+        const int how = RandomInt(0, 3), x = RandomInt(0, 4), z = RandomInt(0, 4), step = ++m_steps;
         constexpr const char* names[] = {"walks to", "stops at", "is put to", "looks to"};
         return {engine::Format("{0} {1} {2}", names[how], x, z), [=](int64_t id) {
                     if (how == 0) {

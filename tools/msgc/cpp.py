@@ -166,6 +166,7 @@ def info_table(schema):
     text += ''.join(f'void Add{feature.name}Records(engine::TypeList& types);\n' for feature in schema.features)
     text += '''
 namespace {
+
 constexpr MsgInfo infos[] = {
 '''
     for m in sorted(schema.messages, key=lambda message: message.id):
@@ -178,12 +179,10 @@ constexpr MsgInfo infos[] = {
 
 }  // namespace
 
-std::span<const MsgInfo> AllMsgInfos() {
-    return infos;
-}
+std::span<const MsgInfo> AllMsgInfos() { return infos; }
 std::span<const std::string_view> SecretMsgFields() { return secrets; }
 
-void AddMsgTypes(engine::TypeList & types) {
+void AddMsgTypes(engine::TypeList& types) {
 '''
     text += ''.join(f'    Add{feature.name}Records(types);\n' for feature in schema.features)
     return text + '''}

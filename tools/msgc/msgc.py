@@ -1,4 +1,4 @@
-#!/ usr / bin / env python3
+#!/usr/bin/env python3
 """The message compiler: turns src/net/msg/*.msg into the C++ of the records.
 
   msgc.py FOLDER FILE...    writes the sources of all FILEs below FOLDER

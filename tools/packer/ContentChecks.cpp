@@ -238,17 +238,17 @@ void ContentChecks::CheckScript(const std::string& path) {
         return;
     }
     CheckIsUtf8(path, source);
-    auto words = TokenizeLua(source);
-    CheckDuplicateKeys(path, words);
-    CheckScriptReferences(path, words);
-    FindPanelRows(path, words);
-    FindTablesOfScript(path, words);
-    names_.AddScript(path, std::move(words));
+    auto tokens = TokenizeLua(source);
+    CheckDuplicateKeys(path, tokens);
+    CheckScriptReferences(path, tokens);
+    FindPanelRows(path, tokens);
+    FindTablesOfScript(path, tokens);
+    names_.AddScript(path, std::move(tokens));
 }
 
 // Reports rows with the same id: Lua takes the last one without a word.
-void ContentChecks::CheckDuplicateKeys(const std::string& path, const std::vector<LuaToken>& words) {
-    for (const LuaTable& table : FindTableLiterals(words)) {
+void ContentChecks::CheckDuplicateKeys(const std::string& path, const std::vector<LuaToken>& tokens) {
+    for (const LuaTable& table : FindTableLiterals(tokens)) {
         std::map<std::string, int> lines;
         for (const auto& [key, line] : table.keys) {
             auto [existing, added] = lines.try_emplace(key, line);
@@ -260,68 +260,68 @@ void ContentChecks::CheckDuplicateKeys(const std::string& path, const std::vecto
     }
 }
 
-void ContentChecks::CheckScriptReferences(const std::string& path, const std::vector<LuaToken>& words) {
-    auto is = [&](size_t at, std::string_view sign) { return at < words.size() && words[at].Is(sign); };
+void ContentChecks::CheckScriptReferences(const std::string& path, const std::vector<LuaToken>& tokens) {
+    auto is = [&](size_t at, std::string_view sign) { return at < tokens.size() && tokens[at].Is(sign); };
     // Returns the text there, or null. A text that is put together of several parts is known only to the running game.
     auto textAt = [&](size_t at) {
-        const bool isWhole = at < words.size() && words[at].kind == LuaToken::Kind::Text && !is(at + 1, ".");
-        return isWhole ? &words[at] : nullptr;
+        const bool isWhole = at < tokens.size() && tokens[at].kind == LuaToken::Kind::Text && !is(at + 1, ".");
+        return isWhole ? &tokens[at] : nullptr;
     };
     std::set<std::string> translators;  // local names of MyLoc.Get
-    for (size_t i = 0; i < words.size(); ++i) {
-        const LuaToken& word = words[i];
+    for (size_t i = 0; i < tokens.size(); ++i) {
+        const LuaToken& token = tokens[i];
         const bool isArgument = is(i - 1, ",") || (is(i - 1, "(") && !is(i - 2, "require"));
-        if (isArgument && textAt(i)) CheckAssetPath(path, word);
-        if (word.kind == LuaToken::Kind::Text) scriptTexts_.insert(word.text);
-        if (word.Is("AddPanel")) hasInnerPanels_ = true;
-        if (word.kind != LuaToken::Kind::Name) continue;
+        if (isArgument && textAt(i)) CheckAssetPath(path, token);
+        if (token.kind == LuaToken::Kind::Text) scriptTexts_.insert(token.text);
+        if (token.Is("AddPanel")) hasInnerPanels_ = true;
+        if (token.kind != LuaToken::Kind::Name) continue;
         const LuaToken* text = textAt(is(i + 1, "(") ? i + 2 : i + 1);
         bool isTranslation =
-            i > 1 && is(i - 1, ".") && is(i - 2, "MyLoc") && (word.text == "Get" || word.text == "Format");
+            i > 1 && is(i - 1, ".") && is(i - 2, "MyLoc") && (token.text == "Get" || token.text == "Format");
         if (isTranslation && !text && !is(i + 1, "(")) {
             // local Translate = Native.QEND.MyLoc.Get
             size_t begin = i;
             while (begin > 0 && !is(begin, "=")) --begin;
-            if (begin > 0 && words[begin].line == word.line) translators.insert(words[begin - 1].text);
+            if (begin > 0 && tokens[begin].line == token.line) translators.insert(tokens[begin - 1].text);
         }
         if (is(i + 1, "=") && !is(i + 2, "=")) {
             const LuaToken* value = textAt(i + 2);
-            if (word.text == "prefabPath" && value && !value->text.empty() &&
+            if (token.text == "prefabPath" && value && !value->text.empty() &&
                 !files_.contains(value->text + ".template"))
                 AddHint(path, value->line, "there is no " + value->text + ".template");
-            if (word.text == "panelName")
+            if (token.text == "panelName")
                 tables_.AddName(TableList::Panels, value ? value->text : TableChecks::AnyName);
         }
-        const bool isOpened = word.text == "Open" && is(i - 1, ":") &&
+        const bool isOpened = token.text == "Open" && is(i - 1, ":") &&
                               (is(i - 2, "panels") || (is(i - 2, "Instance") && is(i - 4, "MainPanelMgr")));
-        if ((isOpened || engine::Contains(panelOpeners, word.text)) && is(i + 1, "(")) {
+        if ((isOpened || engine::Contains(panelOpeners, token.text)) && is(i + 1, "(")) {
             size_t last = i + 2;
-            while (last < words.size() && !is(last + 1, ")") && !is(last + 1, "(")) ++last;
+            while (last < tokens.size() && !is(last + 1, ")") && !is(last + 1, "(")) ++last;
             const bool isWhole = is(last - 1, "(") || is(last - 1, ",");
             if (isWhole && is(last + 1, ")") && textAt(last))
-                openedPanels_.push_back({path, words[last].line, words[last].text});
+                openedPanels_.push_back({path, tokens[last].line, tokens[last].text});
         }
         if (!text) continue;
         // Other modules may come from elsewhere.
-        if (word.text == "require" && !is(i - 1, ".") && text->text.starts_with("Lua/") &&
+        if (token.text == "require" && !is(i - 1, ".") && text->text.starts_with("Lua/") &&
             !files_.contains(text->text + ".lua"))
             AddHint(path, text->line, "there is no " + text->text + ".lua");
-        if (isTranslation || translators.contains(word.text)) CheckTextKey(path, text->line, text->text);
+        if (isTranslation || translators.contains(token.text)) CheckTextKey(path, text->line, text->text);
     }
 }
 
 // Finds the templates of panels. Reports rows of panels in a table that the script keeps for itself and looks up by
 // key: nothing takes them from there.
-void ContentChecks::FindPanelRows(const std::string& path, const std::vector<LuaToken>& words) {
-    auto is = [&](size_t at, std::string_view sign) { return at < words.size() && words[at].Is(sign); };
-    const std::vector<LuaTable> tables = FindTableLiterals(words);
+void ContentChecks::FindPanelRows(const std::string& path, const std::vector<LuaToken>& tokens) {
+    auto is = [&](size_t at, std::string_view sign) { return at < tokens.size() && tokens[at].Is(sign); };
+    const std::vector<LuaTable> tables = FindTableLiterals(tokens);
     for (const LuaTable& row : tables) {
         if (std::ranges::none_of(row.keys, [](const auto& key) { return key.first == "panelName"; })) continue;
         std::string panel, file;
         for (size_t i = row.openIndex; i < row.closeIndex; ++i) {
-            if (!is(i + 1, "=") || words[i + 2].kind != LuaToken::Kind::Text || is(i + 3, ".")) continue;
-            if (is(i, "panelName")) panel = words[i + 2].text;
-            if (is(i, "prefabPath")) file = words[i + 2].text + ".template";
+            if (!is(i + 1, "=") || tokens[i + 2].kind != LuaToken::Kind::Text || is(i + 3, ".")) continue;
+            if (is(i, "panelName")) panel = tokens[i + 2].text;
+            if (is(i, "prefabPath")) file = tokens[i + 2].text + ".template";
         }
         if (panel.empty() || !files_.contains(file)) continue;
         panelTemplates_.insert(file);
@@ -331,12 +331,12 @@ void ContentChecks::FindPanelRows(const std::string& path, const std::vector<Lua
         const size_t name = outer == tables.end() || outer->openIndex < 3 ? 0 : outer->openIndex - 2;
         if (!name || !is(name + 1, "=") || !is(name - 1, "local")) continue;
         bool isPanelScript = false, mayBeTaken = false;
-        for (size_t i = 0; i < words.size(); ++i) {
+        for (size_t i = 0; i < tokens.size(); ++i) {
             if (is(i, panelTable)) (is(i + 1, "[") ? mayBeTaken : isPanelScript) = true;
-            if (i != name && is(i, words[name].text) && !is(i + 1, "[")) mayBeTaken = true;
+            if (i != name && is(i, tokens[name].text) && !is(i + 1, "[")) mayBeTaken = true;
         }
         if (isPanelScript && !mayBeTaken)
-            AddHint(path, words[row.openIndex].line,
+            AddHint(path, tokens[row.openIndex].line,
                     engine::Format("{0} stands outside of {1}, so nothing can open it; move this row into that table",
                                    panel, panelTable));
     }
@@ -374,13 +374,14 @@ bool ContentChecks::BeginsActive(std::string path) const {
     return false;  // a template that contains itself has been told
 }
 
-void ContentChecks::FindTablesOfScript(const std::string& path, const std::vector<LuaToken>& words) {
+void ContentChecks::FindTablesOfScript(const std::string& path, const std::vector<LuaToken>& tokens) {
     if (!path.starts_with(TableScripts::Folder)) return;
-    for (size_t i = 0; i + 2 < words.size(); ++i) {
-        const bool isGlobal = i == 0 || (!words[i - 1].Is(".") && !words[i - 1].Is("local") && !words[i - 1].Is(","));
-        if (isGlobal && words[i].kind == LuaToken::Kind::Name && words[i].text.starts_with("t_") &&
-            words[i + 1].Is("=") && words[i + 2].Is("{"))
-            tablesByScript_.emplace(path, words[i].text);
+    for (size_t i = 0; i + 2 < tokens.size(); ++i) {
+        const bool isGlobal =
+            i == 0 || (!tokens[i - 1].Is(".") && !tokens[i - 1].Is("local") && !tokens[i - 1].Is(","));
+        if (isGlobal && tokens[i].kind == LuaToken::Kind::Name && tokens[i].text.starts_with("t_") &&
+            tokens[i + 1].Is("=") && tokens[i + 2].Is("{"))
+            tablesByScript_.emplace(path, tokens[i].text);
     }
 }
 

@@ -54,12 +54,12 @@ private:
     void CheckTextKey(const std::string& path, size_t line, const std::string& key);
 
     void CheckScript(const std::string& path);
-    void CheckDuplicateKeys(const std::string& path, const std::vector<LuaToken>& words);
-    void CheckScriptReferences(const std::string& path, const std::vector<LuaToken>& words);
-    void FindPanelRows(const std::string& path, const std::vector<LuaToken>& words);
+    void CheckDuplicateKeys(const std::string& path, const std::vector<LuaToken>& tokens);
+    void CheckScriptReferences(const std::string& path, const std::vector<LuaToken>& tokens);
+    void FindPanelRows(const std::string& path, const std::vector<LuaToken>& tokens);
     void CheckPanels();
     bool BeginsActive(std::string path) const;
-    void FindTablesOfScript(const std::string& path, const std::vector<LuaToken>& words);
+    void FindTablesOfScript(const std::string& path, const std::vector<LuaToken>& tokens);
     void FindUnnamedScripts();
     void CheckScriptNames();
     void CheckAssetPath(const std::string& path, const LuaToken& text);

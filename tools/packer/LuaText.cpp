@@ -27,7 +27,7 @@ std::string LongBracketEnd(std::string_view source, size_t at) {
 }  // namespace
 
 std::vector<LuaToken> TokenizeLua(std::string_view source) {
-    std::vector<LuaToken> words;
+    std::vector<LuaToken> tokens;
     int line = 1;
     size_t offset = 0;
     // Goes on to `end`, which is cut to the source's, and counts the lines on the way.
@@ -54,27 +54,27 @@ std::vector<LuaToken> TokenizeLua(std::string_view source) {
         } else if (std::string end = LongBracketEnd(source, offset); !end.empty()) {
             size_t from = offset + end.size();
             advanceBehind(end, from);
-            words.push_back({LuaToken::Kind::Text, std::string(source.substr(from, offset - from - end.size())),
-                             startLine, startOffset});
+            tokens.push_back({LuaToken::Kind::Text, std::string(source.substr(from, offset - from - end.size())),
+                              startLine, startOffset});
         } else if (letter == '"' || letter == '\'') {
             size_t to = offset + 1;
             while (to < source.size() && source[to] != letter) to += source[to] == '\\' ? 2 : 1;
             std::string_view text = advanceTo(to + 1);
-            words.push_back(
+            tokens.push_back(
                 {LuaToken::Kind::Text, std::string(text.substr(1, text.size() - 2)), startLine, startOffset});
         } else if (const bool number = BeginsNumber(source, offset); number || IsNameLetter(letter)) {
             size_t to = offset + 1;
             while (to < source.size() && (IsNameLetter(source[to]) || (number && source[to] == '.'))) ++to;
-            words.push_back({number ? LuaToken::Kind::Number : LuaToken::Kind::Name, std::string(advanceTo(to)),
-                             startLine, startOffset});
+            tokens.push_back({number ? LuaToken::Kind::Number : LuaToken::Kind::Name, std::string(advanceTo(to)),
+                              startLine, startOffset});
         } else {
-            words.push_back({LuaToken::Kind::Sign, std::string(advanceTo(offset + 1)), startLine, startOffset});
+            tokens.push_back({LuaToken::Kind::Sign, std::string(advanceTo(offset + 1)), startLine, startOffset});
         }
     }
-    return words;
+    return tokens;
 }
 
-std::vector<LuaTable> FindTableLiterals(const std::vector<LuaToken>& words) {
+std::vector<LuaTable> FindTableLiterals(const std::vector<LuaToken>& tokens) {
     std::vector<LuaTable> tables;
     // A bracket or a block that has begun and not ended yet.
     struct OpenBlock {
@@ -82,35 +82,35 @@ std::vector<LuaTable> FindTableLiterals(const std::vector<LuaToken>& words) {
         bool repeats = false;              // a function or a loop, whose content may run several times
     };
     std::vector<OpenBlock> open;
-    auto is = [&](size_t at, std::string_view sign) { return at < words.size() && words[at].Is(sign); };
-    for (size_t i = 0; i < words.size(); ++i) {
-        const LuaToken& word = words[i];
+    auto is = [&](size_t at, std::string_view sign) { return at < tokens.size() && tokens[at].Is(sign); };
+    for (size_t i = 0; i < tokens.size(); ++i) {
+        const LuaToken& token = tokens[i];
         const bool beginsEntry = i > 0 && (is(i - 1, "{") || is(i - 1, ",") || is(i - 1, ";"));
         if (beginsEntry && !open.empty() && open.back().table) {
-            const bool isBracketed = word.Is("[") && is(i + 2, "]");
+            const bool isBracketed = token.Is("[") && is(i + 2, "]");
             const size_t name = isBracketed ? i + 1 : i, equals = isBracketed ? i + 3 : i + 1;
             const bool isConstant =
-                isBracketed ? words[name].kind != LuaToken::Kind::Name : word.kind == LuaToken::Kind::Name;
+                isBracketed ? tokens[name].kind != LuaToken::Kind::Name : token.kind == LuaToken::Kind::Name;
             if (isConstant && is(equals, "=") && !is(equals + 1, "=")) {
                 // [5] and ["5"] are two keys, name and ["name"] are one.
-                const LuaToken& key = words[name];
+                const LuaToken& key = tokens[name];
                 tables[*open.back().table].keys.emplace_back(
                     key.kind == LuaToken::Kind::Number ? "[" + key.text + "]" : key.text, key.line);
             }
         }
-        if (word.kind == LuaToken::Kind::Text) continue;
-        if (word.text == "{") {
+        if (token.kind == LuaToken::Kind::Text) continue;
+        if (token.text == "{") {
             tables.push_back({i, i, {}, std::ranges::any_of(open, &OpenBlock::repeats)});
             open.push_back({.table = tables.size() - 1});
         }
         for (const char* other : {"(", "[", "if"}) {
-            if (word.text == other) open.push_back({});
+            if (token.text == other) open.push_back({});
         }
         for (const char* other : {"function", "do", "repeat"}) {
-            if (word.text == other) open.push_back({.repeats = true});
+            if (token.text == other) open.push_back({.repeats = true});
         }
         for (const char* close : {"}", ")", "]", "end", "until"}) {
-            if (word.text != close || open.empty()) continue;
+            if (token.text != close || open.empty()) continue;
             if (open.back().table) tables[*open.back().table].closeIndex = i;
             open.pop_back();
         }

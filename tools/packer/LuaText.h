@@ -1,4 +1,4 @@
-// Splits a script into its words, for checks that need no more than to see what stands beside what, and finds the
+// Splits a script into its tokens, for checks that need no more than to see what stands beside what, and finds the
 // tables that it writes out.
 #pragma once
 
@@ -20,17 +20,17 @@ struct LuaToken {
     bool Is(std::string_view sign) const { return kind != Kind::Text && text == sign; }
 };
 
-// Returns the words of a script, without comments. The script has to be free of syntax errors.
+// Returns the tokens of a script, without comments. The script has to be free of syntax errors.
 std::vector<LuaToken> TokenizeLua(std::string_view source);
 
 // A table that a script writes out: {name = 1, [5] = {}, "item"}
 struct LuaTable {
-    size_t openIndex, closeIndex;                   // indexes of its brackets among the words
+    size_t openIndex, closeIndex;                   // indexes of its brackets among the tokens
     std::vector<std::pair<std::string, int>> keys;  // "name" and "[5]", each with its line
     bool isGenerated;                               // a function or a loop makes it, perhaps many times
 };
 
 // Returns the tables in the order in which they begin.
-std::vector<LuaTable> FindTableLiterals(const std::vector<LuaToken>& words);
+std::vector<LuaTable> FindTableLiterals(const std::vector<LuaToken>& tokens);
 
 }  // namespace packer

@@ -29,7 +29,7 @@ public:
 
     // Without `report` it only collects names.
     ScriptReader(ScriptNames& names, ScriptNames::Script& script, ReportFunction report)
-        : names_(names), script_(script), words_(script.words), report_(std::move(report)) {}
+        : names_(names), script_(script), tokens_(script.tokens), report_(std::move(report)) {}
 
     void Read() { ReadBlock(); }
 
@@ -51,31 +51,31 @@ private:
 
     // --- Words
 
-    bool AtEnd() const { return position_ == words_.size(); }
-    bool Is(std::string_view word, size_t ahead = 0) const {
-        return position_ + ahead < words_.size() && words_[position_ + ahead].Is(word);
+    bool AtEnd() const { return position_ == tokens_.size(); }
+    bool Is(std::string_view token, size_t ahead = 0) const {
+        return position_ + ahead < tokens_.size() && tokens_[position_ + ahead].Is(token);
     }
-    bool IsKind(LuaToken::Kind kind) const { return !AtEnd() && words_[position_].kind == kind; }
+    bool IsKind(LuaToken::Kind kind) const { return !AtEnd() && tokens_[position_].kind == kind; }
     bool IsVariable(size_t at) const {
-        const LuaToken& word = words_.at(at);
-        return word.kind == LuaToken::Kind::Name && !word.Is("nil") && !word.Is("true") && !word.Is("false");
+        const LuaToken& token = tokens_.at(at);
+        return token.kind == LuaToken::Kind::Name && !token.Is("nil") && !token.Is("true") && !token.Is("false");
     }
     // Returns whether two signs make up one, such as "==".
     bool IsPair(std::string_view first, std::string_view second, size_t ahead = 0) const {
         return Is(first, ahead) && Is(second, ahead + 1) &&
-               words_[position_ + ahead + 1].offset == words_[position_ + ahead].offset + 1;
+               tokens_[position_ + ahead + 1].offset == tokens_[position_ + ahead].offset + 1;
     }
-    const LuaToken& Next() { return words_.at(position_++); }
-    bool Accept(std::string_view word) {
-        const bool isThis = Is(word);
+    const LuaToken& Next() { return tokens_.at(position_++); }
+    bool Accept(std::string_view token) {
+        const bool isThis = Is(token);
         position_ += isThis;
         return isThis;
     }
     bool AcceptOperator() {
         if (Accept("and") || Accept("or")) return true;
         constexpr std::string_view signs = "+-*/%^&|~<>=.", doubled = "/<>.";
-        if (!IsKind(LuaToken::Kind::Sign) || signs.find(words_[position_].text) == signs.npos) return false;
-        const std::string& sign = words_[position_].text;
+        if (!IsKind(LuaToken::Kind::Sign) || signs.find(tokens_[position_].text) == signs.npos) return false;
+        const std::string& sign = tokens_[position_].text;
         position_ += IsPair(sign, "=") || (doubled.find(sign) != doubled.npos && IsPair(sign, sign)) ? 2 : 1;
         return true;
     }
@@ -193,7 +193,7 @@ private:
         }
         // An object may get its name from here.
         if (places.back().name && places.back().name->Is("name") && IsKind(LuaToken::Kind::Text))
-            names_.objects_.insert(words_[position_].text);
+            names_.objects_.insert(tokens_[position_].text);
         auto values = ReadExpressions();
         values.resize(places.size());
         for (size_t i = 0; i < places.size(); ++i) Write(places[i], values[i]);
@@ -228,7 +228,7 @@ private:
             position_ += 3;  // ...
         } else if (Is("(") || IsVariable(position_)) {
             const bool isTested =
-                position_ > 1 && (words_[position_ - 1].Is("not") || words_[position_ - 2].Is("type"));
+                position_ > 1 && (tokens_[position_ - 1].Is("not") || tokens_[position_ - 2].Is("type"));
             NameReference reference = ReadSuffixedExpression();
             reference.isAsked = isTested || Is("and") || Is("or") || Is("then") || Is("do") || Is("nil", 2);  // == nil
             reference.isUsed = false;
@@ -288,17 +288,17 @@ private:
                 const ScriptValue argument = ReadExpression();
                 MarkTablesOpen({argument});
                 // A variable that is handed on has to be there: a missing one is a slip.
-                if (position_ == first + 1 && IsVariable(first)) Read({{}, &words_[first]});
+                if (position_ == first + 1 && IsVariable(first)) Read({{}, &tokens_[first]});
                 // A function that gets a class returns an object of that class.
                 if (argument.kind == Kind::Class && given && argument.type->Is(*given)) given = argument.type;
                 if (position_ == first + 1 && reference.name && TakesPath(reference, number, isMethodCall))
-                    CheckPathArgument(words_[first], !reference.owner.IsNative());
+                    CheckPathArgument(tokens_[first], !reference.owner.IsNative());
                 Accept(",");
             }
         }
-        const bool isWhole = words_[module].kind == LuaToken::Kind::Text && position_ <= module + 2;
+        const bool isWhole = tokens_[module].kind == LuaToken::Kind::Text && position_ <= module + 2;
         if (isWhole && reference.name && !reference.isMember && reference.name->Is("require"))
-            return ModuleValue(words_[module].text);
+            return ModuleValue(tokens_[module].text);
         return function.kind == Kind::Function || function.kind == Kind::Class ? InstanceOf(given) : ScriptValue();
     }
 
@@ -334,7 +334,7 @@ private:
             const size_t first = position_;
             const ScriptValue value = ReadExpression();
             // `name = Apple` has lost its quotes if there is no such variable.
-            if (position_ == first + 1 && IsVariable(first)) Read({{}, &words_[first]});
+            if (position_ == first + 1 && IsVariable(first)) Read({{}, &tokens_[first]});
             Write({table, name, true}, value);
             if (!Accept(",")) Accept(";");
         }
@@ -497,25 +497,25 @@ private:
         return all && std::ranges::all_of(*all, [&](const auto& entry) { return entry.second.contains(argument); });
     }
 
-    void CheckPathArgument(const LuaToken& word, bool mayBeOther) {
-        if (word.kind != LuaToken::Kind::Text) {
-            const Variable* variable = FindVariable(word.text);
+    void CheckPathArgument(const LuaToken& token, bool mayBeOther) {
+        if (token.kind != LuaToken::Kind::Text) {
+            const Variable* variable = FindVariable(token.text);
             if (variable && variable->paths) variable->paths->insert(variable->number);
             return;
         }
-        for (const std::string& name : engine::Split(std::string(word.text), '/')) {
+        for (const std::string& name : engine::Split(std::string(token.text), '/')) {
             // "3" and "Row3" are often made by the running game.
             const std::string base = name.substr(0, name.find_last_not_of("0123456789") + 1);
             if (base.empty() || names_.objects_.contains(name) || names_.objects_.contains(base)) continue;
             const std::string meant = SuggestionText(name, names_.objects_);
             if (report_ && !(mayBeOther && meant.empty()))
-                report_(word.line, "no template has an object \"" + name + '"' + meant);
+                report_(token.line, "no template has an object \"" + name + '"' + meant);
         }
     }
 
     ScriptNames& names_;
     ScriptNames::Script& script_;
-    const std::vector<LuaToken>& words_;
+    const std::vector<LuaToken>& tokens_;
     ReportFunction report_;
     std::vector<std::map<std::string, Variable>> scopes_;
     size_t position_ = 0;
@@ -548,12 +548,12 @@ void ScriptNames::AddKnownNames() {
         if (!value.table) continue;
         for (const auto& [member, nothing] : value.table->members) knownNames_.insert(member);
     }
-    std::set<std::string> objects, texts, words;  // of all scripts
+    std::set<std::string> objects, texts, tokens;  // of all scripts
     for (const auto& [path, script] : scripts_) {
         objects.insert(script.objects.begin(), script.objects.end());
-        for (const LuaToken& word : script.words) {
-            if (word.kind == LuaToken::Kind::Text) texts.insert(word.text);
-            if (!words.insert(word.text).second) usualNames_.insert(word.text);
+        for (const LuaToken& token : script.tokens) {
+            if (token.kind == LuaToken::Kind::Text) texts.insert(token.text);
+            if (!tokens.insert(token.text).second) usualNames_.insert(token.text);
         }
     }
     knownNames_.insert(objects.begin(), objects.end());

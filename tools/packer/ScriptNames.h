@@ -23,7 +23,7 @@ public:
     explicit ScriptNames(const engine::TypeList& types) : types_(types) {}
 
     // Adds a script, which has to be free of syntax errors.
-    void AddScript(const std::string& path, std::vector<LuaToken> words) { scripts_[path].words = std::move(words); }
+    void AddScript(const std::string& path, std::vector<LuaToken> tokens) { scripts_[path].tokens = std::move(tokens); }
     // Notes that a component of this class runs the script, which finds these objects in it.
     void AddOwner(const std::string& scriptPath, const std::string& type, const std::set<std::string>& injectedObjects);
     // Adds the name of an object in a template or a scene.
@@ -41,7 +41,7 @@ private:
     friend class ScriptReader;
 
     struct Script {
-        std::vector<LuaToken> words;
+        std::vector<LuaToken> tokens;
         std::set<std::string> types;                      // classes of the components that run it, if any do
         std::set<std::string> objects;                    // names of the objects that it finds in them
         bool hasOwnGlobals = false;                       // only components run it, so its globals are its own

@@ -79,8 +79,8 @@ std::string DescribeKind(const std::string& kind) {
 
 // Returns "from 0 to 1", or "at least 1".
 std::string DescribeLimits(const Column& column) {
-    const std::string least = Value(column.least).ToText();
-    return std::isinf(column.most) ? "at least " + least : "from " + least + " to " + Value(column.most).ToText();
+    const std::string min = Value(column.min).ToText();
+    return std::isinf(column.max) ? "at least " + min : "from " + min + " to " + Value(column.max).ToText();
 }
 
 // Returns a record as a script writes it, such as "{item = 22, chance = 0.9}".
@@ -325,7 +325,7 @@ void TableChecks::CheckValue(const Column& column, const Value& value, const Val
     if (std::ranges::none_of(column.kinds, [&](const std::string& kind) { return HasKind(value, kind); }))
         return Report(place, DescribeKind(value) + " where " + DescribeKind(column.kinds.front()) + " should be");
     if (table || value.GetKind() == Value::Kind::Bool) return;
-    if (value.IsNumber() && (value.ToNumber() < column.least || value.ToNumber() > column.most))
+    if (value.IsNumber() && (value.ToNumber() < column.min || value.ToNumber() > column.max))
         return Report(place,
                       engine::Format("{0} can't stand here; it must be {1}", value.ToText(), DescribeLimits(column)));
     if (!column.values.empty() && !engine::Contains(column.values, value.ToText()))

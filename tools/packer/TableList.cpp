@@ -87,8 +87,8 @@ public:
             } else if (Accept("is")) {
                 readNames(column.values);
             } else if (Accept("from")) {
-                column.least = engine::Parse<double>(Next("a number"));
-                if (Accept("to")) column.most = engine::Parse<double>(Next("a number"));
+                column.min = engine::Parse<double>(Next("a number"));
+                if (Accept("to")) column.max = engine::Parse<double>(Next("a number"));
             } else if (Accept("needed")) {
                 column.isNeeded = true;
             } else if (Accept("placed")) {

@@ -24,7 +24,7 @@ struct Column {
     // has any value.
     std::string whenColumn, whenValue;
     std::vector<std::string> values;  // the only values that it can have; empty: any
-    double least = -std::numeric_limits<double>::infinity(), most = std::numeric_limits<double>::infinity();
+    double min = -std::numeric_limits<double>::infinity(), max = std::numeric_limits<double>::infinity();
     bool isNeeded = false;
     bool mustBeOnMap = false;   // the row that it refers to has to stand on some map, too
     bool isServerOnly = false;  // only the sample server reads it

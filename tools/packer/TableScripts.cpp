@@ -22,11 +22,11 @@ function _NumberOf(table) return written[table] end
 function _DefaultsOf(table) return (getmetatable(table) or {}).defaults end
 )";
 
-// Returns whether a table right behind this word is the argument of a call: pairs {1, 2}.
-bool IsFollowedByArgument(const LuaToken& word) {
+// Returns whether a table right behind this token is the argument of a call: pairs {1, 2}.
+bool IsFollowedByArgument(const LuaToken& token) {
     constexpr std::array keywords{"return", "in", "and", "or", "not", "if", "elseif", "while", "until"};
-    return word.kind == LuaToken::Kind::Text || word.Is(")") || word.Is("]") || word.Is("}") ||
-           (word.kind == LuaToken::Kind::Name && !engine::Contains(keywords, word.text));
+    return token.kind == LuaToken::Kind::Text || token.Is(")") || token.Is("]") || token.Is("}") ||
+           (token.kind == LuaToken::Kind::Name && !engine::Contains(keywords, token.text));
 }
 
 }  // namespace
@@ -46,16 +46,16 @@ TableScripts::TableScripts(std::string folder) : folder_(std::move(folder)) {
 }
 
 std::string TableScripts::AddPlaceNotes(const std::string& path, std::string_view source) {
-    const auto words = TokenizeLua(source);
-    FindColumnAssignments(path, words);
+    const auto tokens = TokenizeLua(source);
+    FindColumnAssignments(path, tokens);
     std::map<size_t, std::string> insertions;  // by the places where they go
-    for (const LuaTable& table : FindTableLiterals(words)) {
-        const bool isCalled = table.openIndex > 0 && IsFollowedByArgument(words[table.openIndex - 1]);
-        insertions[words[table.openIndex].offset] +=
+    for (const LuaTable& table : FindTableLiterals(tokens)) {
+        const bool isCalled = table.openIndex > 0 && IsFollowedByArgument(tokens[table.openIndex - 1]);
+        insertions[tokens[table.openIndex].offset] +=
             (isCalled ? "((''):_Note(" : "(''):_Note(") + std::to_string(writtenTables_.size()) + ",";
-        insertions[words[table.closeIndex].offset + 1] += isCalled ? "))" : ")";
+        insertions[tokens[table.closeIndex].offset + 1] += isCalled ? "))" : ")";
         writtenTables_.push_back(
-            {{path, words[table.openIndex].line, table.isGenerated}, {table.keys.begin(), table.keys.end()}});
+            {{path, tokens[table.openIndex].line, table.isGenerated}, {table.keys.begin(), table.keys.end()}});
     }
     std::string script;
     size_t copied = 0;
@@ -67,16 +67,16 @@ std::string TableScripts::AddPlaceNotes(const std::string& path, std::string_vie
 }
 
 // Finds the values that a script gives to rows that are there already: "row.icon = ", "row.sound, row.voice = ".
-void TableScripts::FindColumnAssignments(const std::string& path, const std::vector<LuaToken>& words) {
-    auto is = [&](size_t at, std::string_view sign) { return at < words.size() && words[at].Is(sign); };
+void TableScripts::FindColumnAssignments(const std::string& path, const std::vector<LuaToken>& tokens) {
+    auto is = [&](size_t at, std::string_view sign) { return at < tokens.size() && tokens[at].Is(sign); };
     int depth = 0;  // of brackets: inside them a "," ends something else
-    for (size_t i = 1; i < words.size(); ++i) {
+    for (size_t i = 1; i < tokens.size(); ++i) {
         if (is(i, "{") || is(i, "(")) ++depth;
         if (is(i, "}") || is(i, ")")) --depth;
-        if (depth > 0 || !is(i - 1, ".") || words[i].kind != LuaToken::Kind::Name) continue;
+        if (depth > 0 || !is(i - 1, ".") || tokens[i].kind != LuaToken::Kind::Name) continue;
         size_t end = i + 1;
         while (is(end, ",") || is(end, ".")) end += 2;
-        if (is(end, "=") && !is(end + 1, "=")) changes_[words[i].text] = {path, words[i].line};
+        if (is(end, "=") && !is(end + 1, "=")) changes_[tokens[i].text] = {path, tokens[i].line};
     }
 }
 

@@ -27,7 +27,7 @@ OnEvent(GameEvent.GE_Bundle_Group_Downloaded, function(_, group)
     SetLoadedShare(1, group.stringParameter)
 end)
 
--- Calls `show` with the picture as soon as it is loaded, or with nil if it can't be loaded.
+-- Calls `onLoaded` with the picture as soon as it is loaded, or with nil if it can't be loaded.
 function Pictures.Load(behaviour, path, onLoaded)
     local bundles = Native.Bundle.AssetBundleLoadManager.Instance
     behaviour:StartTask(bundles:LoadAsync(path, Native.engine.Texture, false, function(_, picture) onLoaded(picture) end))

@@ -44,7 +44,7 @@ function TourActions.SkipCutScene()
     return true
 end
 
--- Touches a part of a panel as soon as that is possible. `how` is "Tap" or "Press". A scripted scene that lies over
+-- Touches a part of a panel as soon as that is possible. `action` is "Tap" or "Press". A scripted scene that lies over
 -- everything ends first.
 local function TouchPart(action, panel, path)
     TourActions.WaitOrFail("nobody can touch " .. panel .. " " .. path, function()

@@ -45,11 +45,11 @@ void SendEntered(Role& role, int32_t id, int32_t result, double) {
 }
 
 template <class Ids>
-void SendGoal(Role& role, const DungeonData& data, int32_t wave, int32_t left) {
+void SendGoal(Role& role, const DungeonData& data, int32_t wave, int32_t monstersLeft) {
     SendTo(role, Ids::goal, [&](auto& monsters) {
         monsters.index = wave;
         monsters.monId = data.waves[static_cast<size_t>(wave) - 1].front().config;
-        monsters.monNum = left;
+        monsters.monNum = monstersLeft;
     });
 }
 

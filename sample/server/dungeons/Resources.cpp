@@ -19,8 +19,8 @@ void SendEntered(Role& role, int32_t id, int32_t result, double) {
     });
 }
 
-void SendGoal(Role& role, const DungeonData&, int32_t, int32_t left) {
-    SendTo(role, NetMsgDef::S_RESLEVEL_INFO_, [&](auto& goal) { goal.Num = left; });
+void SendGoal(Role& role, const DungeonData&, int32_t, int32_t monstersLeft) {
+    SendTo(role, NetMsgDef::S_RESLEVEL_INFO_, [&](auto& goal) { goal.Num = monstersLeft; });
 }
 
 void SendEnded(Role& role, const DungeonData&, int32_t stars, bool) {

@@ -28,8 +28,8 @@ void SendEntered(Role& role, int32_t id, int32_t result, double) {
     SendIdAndResult(role, NetMsgDef::S_BackDominateRouteChallenge, id, result);
 }
 
-void SendGoal(Role& role, const DungeonData&, int32_t, int32_t left) {
-    SendTo(role, NetMsgDef::S_BackDominateRouteInfo, [&](auto& goal) { goal.num = left; });
+void SendGoal(Role& role, const DungeonData&, int32_t, int32_t monstersLeft) {
+    SendTo(role, NetMsgDef::S_BackDominateRouteInfo, [&](auto& goal) { goal.num = monstersLeft; });
 }
 
 void SendEnded(Role& role, const DungeonData&, int32_t stars, bool) {

@@ -15,11 +15,11 @@ void SendEntered(Role& role, int32_t id, int32_t result, double) {
     SendIdAndResult(role, NetMsgDef::S_ResEnterSimpleSecrectDupl, id, result);
 }
 
-void SendGoal(Role& role, const DungeonData& data, int32_t wave, int32_t left) {
+void SendGoal(Role& role, const DungeonData& data, int32_t wave, int32_t monstersLeft) {
     SendTo(role, NetMsgDef::S_SimpleSecrectDuplTrace, [&](auto& trace) {
         trace.id = data.waves[static_cast<size_t>(wave) - 1].front().config;
         trace.num = wave;
-        trace.value = left;
+        trace.value = monstersLeft;
     });
 }
 

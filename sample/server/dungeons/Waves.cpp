@@ -11,11 +11,11 @@ namespace {
 
 using QEND::NetMsgDef;
 
-double ExperienceUntilWave(const World& world, const DungeonData& data, int32_t wave, int32_t left) {
+double ExperienceUntilWave(const World& world, const DungeonData& data, int32_t wave, int32_t monstersLeft) {
     double experience = 0;
     for (int32_t i = 0; i < std::min(wave, static_cast<int32_t>(data.waves.size())); ++i) {
         for (const ThingData& group : data.waves[static_cast<size_t>(i)]) {
-            const int32_t defeated = i + 1 < wave ? group.count : std::max(0, group.count - left);
+            const int32_t defeated = i + 1 < wave ? group.count : std::max(0, group.count - monstersLeft);
             experience += defeated * world.data.monsters.at(group.config).experience;
         }
     }
@@ -29,10 +29,10 @@ void SendEntered(Role& role, int32_t, int32_t result, double seconds) {
     });
 }
 
-void SendGoal(Role& role, const DungeonData& data, int32_t wave, int32_t left) {
+void SendGoal(Role& role, const DungeonData& data, int32_t wave, int32_t monstersLeft) {
     SendTo(role, NetMsgDef::S_WaterDungeonProgress, [&](auto& progress) {
         progress.wave = wave;
-        progress.monster = -left;
+        progress.monster = -monstersLeft;
         for (const ThingData& group : data.waves[static_cast<size_t>(wave) - 1]) progress.monster += group.count;
     });
 }

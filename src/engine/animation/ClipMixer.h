@@ -64,7 +64,7 @@ private:
 
     struct Target final : PoseSource {
         Target(ClipMixer& mixer, int32_t index) : mixer(&mixer), index(index) {}
-        void WritePose(Transform& transform) override;
+        void WritePose(Transform& to) override;
         // Whether this still stands for the transform at that path, and clips move this part of its pose. Once its
         // transform has gone, it is used for another one.
         bool StillMoves(const std::string& trackPath, Part trackPart) const {
@@ -76,8 +76,8 @@ private:
         Ref<Transform> transform;
         std::string path;                          // below the root
         std::array<bool, partCount> movedParts{};  // the parts of the pose that some clip moves
-        std::array<std::optional<Vec4>, partCount>
-            originalPose;  // the pose from before any clip moved it; none for the root
+        // The pose from before any clip moved it; none for the root.
+        std::array<std::optional<Vec4>, partCount> originalPose;
         bool isPosePending = false;
     };
 
@@ -89,10 +89,10 @@ private:
     std::deque<Target> targets_;  // a deque, as transforms keep pointers to its items
     std::unordered_map<const AnimationClip*, std::shared_ptr<const ClipBinding>> bindings_;
     std::vector<Layer> layers_;
-    bool mustQueuePoses_ =
-        true;  // some targets no longer wait for a pose, so `QueuePoses` has to call `SetPoseAtNextRead` for them
-    bool layersChanged_ =
-        false;  // layers came or went, so `QueuePoses` also has to set the transforms that none of them moves
+    // Some targets no longer wait for a pose, so `QueuePoses` has to call `SetPoseAtNextRead` for them.
+    bool mustQueuePoses_ = true;
+    // Layers came or went, so `QueuePoses` also has to set the transforms that none of them moves.
+    bool layersChanged_ = false;
 };
 
 }  // namespace engine

@@ -57,8 +57,8 @@ void Component::PlanOrStopFrameHooks() {
     if (!running_ || WillBeDestroyed()) return;
     Runtime& runtime = Runtime::Current();
     if (!hadFirstFrame_ && GetType().OverridesHook(Hook::FirstFrame))
-        runtime.awaitingFirstFrame_.push_back(
-            this);  // `CallFirstFrameHooks` plans its steps when it calls OnFirstFrame
+        // Runtime calls this function again once OnFirstFrame is due.
+        runtime.awaitingFirstFrame_.push_back(this);
     else
         firstPass_ = runtime.hookPass_ + 1;
 }

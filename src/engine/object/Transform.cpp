@@ -43,8 +43,8 @@ void Transform::Describe(Type<Transform>& type) {
 void Transform::MarkPoseChanged() {
     ++poseVersion_;
     const bool hasPendingPose = hasDerivedPose_ || poseSource_;
-    bool alreadyMarked =
-        isWorldMatrixStale_ && isLocalPoseStale_ == hasPendingPose;  // then everything below waits, too
+    // If it is marked already, everything below waits, too.
+    bool alreadyMarked = isWorldMatrixStale_ && isLocalPoseStale_ == hasPendingPose;
     isLocalPoseStale_ = hasPendingPose;
     isWorldMatrixStale_ = true;
     if (alreadyMarked) return;
@@ -60,8 +60,8 @@ void Transform::SetPoseAtNextRead(PoseSource& source) {
 
 void Transform::UpdateLocalPoseNow() {
     PoseSource* source = std::exchange(poseSource_, nullptr);
-    isLocalPoseStale_ =
-        false;  // so that `WritePose` doesn't notify listeners and children again, as `SetPoseAtNextRead` has done
+    // With this, `WritePose` doesn't notify listeners and children again: `SetPoseAtNextRead` has done so.
+    isLocalPoseStale_ = false;
     if (source) source->WritePose(*this);
     isLocalPoseStale_ = false;
     ComputeDerivedLocalPose();

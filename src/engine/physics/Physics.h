@@ -83,8 +83,8 @@ private:
 
     std::unique_ptr<World> world_;
     btDiscreteDynamicsWorld& space_;  // the library's world, a part of `world_`
-    std::vector<PlacedCollider*>
-        changedColliders_;  // those that changed since the last SyncColliders; null for one that has gone
+    // The colliders that have changed since the last SyncColliders; null for one that has gone.
+    std::vector<PlacedCollider*> changedColliders_;
     std::vector<PlacedCollider*> triggers_;
     // triggers with what is in them now, and with what was a frame ago; sorted
     std::vector<Contact> contacts_, previousContacts_;

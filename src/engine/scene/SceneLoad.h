@@ -36,8 +36,8 @@ private:
     std::string name_;
     Ptr<AssetRequest> request_;
     Ptr<Scene> scene_;  // set while the scene is ready and not yet entered
-    uint64_t enteredCountWhenReady_ =
-        0;                       // scenes entered until this one was ready; one more means that another came first
+    // Scenes entered until this one was ready; one more means that another came first.
+    uint64_t enteredCountWhenReady_ = 0;
     uint64_t switchNumber_ = 0;  // number of the requested scene switch; 0 = none yet
     bool activationAllowed_ = true;
     bool entered_ = false;

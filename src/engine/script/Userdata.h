@@ -30,8 +30,8 @@ void PushUserdata(ScriptState& state, Value value, int metatableReference);
 struct Metamethod {
     const char* name;
     lua_CFunction call;
-    const void* firstUpvalue =
-        nullptr;  // its first upvalue; the second is a table that all methods of one metatable share
+    // Its first upvalue; the second is a table that all methods of one metatable share.
+    const void* firstUpvalue = nullptr;
 };
 
 // Creates a metatable and returns its reference in the registry. Userdata that owns something needs `ReleaseUserdata`

@@ -49,8 +49,8 @@ void SequenceShot::OnProcess(float elapsedSeconds) {
     const Camera* mainCamera = goesHome ? Camera::Main() : nullptr;
     if (mainCamera && mainCamera != camera) {
         position = Lerp(position, mainCamera->GetTransform().Position(), share);
-        rotation = FromLook(Slerp(rotation, mainCamera->GetTransform().Rotation(), share) *
-                            axis::Forward);  // upright all the way
+        // The camera stays upright all the way.
+        rotation = FromLook(Slerp(rotation, mainCamera->GetTransform().Rotation(), share) * axis::Forward);
         if (camera) fieldOfView += (mainCamera->fieldOfView - fieldOfView) * share;
     }
     moved.SetPosition(position);

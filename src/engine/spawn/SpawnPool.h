@@ -61,8 +61,8 @@ private:
 
     TextMap<Pool> pools_;
     PoolByInstance poolByInstance_;  // the pool of each instance that is in use
-    std::vector<PoolByInstance::node_type>
-        spareEntries_;  // entries taken out of `poolByInstance_`, kept for the next instances
+    // Entries taken out of `poolByInstance_`, kept for the next instances.
+    std::vector<PoolByInstance::node_type> spareEntries_;
 };
 
 }  // namespace engine

@@ -22,6 +22,7 @@ public:
     // click. 0 ends this at once.
     void Rest(double seconds);
     bool IsResting() const;
+    // Makes the button rest for the reaction time, or ends its rest.
     void SetBrieflyResting(bool rests) { Rest(rests ? reactionSeconds : 0); }
     static constexpr float restingAlpha = 0.45f;
     // For a click that starts something longer, such as a request: call it with the longest time in seconds that this

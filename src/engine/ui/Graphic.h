@@ -63,8 +63,8 @@ private:
     Rect bounds_;
     Vec2 builtSize_, builtPivot_;
     uint32_t meshVersion_ = 0;
-    uint32_t checkedPoseVersion_ =
-        0;  // version of the rectangle's pose when its size was last compared with `builtSize_`
+    // Version of the rectangle's pose when its size was last compared with `builtSize_`.
+    uint32_t checkedPoseVersion_ = 0;
     bool dirty_ = true;
     bool hasRectTransform_ = false;  // the object's transform has been made a rectangle
 };

@@ -56,8 +56,8 @@ void Ui::UpdateCanvasParts() {
             entry.content.reset();
             continue;
         }
-        RectTransform::GetOrConvert(canvas.Owner())
-            .Size();  // updates the canvas if the screen or the camera has changed
+        // Updates the canvas if the screen or the camera has changed.
+        RectTransform::GetOrConvert(canvas.Owner()).Size();
         Camera* camera = canvas.GetCamera();
         if (camera && !camera->Running()) continue;
         if (!entry.content) entry.content = std::make_unique<CanvasContent>(canvas);

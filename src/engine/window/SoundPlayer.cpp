@@ -94,8 +94,8 @@ void SoundPlayer::CollectSounds() {
     sounds_.clear();
     auto& plain = Shared<OneShotSounds>();
     for (const auto& sound : plain.PlayingSounds()) {
-        double begun = sound.endsAt - sound.clip->Length();
-        sounds_.push_back({&plain, &sound.clip, begun, {sound.volume, 0}, false, false});
+        double startedAt = sound.endsAt - sound.clip->Length();
+        sounds_.push_back({&plain, &sound.clip, startedAt, {sound.volume, 0}, false, false});
     }
     for (const AudioSource* source : AudioSource::AllEnabled()) {
         if (!source->IsPlaying()) continue;

@@ -90,8 +90,8 @@ private:
     double retryAt_ = 0;             // time of the next try to open a device, after one was lost; 0 = none
     std::vector<Sound> sounds_;
     double updatedAt_ = 0;
-    std::unordered_map<size_t, CachedClip>
-        cachedClips_;  // by a hash of the file's content, since each map has clips of its own
+    // The keys are hashes of the files' content, since each map has clips of its own.
+    std::unordered_map<size_t, CachedClip> cachedClips_;
     std::unique_ptr<ThreadPool> decoder_;
 };
 

@@ -45,7 +45,7 @@ function Equipment.GainTexts(tip)
     return Items.GainTexts(gains)
 end
 
--- Returns one line for each attribute, with the change against `other`, the tip of what is worn there now. The second
+-- Returns one line for each attribute, with the change against `wornTip`, the tip of what is worn there now. The second
 -- result is whether anything would change.
 local function AttributeLines(tip, wornTip)
     local lines, hasChanges, order, sum = {}, false, SumAttributes(tip)
