@@ -419,8 +419,11 @@ void JoinTeam(World& world, Role& role, Role& leader) {
     else
         SendToTeam(world, role.team, NetMsgDef::S_TEAM_ROLE_JOIN, join, &role);
     ResendMutualStealthStates(role);
-    for (const Role* member : MembersOf(world, role.team)) {
+    for (Role* member : MembersOf(world, role.team)) {
         if (member == &role) continue;
+        // Whatever they have asked each other is settled, also if their games don't answer any more.
+        role.featureData.GetOrAdd<Invitations>().open.erase(member->id);
+        member->featureData.GetOrAdd<Invitations>().open.erase(role.id);
         Inform(role, NOTICE_NEW_TEAMMATE, NameForNotice(*member));
         Inform(*member, NOTICE_NEW_TEAMMATE, NameForNotice(role));
     }

@@ -246,6 +246,11 @@ TEST_F(SamplePeople, SimultaneousRequestsEndWithoutConflict) {
         yes.TeamID = other;
         player->Send(NetMsgDef::C_TEAM_INVITE_APPROVE, yes);
     }
+    // Their invitations are over: after she has left him, he has to ask her again.
+    anna.Send(NetMsgDef::C_TEAM_QUIT, MsgData_cTeamQuit());
+    EXPECT_EQ(NextNotice(bert), sample::NOTICE_LEFT_TEAM);
+    bert.Send(NetMsgDef::C_TEAM_INVITE, invite);
+    EXPECT_EQ(NextNotice(bert), sample::NOTICE_ASKED);
     // A guild ends while he waits for its answer.
     EXPECT_EQ(CreateGuild("Owls"), 0);
     MsgData_cApplyGuild apply;
