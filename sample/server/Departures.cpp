@@ -114,7 +114,7 @@ void AskForDungeon(World& world, Client& client, const QEND::MsgData_cSecretTeam
                     {.map = start.map,
                      .mayCome =
                          [start, map](const Role& role) {
-                             return role.place.map != start.map && !role.map->data->isDungeon &&
+                             return role.place.map != start.map && role.map->data->IsOpen() &&
                                     HasLevelFor(role, *map->data);
                          },
                      .depart =

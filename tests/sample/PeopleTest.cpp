@@ -28,6 +28,7 @@
 #include "server/GuildBook.h"
 #include "server/Guilds.h"
 #include "server/Letters.h"
+#include "server/Maps.h"
 #include "server/Quests.h"
 #include "server/Teams.h"
 #include "server/Training.h"
@@ -179,8 +180,16 @@ TEST_F(SamplePeople, TeamTravelsOnlyWhenAllAgree) {
         EXPECT_EQ(RoleOf("anna").place.map == meadow, comes);
         EXPECT_EQ(RoleOf("bert").place.map == meadow, comes);
     }
+    // Nobody is called out of an activity: she goes alone.
+    constexpr int32_t village = 1001, ringOfDuels = 1005;
+    sample::EnterMap(world, RoleOf("bert"), {ringOfDuels, {25, 9.5f}, 0});
+    start.dungeonID = village;
+    anna.Send(NetMsgDef::C_SecretTeamStart, start);
+    anna.Answers();
+    EXPECT_EQ(RoleOf("anna").place.map, village);
+    EXPECT_EQ(RoleOf("bert").place.map, ringOfDuels);
+    for (const char* name : {"anna", "bert"}) sample::EnterMap(world, RoleOf(name), world.FindMap(meadow)->data->start);
     // The question ends when one of them leaves the team.
-    start.dungeonID = 1001;
     anna.Send(NetMsgDef::C_SecretTeamStart, start);
     EXPECT_EQ(bert.Await<MsgData_sTeamDungeonUpdate>(NetMsgDef::S_TEAM_DUNGEON_UPDATE).DungeonId, 1001);
     anna.Send(NetMsgDef::C_TEAM_QUIT, MsgData_cTeamQuit());

@@ -84,13 +84,14 @@ local function CanCallTeamTo(map)
 end
 
 -- Returns whether a teammate is on another map whom the server lets come to the leader's map. Nobody is called out of a
--- dungeon.
+-- dungeon, an activity or the arena.
 local function HasMateToCallTo(map)
     local level = PortalLevel(map)
     for _, mate in ipairs(level and team.Members or {}) do
         local mateMap = t_map[mate.MapID]
         local isElsewhere = mate.RoleID ~= player.RoleID and mate.Online == 1 and mate.MapID ~= map
-        if isElsewhere and mateMap and not mateMap.ground and mate.Level >= level then return true end
+        local isFree = mateMap and not mateMap.ground and (mateMap.activity or 0) == 0
+        if isElsewhere and isFree and mate.Level >= level then return true end
     end
     return false
 end
