@@ -148,6 +148,7 @@ TEST_F(Connections, HandlerCanCloseConnection) {
         Play(1);
         EXPECT_EQ(calls, 1);
         EXPECT_TRUE(server->Clients().empty());
+        net.unbindMsgExHandler(NetMsgDef::S_SKILL_ADD);
     }
 }
 
