@@ -79,19 +79,19 @@ void WebSite::AddPackages(const std::string& folder) {
     }
 }
 
-void WebSite::AddBundles(const std::string& folder) {
-    if (!engine::files::IsFolder(folder)) return;
+void WebSite::AddBundles(const std::string& sourceFolder) {
+    if (!engine::files::IsFolder(sourceFolder)) return;
     const engine::TempFolder packed;
-    auto result = packer::PackForWebServer(folder, packed.Path(), &QEND::AddGameTypes);
+    auto result = packer::PackForWebServer(sourceFolder, packed.Path(), &QEND::AddGameTypes);
     packer::PrintProblems(result);
     if (!result.errors.empty())
-        throw std::runtime_error("the server does not start until the errors above are mended in " + folder);
+        throw std::runtime_error("the server does not start until the errors above are mended in " + sourceFolder);
     for (const auto& [path, file] : packer::FindFiles(packed.Path()))
         bundles_["/bundles/Android/" + path] = engine::files::ReadText(packed / path);
 }
 
 HttpReply WebSite::Answer(const HttpRequest& request, const std::string& host) const {
-    if (request.path.starts_with("/common/")) return AnswerScript(request);
+    if (request.path.starts_with("/common/")) return AnswerPhpRequest(request);
     if (request.path.starts_with("/conv/app/")) return {R"({"ret": 0})"};  // the answer of the ad platform to a report
     std::string name = request.path.substr(request.path.rfind('/') + 1);
     // The newest program is always the one that asks: its version is the folder that holds the file.
@@ -107,7 +107,7 @@ HttpReply WebSite::Answer(const HttpRequest& request, const std::string& host) c
     return {std::string(*file).replace(place, 6, host)};
 }
 
-HttpReply WebSite::AnswerScript(const HttpRequest& request) const {
+HttpReply WebSite::AnswerPhpRequest(const HttpRequest& request) const {
     const std::pair<const char*, Json> answers[] = {
         {"/common/getPartnerId.php", Json::Object({{"GetPartnerId", 1}, {"Status", 0}, {"data", 1}})},
         {"/common/GetClientVersion.php", Json::Object({{"Status", 0}, {"res", 0}})},

@@ -27,9 +27,9 @@ public:
     HttpReply Answer(const HttpRequest& request, const std::string& host) const;
 
 private:
-    HttpReply AnswerScript(const HttpRequest& request) const;
+    HttpReply AnswerPhpRequest(const HttpRequest& request) const;
     void AddPackages(const std::string& folder);
-    void AddBundles(const std::string& folder);
+    void AddBundles(const std::string& sourceFolder);
 
     int newestContent_ = 1000;
     std::map<std::string, std::string> files_;    // by the last part of their address

@@ -27,16 +27,16 @@ void ActorBuffs::Describe(engine::Type<ActorObj>& type) {
         .Method<&ActorBuffs::RemoveRandomOfKind>("RemoveSpecialTypeBuff")
         .Method<&ActorBuffs::RestartSameAndEndMutexBuffs>("ReplaceBuffWithType")
         .Method<&ActorBuffs::IgnoreServerUpdate>("UpdateBuff")
-        .Method<&ActorBuffs::IgnoreResetState>("ResetBuffState")
+        .Method<&ActorBuffs::NoOpResetState>("ResetBuffState")
         .Method<&ActorBuffs::OnDeath>("BuffOnDie")
         .Method<&ActorBuffs::OnStealth>("BuffOnStealth")
         .Method<&ActorBuffs::Clear>("ClearBuff")
-        .Method<&ActorBuffs::IgnoreDamageReduction>("SetBuffDamageReduction")
-        .Method<&ActorBuffs::IgnoreDamageReductionEnd>("SetBuffDamageReduction0")
+        .Method<&ActorBuffs::NoOpDamageReduction>("SetBuffDamageReduction")
+        .Method<&ActorBuffs::NoOpDamageReductionEnd>("SetBuffDamageReduction0")
         .Method<&ActorBuffs::SetDuelOpponent>("SetBuffDuelActor")
         .Method<&ActorBuffs::ClearDuelOpponent>("SetBuffDuelActorNull")
-        .Method<&ActorBuffs::IgnoreDamageTransfer>("SetBuffDamageTransfer")
-        .Method<&ActorBuffs::IgnoreDamageTransferEnd>("SetBuffDamageTransferNull");
+        .Method<&ActorBuffs::NoOpDamageTransfer>("SetBuffDamageTransfer")
+        .Method<&ActorBuffs::NoOpDamageTransferEnd>("SetBuffDamageTransferNull");
 }
 
 ActorBuffs::ActorBuffs(ActorObj& actor) : m_actor(&actor) {}
@@ -88,12 +88,12 @@ bool ActorBuffs::Remove(int64_t instanceID) {
     return found;
 }
 
-bool ActorBuffs::RemoveOldestOfKinds(int32_t kindMask, int32_t countBeyondFirst) {
+bool ActorBuffs::RemoveOldestOfKinds(int32_t kindMask, int32_t extraCount) {
     bool isDone = false;
     ForEach([&](Buff& buff) {
         int32_t type = Column<int32_t>(buff.desc, "buff_type");
         if (isDone || (type & kindMask) != type) return;
-        isDone = countBeyondFirst-- <= 0;
+        isDone = extraCount-- <= 0;
         buff.OnDie();
     });
     return isDone;
@@ -139,7 +139,7 @@ void ActorBuffs::IgnoreServerUpdate(const engine::Ptr<BuffData>& data) {
     if (auto buff = data ? Find(data->BufferInstanceID) : nullptr) buff->ResetBuffState();
 }
 
-bool ActorBuffs::IgnoreResetState() {
+bool ActorBuffs::NoOpResetState() {
     return std::ranges::any_of(std::vector(List), [](const auto& buff) { return buff->ResetBuffState(); });
 }
 

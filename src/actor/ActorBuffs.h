@@ -28,16 +28,16 @@ public:
     engine::Ptr<Buff> Find(int64_t instanceID) const;
     engine::Ptr<Buff> FindByConfigID(int32_t configID) const;
     bool Remove(int64_t instanceID);
-    // Ends the `countBeyondFirst` + 1 oldest buffs whose "buff_type" has no other bits than `kindMask`. Returns false
+    // Ends the `extraCount` + 1 oldest buffs whose "buff_type" has no other bits than `kindMask`. Returns false
     // if there were fewer; those end all the same.
-    bool RemoveOldestOfKinds(int32_t kindMask, int32_t countBeyondFirst);
+    bool RemoveOldestOfKinds(int32_t kindMask, int32_t extraCount);
     // Ends up to `maxCount` buffs of this kind, chosen at random. Returns true if it has ended any.
     bool RemoveRandomOfKind(BuffActionType kind, int32_t maxCount);
     // Prepares the character for a new buff of this row: one that it has already begins anew, and others of the same
     // kind and "mutex" end. Returns true if one has begun anew and none behind it in the list had to end.
     bool RestartSameAndEndMutexBuffs(int32_t configID, ActorObj* giver, int32_t tempParameter);
     void IgnoreServerUpdate(const engine::Ptr<BuffData>& data);
-    bool IgnoreResetState();
+    bool NoOpResetState();
     void OnDeath();
     void OnStealth(bool hides);
     void Clear();
@@ -49,10 +49,10 @@ public:
 
 private:
     // For scripts, without effect: no hit is reduced or passed on to somebody else.
-    void IgnoreDamageReduction(int32_t, float) {}
-    void IgnoreDamageReductionEnd() {}
-    void IgnoreDamageTransfer(engine::SceneObject*, float) {}
-    void IgnoreDamageTransferEnd() {}
+    void NoOpDamageReduction(int32_t, float) {}
+    void NoOpDamageReductionEnd() {}
+    void NoOpDamageTransfer(engine::SceneObject*, float) {}
+    void NoOpDamageTransferEnd() {}
 
     template <class F>
     void ForEach(F&& call);

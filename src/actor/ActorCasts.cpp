@@ -113,12 +113,12 @@ void ActorCasts::Describe(engine::Type<ActorObj>& type) {
         .Method<&Casts::CastFromServer>("OnCastSkill")
         .Method<&Casts::RepeatCurrentCast>("DelayCastSkill")
         .Method<&Casts::CastUnchecked>("CastAnySkill")
-        .Method<&Casts::RunIntoRange>("RunForAttack")
+        .Method<&Casts::RunIfOutOfRange>("RunForAttack")
         .Method<&Casts::BreakCurrentCast>("BreakSkillWhenAttack")
         .Method<&Casts::BreakCurrentCastByHit>("BreakSkillWhenHit")
         .Method<&Casts::EndStateAndStand>("SkillEnd")
         .Method<&Casts::RefreshTargets>("ChooseSkillTarget")
-        .Method<&Casts::FindLongRangeReplacement>("CheckSkillChange")
+        .Method<&Casts::TryLongRangeReplacement>("CheckSkillChange")
         .Method<&Casts::ShowSkillScope>("OnShowSkillScope")
         .Method<&Casts::HideSkillScope>("OnHideSkillScope")
         .Method<&Casts::CanCast>("CanCastSkill")
@@ -176,7 +176,7 @@ void ActorCasts::Cast(int32_t skillID) {
         if (casts && canQueue) casts->QueueSkill(skillID);
         return;
     }
-    if (int32_t longRangeSkill = FindLongRangeReplacement(skillID); longRangeSkill != -1) skillID = longRangeSkill;
+    if (int32_t longRangeSkill = TryLongRangeReplacement(skillID); longRangeSkill != -1) skillID = longRangeSkill;
     if (m_actor->IsAttacking() && GetShowType(SkillRow(skillID)) == MagicKeySkill) return CastMagicKeySkill(skillID);
 
     const StateParameter attack = MakeAttackRequest(skillID);
@@ -269,7 +269,7 @@ void ActorCasts::RepeatCurrentCast() {
 
 void ActorCasts::CastUnchecked(int32_t skillID) { m_actor->RequestChangeState(StateParameter(AS_ATTACK, skillID)); }
 
-bool ActorCasts::RunIntoRange(float distance, ActorObj& target) {
+bool ActorCasts::RunIfOutOfRange(float distance, ActorObj& target) {
     if (engine::Distance(m_actor->GetPosition(), target.GetPosition()) <= distance * 1.1f) return false;
     m_actor->MoveToPos(target.GetPosition(), !m_actor->IsRunning());
     return true;
@@ -283,7 +283,7 @@ void ActorCasts::EndStateAndStand(int32_t) {
     m_actor->Stand();
 }
 
-int32_t ActorCasts::FindLongRangeReplacement(int32_t skillID) {
+int32_t ActorCasts::TryLongRangeReplacement(int32_t skillID) {
     ActorObj* target = m_actor->GetSelTarget();
     if (!target || (m_actor->IsMainPlayer() && GameTime() - m_lastChangeTime < minChangeInterval)) return -1;
     float reach = Column<float>(SkillRow(skillID), "min_dis");

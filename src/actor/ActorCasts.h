@@ -36,7 +36,7 @@ public:
     bool CheckCastEndMessage(int32_t skillID);
     void CastUnchecked(int32_t skillID);
     // Runs towards the target. Returns false once it is within `distance` and a tenth more.
-    bool RunIntoRange(float distance, ActorObj& target);
+    bool RunIfOutOfRange(float distance, ActorObj& target);
     // Break off the present cast, whichever skill it is.
     void BreakCurrentCast(int32_t);
     void BreakCurrentCastByHit(int32_t);
@@ -74,7 +74,7 @@ private:
     bool CanCastAfterBreak(int32_t skillID) const;
     // Returns the skill that is cast instead because the target is far away; -1 if there is none, or if it can't be
     // cast now.
-    int32_t FindLongRangeReplacement(int32_t skillID);
+    int32_t TryLongRangeReplacement(int32_t skillID);
     // Returns the request for an attack with this skill. After certain other skills, the table turns it into a third
     // one.
     StateParameter MakeAttackRequest(int32_t skillID) const;

@@ -28,8 +28,8 @@ public:
     float StartTime(int32_t skillID) const;
     int32_t TotalMillisecondsOf(int32_t skillID) const;
     int32_t TotalMilliseconds(const ConfigRow& skill) const;
-    void IgnoreStart(int32_t) {}  // for scripts
-    void IgnoreClearAll() {}      // for scripts
+    void NoOpStart(int32_t) {}  // for scripts
+    void NoOpClearAll() {}      // for scripts
 
     // The cooldown that the skills of a group share.
     void StartGroup(int32_t skillID, int32_t serverGroupID, int32_t milliseconds);

@@ -55,7 +55,7 @@ void ActorForcedMotion::Describe(engine::Type<ActorObj>& type) {
         .Method<&Motion::StopAndForbidCurveMoves>("CanotCurveMove")
         .Method<&Motion::MayStartCurveMove>("IsCanCurveMove")
         .Method<&Motion::DisableRagdoll>("InitRigidbody")
-        .Method<&Motion::IgnoreRagdollDeath>("PlayRigidbodyDeath")
+        .Method<&Motion::NoOpRagdollDeath>("PlayRigidbodyDeath")
         .Method<&Motion::StartRagdoll>("PlayRigidbodyDeath")
         .Method<&Motion::SwitchColliders<false>>("CancelCollider")
         .Method<&Motion::SwitchColliders<true>>("RecoverCollider");

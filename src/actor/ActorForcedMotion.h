@@ -81,7 +81,7 @@ private:
     bool SwitchColliders() {
         return TrySetCollidersEnabled(enabled);
     }
-    void IgnoreRagdollDeath(float) {}  // for scripts
+    void NoOpRagdollDeath(float) {}  // for scripts
     int32_t StartCurveMoveIfAllowed(const std::string& clip, const engine::Vec3& destination,
                                     const engine::Ptr<CurveMoveParam>& param);
 

@@ -337,7 +337,7 @@ private:
     void OnPostInit() {}
     void StopSound() {}
     void OnAttachAnimation(int32_t, const std::string&, bool) {}
-    void IgnoreIsGod(bool) {}
+    void NoOpSetIsGod(bool) {}
     bool AlwaysFalse() const { return false; }
     bool IsInFly() const { return true; }
 

@@ -70,7 +70,7 @@ void ActorObj::DescribeStates(engine::Type<ActorObj>& type) {
         .Method<ActorObj, bool, int32_t>("TestCanDo", &ActorObj::TestCanDo)
         .Methods<&ActorObj::IsDeath, &ActorObj::IsHitDownState, &ActorObj::CanChangeAttack, &ActorObj::IsInEndure>()
         .Method("IsActorEndure", &ActorObj::AlwaysFalse)
-        .Property("IsGod", &ActorObj::AlwaysFalse, &ActorObj::IgnoreIsGod)
+        .Property("IsGod", &ActorObj::AlwaysFalse, &ActorObj::NoOpSetIsGod)
         .Method("IsUseServerDeath", &ActorObj::AlwaysFalse)
         .Methods<&ActorObj::GetDeathDuration>();
 }

@@ -108,7 +108,7 @@ void ObjectPoolManager::ClearPools() {
 
 // --- Pools
 
-bool ObjectPoolManager::MakeRoomForPool(int32_t resID, bool removesOldPool) {
+bool ObjectPoolManager::TryFreePoolId(int32_t resID, bool removesOldPool) {
     if (removesOldPool) m_ObjectPool.erase(resID);
     return !m_ObjectPool.contains(resID);
 }
@@ -120,7 +120,7 @@ void ObjectPoolManager::AddPool(int32_t resID, const std::string& path, const en
 }
 
 void ObjectPoolManager::PushToPool(int32_t resID, const std::string& ext, int32_t maxNum, bool isDelOldOne) {
-    if (!MakeRoomForPool(resID, isDelOldOne)) return;
+    if (!TryFreePoolId(resID, isDelOldOne)) return;
     std::string path = TemplatePath(resID, ext);
     if (path.empty()) return;
     if (auto source = CoreEntry::gResLoader()->LoadResource(path)) AddPool(resID, path, source, maxNum);
@@ -128,7 +128,7 @@ void ObjectPoolManager::PushToPool(int32_t resID, const std::string& ext, int32_
 
 void ObjectPoolManager::PushToPoolAsync(int32_t resID, LoadedCallback onLoaded, const std::string& ext, int32_t maxNum,
                                         bool isDelOldOne) {
-    if (!MakeRoomForPool(resID, isDelOldOne)) {
+    if (!TryFreePoolId(resID, isDelOldOne)) {
         if (onLoaded) onLoaded(engine::ToValue(ObtainObject(resID)));
         return;
     }

@@ -80,13 +80,13 @@ struct ActorSnapshot {
 
 }  // namespace
 
-bool SceneLoader::ChangeBody(PlayerObj& player, int32_t modelID) {
-    engine::Ref<PlayerObj> old = &player;
-    const ActorSnapshot snapshot(player);
+bool SceneLoader::ChangeBody(PlayerObj& oldPlayer, int32_t modelID) {
+    engine::Ref<PlayerObj> old = &oldPlayer;
+    const ActorSnapshot snapshot(oldPlayer);
     SceneObject* body = CreateGameObject(modelID);
     if (!body) return false;
     auto actors = CoreEntry::gActorMgr();
-    actors->Unlist(player);
+    actors->Unlist(oldPlayer);
     MakeMainPlayer(*body, modelID);
     snapshot.RestoreTo(*actors->MainPlayer);
     // Effects that still play on the old body, such as the glow when he puts something on, move to the new one.

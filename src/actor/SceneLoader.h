@@ -67,7 +67,7 @@ public:
     // Gives the player the body for his present looks, once it is loaded.
     void RefreshBodyAsync(OtherPlayer& player);
     // Gives the main player another body at once. Returns false if he keeps the old one.
-    bool ChangeBody(PlayerObj& player, int32_t modelID);
+    bool ChangeBody(PlayerObj& oldPlayer, int32_t modelID);
 
     // Makes this character known to the pets that are his, and to the one with this id.
     static void LinkPetsTo(ActorObj& master, int64_t extraPetID = 0);

@@ -207,7 +207,7 @@ void ArenaMgr::SendReqExitArena() {
     isArena = isArenaFight = m_skipWhenWinnerKnown = false;
 }
 
-void ArenaMgr::EndPresentFight() {
+void ArenaMgr::EndCurrentFight() {
     isArena = m_skipWhenWinnerKnown = false;
     isFightOver = true;
     ArenaEnemyIds = nullptr;
@@ -222,7 +222,7 @@ void ArenaMgr::OnEnterScene(MsgData_sEnterScene& msg) {
     if (IsArenaMap(msg.MapID)) {
         if (m_arenaRequest == ArenaRequest::Asked) m_arenaRequest = ArenaRequest::Granted;
     } else if (m_arenaRequest == ArenaRequest::Granted) {
-        EndPresentFight();
+        EndCurrentFight();
     }
 }
 
@@ -236,7 +236,7 @@ void ArenaMgr::OnAfterLoadScene(GameEvent, EventParameter*) {
     const bool isInArena = IsArenaScene();
     if (isInArena || MainPanelMgr::FirstPanel() == fightPanel) MainPanelMgr::gotoPanel(isInArena ? fightPanel : "");
     // The player is outside of the arena: his fight is over, unless the server has just let him in.
-    if (!isInArena && m_arenaRequest != ArenaRequest::Granted) return EndPresentFight();
+    if (!isInArena && m_arenaRequest != ArenaRequest::Granted) return EndCurrentFight();
     if (IsArenaFight()) LoadFigters();
 }
 

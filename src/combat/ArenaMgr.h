@@ -122,7 +122,7 @@ private:
     void DoCalHP(size_t index, double damage, bool isCritical);
     void DoFightOver();
     // Ends the present fight. One that the player has asked for since may still begin.
-    void EndPresentFight();
+    void EndCurrentFight();
     void ShowResult() const;
 
     // The player's way into the arena: he has asked for a fight, then the server lets him in. `None` again once the

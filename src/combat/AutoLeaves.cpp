@@ -317,7 +317,7 @@ void AutoAIFindTarget::ReadmitReachableTargets(const PlayerObj& player) {
     }
 }
 
-ActorObj* AutoAIFindTarget::SelectNextTarget(PlayerObj& player, float range) {
+ActorObj* AutoAIFindTarget::KeepOrSelectTarget(PlayerObj& player, float range) {
     std::erase_if(m_givenUpTargets,
                   [](const GivenUpTarget& each) { return each.isPosition ? each.endTime < GameTime() : !each.actor; });
     ReadmitReachableTargets(player);
@@ -365,7 +365,7 @@ void AutoAIFindTarget::FindTarget() {
     // When he only strikes back, his death ends it: else he would go back to his killer once he is up again.
     if (player->IsDeath()) return CoreEntry::gAutoAIMgr()->NoteNoAttackersLeft();
     const ConfigRow& map = ConfigManager::Instance().Map().GetMapConfig(CurrentMap::Instance().EnterMapId);
-    if (ActorObj* target = SelectNextTarget(*player, Column<float>(map, "autoFightRange"))) {
+    if (ActorObj* target = KeepOrSelectTarget(*player, Column<float>(map, "autoFightRange"))) {
         m_TargetPosition = target->GetPosition();
         m_IsHaveTarget = true;
         return;

@@ -148,7 +148,7 @@ private:
     // Lets a target count again that was given up because no way led there, once there is a way. Looks for one only
     // after a door has opened or closed, or when nothing stands between the player and the target.
     void ReadmitReachableTargets(const PlayerObj& player);
-    ActorObj* SelectNextTarget(PlayerObj& player, float range);
+    ActorObj* KeepOrSelectTarget(PlayerObj& player, float range);
     // Selects and returns the nearest attacker of the player: monsters first, then players, then pets. Returns null
     // without one.
     ActorObj* SelectNearestAttacker(PlayerObj& player, float range);

@@ -59,10 +59,10 @@ void BossDeathFromSky::PrepareDownTime() {
     if (m_aimActorObject) caster->SetPosition(m_aimActorObject->GetPosition());
     caster->ForcedMotion().PutOnGround();  // his target may be in the air
     m_skillBase->Syncm_transform();        // what is put down now stays where it is
-    if (m_aimActorObject && !DescOrDefaults().efxPrefab.empty()) MarkTargetAndCaster(*caster, *m_aimActorObject);
+    if (m_aimActorObject && !DescOrDefaults().efxPrefab.empty()) ShowWarningMarks(*caster, *m_aimActorObject);
 }
 
-void BossDeathFromSky::MarkTargetAndCaster(const ActorObj& caster, const ActorObj& target) {
+void BossDeathFromSky::ShowWarningMarks(const ActorObj& caster, const ActorObj& target) {
     if (engine::SceneObject* effect = CoreEntry::gResLoader()->ClonePre(DescOrDefaults().efxPrefab)) {
         effect->GetTransform().SetPosition(target.GetPosition());
         engine::Runtime::Current().Destroy(effect, 5);

@@ -20,7 +20,7 @@ protected:
     void OnUseEnd() override;
 
 private:
-    void MarkTargetAndCaster(const ActorObj& caster, const ActorObj& target);
+    void ShowWarningMarks(const ActorObj& caster, const ActorObj& target);
     void PutBossDown();
 
     engine::Ref<ActorObj> m_aimActorObject;

@@ -321,7 +321,7 @@ void TauntBuffEffect::FroceToNormalAttack() {
 
 void TauntBuffEffect::Update(float) {
     if (!owner || !IsActiveInWorld(giver)) return;
-    const bool runs = owner->Casts().RunIntoRange(Column<float>(skillDesc, "min_dispk"), *giver);
+    const bool runs = owner->Casts().RunIfOutOfRange(Column<float>(skillDesc, "min_dispk"), *giver);
     if (!runs && !owner->IsAttacking() && owner->CanChangeAttack() && !owner->IsNonControl())
         FroceToNormalAttack();
     else

@@ -351,10 +351,12 @@ void TanTanLe::Init(const engine::Ptr<BulletParam>& param) {
     SetAim(param->aimTransform.Get());
 }
 
-ActorObj* TanTanLe::AimedActor() const { return m_aimTransform ? m_aimTransform->GetComponent<ActorObj>() : nullptr; }
+ActorObj* TanTanLe::FindAimedActor() const {
+    return m_aimTransform ? m_aimTransform->GetComponent<ActorObj>() : nullptr;
+}
 
 void TanTanLe::OnFrame() {
-    if (ActorObj* aim = AimedActor(); !m_ended && (!IsActiveInWorld(aim) || aim->IsDeath())) {
+    if (ActorObj* aim = FindAimedActor(); !m_ended && (!IsActiveInWorld(aim) || aim->IsDeath())) {
         m_aimTransform = nullptr;
         NextAim();
     }
@@ -369,14 +371,14 @@ void TanTanLe::EventFunction(GameEvent, EventParameter* parameter) {
 
 void TanTanLe::OnTriggerEnter(engine::Collider& other) {
     ActorObj* target = ActorObj::FindByBodyPart(other);
-    if (m_ended || !target || target != AimedActor() || IsScheduled<&TanTanLe::NextAim>()) return;
+    if (m_ended || !target || target != FindAimedActor() || IsScheduled<&TanTanLe::NextAim>()) return;
     Damage(*target);
     if (objEfx) objEfx->SetActive(false);
     Schedule<&TanTanLe::NextAim>(0);
 }
 
 ActorObj* TanTanLe::ChooseNextTarget() const {
-    ActorObj *caster = Caster(), *last = AimedActor();
+    ActorObj *caster = Caster(), *last = FindAimedActor();
     if (!caster) return nullptr;
     Vec3 from = last ? last->GetPosition() : caster->GetPosition();
     bool pvp = CurrentMap::Instance().IsPvpState();

@@ -115,7 +115,7 @@ public:
     void OnTriggerEnter(engine::Collider& other) override;
 
 private:
-    ActorObj* AimedActor() const;
+    ActorObj* FindAimedActor() const;
     ActorObj* ChooseNextTarget() const;
 };
 

@@ -276,18 +276,18 @@ void SkillBase::HideSelf() {
 
 // --- Its end
 
-bool SkillBase::IsPresentCast() const {
+bool SkillBase::IsCurrentCast() const {
     return IsCasterInWorld() && m_actor->IsAttacking() && m_actor->m_AttackState->m_curSkillBase == this;
 }
 
 void SkillBase::SkillAnimationIsOver() {
-    if (IsPresentCast() && m_actor->Enabled() && !SubSkill) m_actor->Casts().EndStateAndStand(0);
+    if (IsCurrentCast() && m_actor->Enabled() && !SubSkill) m_actor->Casts().EndStateAndStand(0);
 }
 
 void SkillBase::SkillEnd() {
     // The caster may have gone on to something else, which this does not end.
     engine::Ref<ActorObj> caster = Caster();
-    bool standsAfterwards = IsPresentCast() && caster->Enabled() && !SubSkill;
+    bool standsAfterwards = IsCurrentCast() && caster->Enabled() && !SubSkill;
     if (SkillOverTime > 0 && GameTime() - m_castStartTime >= SkillOverTime - timeTolerance) {
         for (size_t i = 0; i < m_skillCellObjectlist.size(); ++i) {
             const engine::Ref<engine::SceneObject> object = m_skillCellObjectlist[i];

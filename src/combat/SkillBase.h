@@ -144,7 +144,7 @@ private:
     void EndWarning();
     bool IsCasterInWorld() const;
     bool IsInterruptedSubSkill() const;
-    bool IsPresentCast() const;
+    bool IsCurrentCast() const;
     void ReturnToPool();
     void OnHideSkillScope(GameEvent ge, EventParameter* parameter);
 

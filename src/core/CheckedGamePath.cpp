@@ -17,7 +17,7 @@ std::optional<std::string> FindLocalPath(const std::string& address) {
     return engine::Shared<engine::Folders>().LocalPath(address);
 }
 
-std::string WebOrGameAddress(const std::string& address) {
+std::string CheckedAddress(const std::string& address) {
     if (auto path = FindLocalPath(address)) CheckedGamePath(*path);
     return address;
 }

@@ -17,7 +17,7 @@ std::string CheckedGamePath(const std::string& path);
 // a web address.
 std::optional<std::string> FindLocalPath(const std::string& address);
 // Gives the address back as it is. Throws FileError when it names a file outside the game's folders.
-std::string WebOrGameAddress(const std::string& address);
+std::string CheckedAddress(const std::string& address);
 
 // A path that a script passes to a function of ours: describing the function with this type checks the path.
 struct GameFile {

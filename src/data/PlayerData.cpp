@@ -333,7 +333,7 @@ void PlayerData::OnUpdateAttr(const std::vector<engine::Ptr<MsgData_sClientAttr>
     HandleAttributeChanges(before, isInitialData ? beforeWithInitialValues : before, moneyChanged);
 }
 
-void PlayerData::HandleAttributeChanges(const QEND::BaseAttr& before, QEND::BaseAttr& gainsFrom, bool moneyChanged) {
+void PlayerData::HandleAttributeChanges(const QEND::BaseAttr& before, QEND::BaseAttr& gainBaseline, bool moneyChanged) {
     QEND::BaseAttr& attributes = *BaseAttr;
     if (attributes.Speed() != before.Speed()) {
         if (auto actor = FindActorAttributes()) actor->SetSpeed(attributes.Speed());
@@ -344,7 +344,7 @@ void PlayerData::HandleAttributeChanges(const QEND::BaseAttr& before, QEND::Base
     }
     if (attributes.CurHP() != before.CurHP() || attributes.MaxHP() != before.MaxHP()) RaiseEvent(GE_PLAYER_HP);
     if (attributes.Power() != before.Power()) {
-        auto parameter = LongParameter(gainsFrom.Power());
+        auto parameter = LongParameter(gainBaseline.Power());
         parameter->longParameter1 = attributes.Power();
         RaiseEvent(GE_PLAYER_POWER, parameter);
     }
@@ -354,13 +354,13 @@ void PlayerData::HandleAttributeChanges(const QEND::BaseAttr& before, QEND::Base
     }
     if (moneyChanged) RaiseEvent(GE_PLAYER_CURRENCY);
     if (attributes.Level() != before.Level() || attributes.Exp() != before.Exp())
-        RaiseEvent(GE_PLAYER_EXP, LongParameter(gainsFrom.Exp(), gainsFrom.Level()));
+        RaiseEvent(GE_PLAYER_EXP, LongParameter(gainBaseline.Exp(), gainBaseline.Level()));
     if (attributes.JingJieLevel() != before.JingJieLevel()) RaiseEvent(GE_PLAYER_JINGJIE_LV, before.JingJieLevel());
     if (attributes.JingJieLevel() != before.JingJieLevel() || attributes.JingJieExp() != before.JingJieExp())
-        RaiseEvent(GE_PALYER_JINGJIE_EXP, LongParameter(gainsFrom.JingJieExp(), gainsFrom.JingJieLevel()));
+        RaiseEvent(GE_PALYER_JINGJIE_EXP, LongParameter(gainBaseline.JingJieExp(), gainBaseline.JingJieLevel()));
     if (mInit) {
         auto parameter = EventParameter::Get();
-        parameter->objParameter = engine::ToValue(FlyAttrManager::GetShowAttr(gainsFrom.Attrs()));
+        parameter->objParameter = engine::ToValue(FlyAttrManager::GetShowAttr(gainBaseline.Attrs()));
         parameter->objParameter1 = engine::ToValue(FlyAttrManager::GetShowAttr(attributes.Attrs()));
         RaiseEvent(GE_FLY_ATTR, parameter);
     }

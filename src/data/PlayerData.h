@@ -140,8 +140,8 @@ private:
     void OnCleanupUserData(GameEvent ge, EventParameter* parameter);
     void ResetAttributes();
     // Raises the events for all that has changed since `before`, and updates the player's body. Panels show the gains
-    // since `gainsFrom`. `moneyChanged`: money has changed.
-    void HandleAttributeChanges(const QEND::BaseAttr& before, QEND::BaseAttr& gainsFrom, bool moneyChanged);
+    // since `gainBaseline`. `moneyChanged`: money has changed.
+    void HandleAttributeChanges(const QEND::BaseAttr& before, QEND::BaseAttr& gainBaseline, bool moneyChanged);
 
     // Calls a function of the scripts' table "ModelManager", if they have it.
     static void CallModelManager(const char* function);

@@ -276,25 +276,25 @@ void TeamData::SendInviteRequest(int64_t role, int32_t type) {
 
 // --- The search for team mates
 
-void TeamData::SetAutoTeam(bool on) {
+void TeamData::NoteAutoTeam(bool on) {
     AutoTeam = on;
     AutoTeamTimeStamp = static_cast<float>(RealTime());
 }
 
 void TeamData::OnAutoSetting(MsgData_sAutoTeamSetting& msg) {
     if ((msg.Setting != 0) == AutoTeam) return;
-    SetAutoTeam(msg.Setting != 0);
+    NoteAutoTeam(msg.Setting != 0);
     RaiseEvent(GE_TEAM_AUTO_SETTING);
 }
 
 void TeamData::OnAutoTeam(MsgData_sAutoTeamResult& msg) {
     log::Info("AutoTeamResult:{0}", msg.Result);
-    SetAutoTeam(false);
+    NoteAutoTeam(false);
     RaiseEvent(GE_TEAM_AUTO_SETTING);
 }
 
 void TeamData::SendSetAutoTeamRequest() {
-    SetAutoTeam(!AutoTeam);
+    NoteAutoTeam(!AutoTeam);
     Send<MsgData_cAutoTeam>(AutoTeam ? 1 : 2);
 }
 

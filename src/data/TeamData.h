@@ -138,7 +138,7 @@ private:
     void OnTargetTeam(MsgData_sTargetTeamList& msg);
     void OnAutoSetting(MsgData_sAutoTeamSetting& msg);
     void OnAutoTeam(MsgData_sAutoTeamResult& msg);
-    void SetAutoTeam(bool on);
+    void NoteAutoTeam(bool on);
     void ResetTeam();
 
     int32_t m_targetID = NoTarget;

@@ -26,7 +26,7 @@ float PressedDirection(Key more, Key less) {
 }  // namespace
 
 void CameraKeys::Update() {
-    if (Keys().TextFieldFocusedThisFrame()) return;
+    if (Keys().TextFieldTakesKeys()) return;
     Rotate();
     ChangeDistance();
     MoveFocus();

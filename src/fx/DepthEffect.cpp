@@ -56,7 +56,7 @@ void DepthEffect::MoveLayersToSecondCamera() {
     for (const std::string& name : MaskLayer) {
         if (int32_t layer = engine::LayerNumber(name); layer >= 0) mask |= engine::LayerMask(layer);
     }
-    BorrowSecondCameraTarget();
+    AssignSecondCameraTarget();
     cam->layers = mask;
     cam->clear = Camera::Clear::Color;
     cam->SetEnabled(Simple);
@@ -72,7 +72,7 @@ void DepthEffect::OnLateFrame() {
     // The player may have turned his phone, or changed his window.
     if (SecondCameraPictureSize() == std::pair(rt->Width(), rt->Height())) return;
     ReturnTextureToPool(rt);
-    BorrowSecondCameraTarget();
+    AssignSecondCameraTarget();
 }
 
 // Returns the size of the second camera's picture. Comparing depths leaves hard edges, which get smooth when four
@@ -84,7 +84,7 @@ std::pair<int32_t, int32_t> DepthEffect::SecondCameraPictureSize() const {
             std::min(scale * device.screenHeight, engine::MaxImageSide)};
 }
 
-void DepthEffect::BorrowSecondCameraTarget() {
+void DepthEffect::AssignSecondCameraTarget() {
     const auto [width, height] = SecondCameraPictureSize();
     cam->target = rt = engine::RenderTexture::Borrow(width, height, 16);
 }

@@ -32,7 +32,7 @@ private:
     void MoveLayersToSecondCamera();
     void ReturnLayersToOwnCamera();
     std::pair<int32_t, int32_t> SecondCameraPictureSize() const;
-    void BorrowSecondCameraTarget();
+    void AssignSecondCameraTarget();
 
     engine::Ref<engine::Camera> cam;
     engine::Ptr<engine::RenderTexture> rt;

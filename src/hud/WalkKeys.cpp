@@ -14,7 +14,7 @@ namespace {
 
 // Returns false while the player types a text, and where a finger could not steer either.
 bool CanSteer() {
-    return !engine::Shared<engine::Input>().TextFieldFocusedThisFrame() && CoreEntry::gJoystickMgr()->IsTouchable();
+    return !engine::Shared<engine::Input>().TextFieldTakesKeys() && CoreEntry::gJoystickMgr()->IsTouchable();
 }
 
 }  // namespace

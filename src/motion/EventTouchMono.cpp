@@ -115,7 +115,7 @@ void EventTouchMono::OnFrame() {
     if (Player()->IsRunning()) AllowCollecting();  // he has left what he was gathering
     // The automatic fight waits while the player talks or gathers.
     if (!bCollectFinish || (targetObj && CoreEntry::gMainPanelMgr()->IsShow("NPCCommonTkPanel"))) autoFight->GiveWay();
-    UpdatePendingTap();
+    UpdateTapWalk();
     if (targetObj && !NpcMgr::Instance().bInArea(targetObj->GetPosition(), talkEndDistance)) {
         targetObj->SelectNpc(targetObj.Get(), false);
         targetObj = nullptr;
@@ -147,7 +147,7 @@ void EventTouchMono::RememberTappedObject(SceneObject& object) {
     m_tapWalkEnd = restPath.empty() ? Vec3() : restPath.back();
 }
 
-void EventTouchMono::UpdatePendingTap() {
+void EventTouchMono::UpdateTapWalk() {
     if (m_goalAfterBlow && !IsInBlow(Player()->curActorState()))
         HandleGroundTap(*std::exchange(m_goalAfterBlow, std::nullopt));
     if (!m_tappedObject) return;

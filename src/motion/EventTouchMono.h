@@ -38,7 +38,7 @@ private:
     std::optional<engine::Vec2> TakeTap();
     // Remembers what was tapped while the player walks there. When he arrives, the tap is carried out.
     void RememberTappedObject(engine::SceneObject& object);
-    void UpdatePendingTap();
+    void UpdateTapWalk();
     void HandleGroundTap(const engine::Vec3& point);
     void HandleNpcTap(engine::SceneObject& object, const engine::Vec3& point);
     void HandleTargetTap(engine::SceneObject& object, const engine::Vec3& point);

@@ -53,7 +53,7 @@ float GroundHeights::NodeHeightOrInfinity(const Grid& grid, int32_t column, int3
     return below ? below->point.y : topHeight;
 }
 
-std::optional<float> GroundHeights::CachedTerrainHeightAt(float x, float z) {
+std::optional<float> GroundHeights::FindOrMeasureTerrainHeight(float x, float z) {
     constexpr float squareSize = 0.25f;
     constexpr size_t maxSquares = 1 << 16;
     if (unwalkableHeights_.size() > maxSquares) unwalkableHeights_.clear();
@@ -70,7 +70,7 @@ std::optional<float> GroundHeights::HeightAt(const Grid& grid, float x, float z,
     const float column = x / grid.nodeSize(), row = z / grid.nodeSize();
     const float here =
         NodeHeightOrInfinity(grid, engine::ToInt(std::floor(column)), engine::ToInt(std::floor(row)), feetHeight);
-    if (here == nobodyWalks) return CachedTerrainHeightAt(x, z);
+    if (here == nobodyWalks) return FindOrMeasureTerrainHeight(x, z);
     // The ground slopes from the middle of one cell to that of the next.
     const float left = std::floor(column - 0.5f), below = std::floor(row - 0.5f);
     const int32_t c = engine::ToInt(left), r = engine::ToInt(below);

@@ -26,7 +26,7 @@ private:
 
     // Returns the height at a place where nobody walks by himself, but to which the server may lead somebody. One ray
     // measures each small square.
-    std::optional<float> CachedTerrainHeightAt(float x, float z);
+    std::optional<float> FindOrMeasureTerrainHeight(float x, float z);
 
     std::vector<float> heights_;  // row by row, each from its first use on
     std::unordered_map<uint64_t, std::optional<float>> unwalkableHeights_;

@@ -117,7 +117,7 @@ engine::Task GuangDianTongCall::WWWRequest() {
     log::Info("请求广点通:{0}", ServerAddress());
     const std::string address = GetUrl();
     m_time.clear();
-    auto fetch = engine::HttpFetch::Start(WebOrGameAddress(address));
+    auto fetch = engine::HttpFetch::Start(CheckedAddress(address));
     engine::Shared<Sending>().now = true;
     co_await fetch;
     engine::Shared<Sending>().now = false;

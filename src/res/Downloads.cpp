@@ -154,11 +154,11 @@ void Downloads::ClearContentRecord() {
     m_contentVersion = 0;
 }
 
-void Downloads::RemoveSuspectPackageRecords(const std::string& relativePath) {
+void Downloads::RemoveSuspectPackageRecords(const std::string& damagedPath) {
     std::vector<int32_t> damaged = PackageIds();
     std::erase_if(damaged, [&](int32_t id) {
         return !engine::Contains(ReadLinesIfExists(m_folder + PackageFolder + PackageFileListName(id)),
-                                 '/' + relativePath);
+                                 '/' + damagedPath);
     });
     for (int32_t id : damaged.empty() ? PackageIds() : damaged) m_packages.erase(id);
     WritePackageRecords();

@@ -65,7 +65,7 @@ private:
     void ClearContentRecord();
     // Removes the packages that list the file, or all packages if none does, since nobody knows which one has brought
     // it.
-    void RemoveSuspectPackageRecords(const std::string& relativePath);
+    void RemoveSuspectPackageRecords(const std::string& damagedPath);
 
     std::string m_folder;  // the folder from which the fields below were read
     std::string m_programVersion;

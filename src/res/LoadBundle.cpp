@@ -15,7 +15,7 @@ void LoadBundle::Describe(engine::Type<LoadBundle>& type) {
 void LoadBundle::OnCreated() { Owner().SurviveSceneLoads(); }
 
 engine::Task LoadBundle::CopyFile(std::string res, std::string target, engine::Callback<void()> callBack) {
-    const std::string to = QEND::CheckedGamePath(target), from = QEND::WebOrGameAddress(res);
+    const std::string to = QEND::CheckedGamePath(target), from = QEND::CheckedAddress(res);
     auto fetch = engine::HttpFetch::Start(from);
     co_await fetch;
     QEND::log::Info(fetch->Error() + "," + res);

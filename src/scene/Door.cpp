@@ -65,7 +65,7 @@ void Door::BlockWalkGrid() {
 void Door::OnFrame() {
     // For testers: the key N opens the door, unless a text is being typed.
     const auto& input = engine::Shared<engine::Input>();
-    if (LogMgr::GMSwitch() && !input.TextFieldFocusedThisFrame() && input.WentDown(engine::Key::N)) Open();
+    if (LogMgr::GMSwitch() && !input.TextFieldTakesKeys() && input.WentDown(engine::Key::N)) Open();
 }
 
 void Door::ShowOnlyEffect(const engine::SceneObject* effect) {

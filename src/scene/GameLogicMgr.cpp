@@ -145,7 +145,7 @@ engine::Task GameLogicMgr::DoEnterScene() {
     engine::Runtime::Current().Destroy(effect);
     SetJoystickHidden(false);
     CoreEntry::gMainPanelMgr()->SetUIVisible(true);
-    if (isSameMapChange() || MapMgr::Instance().IsLeavingLastMap()) MapMgr::Instance().DoEnterScene();
+    if (isSameMapChange() || MapMgr::Instance().IsLeavingPreviousMap()) MapMgr::Instance().DoEnterScene();
 }
 
 engine::Task GameLogicMgr::LoadInterChuanSongEffect() {
@@ -298,7 +298,7 @@ void GameLogicMgr::HandleSkillKeys() {
     auto skillCasts = ModuleServer::MS().GSkillCastMgr;
     if (!skillCasts || engine::Shared<engine::Device>().IsMobile()) return;
     // While a text is typed or a cutscene plays, held keys count as released.
-    const bool acceptsKeys = !input.TextFieldFocusedThisFrame() && CutSceneManager::Instance().CurID() == 0;
+    const bool acceptsKeys = !input.TextFieldTakesKeys() && CutSceneManager::Instance().CurID() == 0;
     constexpr engine::Key keys[] = {engine::Key::H, engine::Key::J, engine::Key::K, engine::Key::L, engine::Key::U};
     for (size_t i = 0; i < std::size(keys); ++i) {
         const bool isHeld = acceptsKeys && (m_skillKeys[i] ? input.Held(keys[i]) : input.WentDown(keys[i]));

@@ -102,7 +102,7 @@ void MapMgr::GE_SC_ENTER_SCENE(const MsgData_sEnterScene& entry) {
 }
 
 void MapMgr::EnterMapIfLeavingTimesOut() {
-    if (!IsLeavingLastMap() || UnscaledTime() < m_leaveDeadline) return;
+    if (!IsLeavingPreviousMap() || UnscaledTime() < m_leaveDeadline) return;
     log::Error("the player does not get out of the last map; he goes on to map {0}", EnterMapId);
     DoEnterScene();
 }

@@ -64,7 +64,7 @@ public:
     void EnsureInitPosOnMap();
     void NoteMapLoaded() { m_mapChangeStep = MapChangeStep::AwaitingServer; }
     // Returns whether GameLogicMgr shows how the player leaves his last map. It then calls DoEnterScene.
-    bool IsLeavingLastMap() const { return m_mapChangeStep == MapChangeStep::Leaving; }
+    bool IsLeavingPreviousMap() const { return m_mapChangeStep == MapChangeStep::Leaving; }
     // Called in each frame. Enters the next map if the player takes too long to leave the last one.
     void EnterMapIfLeavingTimesOut();
 

@@ -213,7 +213,7 @@ void SceneObjMgr::HandleAnnouncement(const Announcement& record) {
     if (auto player = record.As<MsgData_sSceneObjectEnterHuman>(); player && HasToWait(*player)) {
         if (knownRecord && knownRecord->stage == SceneObj::Postponed)
             return log::Error("玩家已经在缓存中 guid:{0}", record->Guid);
-        const auto waiting = FindOrAddAnnounced(type, record->Guid, record);
+        const auto waiting = AddOrUpdateAnnounced(type, record->Guid, record);
         waiting->stage = SceneObj::Postponed;
         waiting->PlayerData = engine::New<ScenePlayerData>();
         waiting->PlayerData->EnterData = player;
@@ -222,7 +222,7 @@ void SceneObjMgr::HandleAnnouncement(const Announcement& record) {
     // While the map is loading it is not known whether it is a dungeon. PostponeMonsters looks after its monsters then.
     const bool isInWorld = knownRecord && knownRecord->stage == SceneObj::InWorld;
     if (type == EnEntType_Monster && !isInWorld && bSceneLoaded && IsDungeon()) {
-        FindOrAddAnnounced(type, record->Guid, record)->stage = SceneObj::Postponed;
+        AddOrUpdateAnnounced(type, record->Guid, record)->stage = SceneObj::Postponed;
         return DungeonMgr::Instance().AddMonster(record.As<MsgData_sSceneObjectEnterMonster>());
     }
     CacheSceneObj(type, record->Guid, record);
@@ -266,7 +266,7 @@ engine::Ptr<SceneObj> SceneObjMgr::FindOrAddRecord(int64_t id) {
     return sceneObj;
 }
 
-engine::Ptr<SceneObj> SceneObjMgr::FindOrAddAnnounced(EnEntType type, int64_t id, const Announcement& record) {
+engine::Ptr<SceneObj> SceneObjMgr::AddOrUpdateAnnounced(EnEntType type, int64_t id, const Announcement& record) {
     auto sceneObj = FindOrAddRecord(id);
     // The main player is not made from such a record. Scripts may pass no record, or one of another kind.
     if (sceneObj == m_mainPlayerRecord || !SceneLoader::IsRecordOfType(type, record)) return sceneObj;
@@ -288,7 +288,7 @@ engine::Ptr<SceneObj> SceneObjMgr::FindOrAddAnnounced(EnEntType type, int64_t id
 }
 
 engine::Ptr<SceneObj> SceneObjMgr::CacheSceneObj(EnEntType type, int64_t guid, const Announcement& data) {
-    const auto sceneObj = FindOrAddAnnounced(type, guid, data);
+    const auto sceneObj = AddOrUpdateAnnounced(type, guid, data);
     if (!sceneObj->ObjData) return sceneObj;
     // Somebody who is here already only takes over what is new about him.
     if (sceneObj->stage == SceneObj::InWorld)

@@ -94,7 +94,7 @@ public:
     // Returns the record with this id; null before the server's first message about it.
     engine::Ptr<SceneObj> FindRecord(int64_t id) const;
     // Takes over the announcement of somebody, and returns his record.
-    engine::Ptr<SceneObj> FindOrAddAnnounced(EnEntType type, int64_t id, const Announcement& record);
+    engine::Ptr<SceneObj> AddOrUpdateAnnounced(EnEntType type, int64_t id, const Announcement& record);
     // Returns whether his body is still being loaded, and wanted.
     bool IsWaitingForBody(const engine::Ptr<SceneObj>& sceneObj) const;
     // Called once his body is here. It gets the messages that were kept for it, and walks on.
@@ -163,9 +163,9 @@ private:
     void OnRoleAttrInfo(MsgData_sRoleAttrInfoNotify& info);
     void OnPlayerShowChanged(MsgData_sPlayerShowChanged& change);
     void CheckPlayerIsChangeClothes(int32_t type);
-    void UpdateBodyOnProfile(GameEvent ge, EventParameter* parameter);
+    void UpdateOwnBody(GameEvent ge, EventParameter* parameter);
     void UpdatePlayerMount(GameEvent ge, EventParameter* parameter);
-    void UpdateLookOnMagicKeys(GameEvent ge, EventParameter* parameter);
+    void UpdateOwnLook(GameEvent ge, EventParameter* parameter);
     void OnStateChanged(MsgData_sStateChanged& change);
     void OnRevive(MsgData_sRevive& revive);
     void ReviveActor(ActorObj& actor);

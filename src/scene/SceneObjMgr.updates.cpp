@@ -52,11 +52,11 @@ namespace QEND {
 void SceneObjMgr::RegisterUpdateHandlers() {
     RegisterHandler<&SceneObjMgr::OnRoleAttrInfo>(GE_SC_ATTRINFO, *this);
     RegisterHandler<&SceneObjMgr::OnPlayerShowChanged>(GE_SC_PLAYER_SHOW_CHANGED, *this);
-    RegisterHandler<&SceneObjMgr::UpdateBodyOnProfile>(GE_MEINFO, *this);
-    RegisterHandler<&SceneObjMgr::UpdateBodyOnProfile>(GE_PLAYER_SHOW_CHANGED, *this);
+    RegisterHandler<&SceneObjMgr::UpdateOwnBody>(GE_MEINFO, *this);
+    RegisterHandler<&SceneObjMgr::UpdateOwnBody>(GE_PLAYER_SHOW_CHANGED, *this);
     RegisterHandler<&SceneObjMgr::UpdatePlayerMount>(GE_RIDE_INFO, *this);
-    RegisterHandler<&SceneObjMgr::UpdateLookOnMagicKeys>(GE_SC_UPDATEMAGICKEYINFO, *this);
-    RegisterHandler<&SceneObjMgr::UpdateLookOnMagicKeys>(GE_BAG_INFO, *this);
+    RegisterHandler<&SceneObjMgr::UpdateOwnLook>(GE_SC_UPDATEMAGICKEYINFO, *this);
+    RegisterHandler<&SceneObjMgr::UpdateOwnLook>(GE_BAG_INFO, *this);
     RegisterHandler<&SceneObjMgr::OnStateChanged>(GE_STATE_CHANGED, *this);
     RegisterHandler<&SceneObjMgr::OnRevive>(GE_SC_REVIVE, *this);
     RegisterHandler<&SceneObjMgr::OnPlayerDeath>(GE_PLAYER_DEATH, *this);
@@ -127,7 +127,7 @@ void SceneObjMgr::CheckPlayerIsChangeClothes(int32_t type) {
     MapMgr& map = MapMgr::Instance();
     map.PlayerInitPos = map.PlayerLastPos();
     const int32_t model = PlayerData::Instance().GetDressModelID();
-    if (model == 0) return;  // the body comes with his profile (UpdateBodyOnProfile)
+    if (model == 0) return;  // the body comes with his profile (UpdateOwnBody)
     if (!CoreEntry::gSceneLoader()->ChangeBody(*player, model)) log::Warning("加载衣服id:{0}失败", model);
     // The server expects the same message as when the player comes into the map.
     Send<MsgData_cMainPlayerEnterScene>(map.EnterType);
@@ -135,7 +135,7 @@ void SceneObjMgr::CheckPlayerIsChangeClothes(int32_t type) {
 }
 
 // The player's profile and the star of his clothes may arrive when his body is in the map already.
-void SceneObjMgr::UpdateBodyOnProfile(GameEvent ge, EventParameter* parameter) {
+void SceneObjMgr::UpdateOwnBody(GameEvent ge, EventParameter* parameter) {
     if (ge == GE_PLAYER_SHOW_CHANGED && (!parameter || parameter->intParameter != MODEL_CHANGE_EQUIPSTAR)) return;
     engine::Ref<PlayerObj> player = CoreEntry::gActorMgr()->MainPlayer;
     // Before the profile has told his id, messages about him were kept for somebody unknown.
@@ -152,7 +152,7 @@ void SceneObjMgr::UpdatePlayerMount(GameEvent, EventParameter*) {
         player->Outfit().Ride(rides.mRideState == 1 ? rides.mRideID : 0);
 }
 
-void SceneObjMgr::UpdateLookOnMagicKeys(GameEvent ge, EventParameter* parameter) {
+void SceneObjMgr::UpdateOwnLook(GameEvent ge, EventParameter* parameter) {
     if (ge == GE_BAG_INFO && (!parameter || parameter->intParameter != TIEM_BAG_TYPE_MAGICKEY)) return;
     if (auto player = CoreEntry::gActorMgr()->MainPlayer)
         StartTask(CoreEntry::gSceneLoader()->ChangePlayerShow(player));

@@ -34,8 +34,7 @@ engine::Callback<void()> FindScriptFunction(const PanelBase& panel, const char* 
 // keys reach no panel behind the dialog that asks to wait.
 const PanelBase* FindPanelForKeys() {
     auto panels = CoreEntry::gMainPanelMgr();
-    const PanelBase* top =
-        engine::Shared<engine::Input>().TextFieldFocusedThisFrame() ? nullptr : panels->GetTopUI(false);
+    const PanelBase* top = engine::Shared<engine::Input>().TextFieldTakesKeys() ? nullptr : panels->GetTopUI(false);
     const PanelBase* waitDialog = panels->IsShow("UIWaitDialog") ? panels->GetLoadedPanel("UIWaitDialog") : nullptr;
     return top && waitDialog && top->SortOrder() < waitDialog->SortOrder() ? nullptr : top;
 }

@@ -31,7 +31,7 @@ ListCells::Cell ListCells::Find(int32_t idx) const {
     return found != used_.end() && (*found)->idx == idx ? *found : nullptr;
 }
 
-void ListCells::HideAndFree(size_t usedIndex) {
+void ListCells::HideAndFreeAt(size_t usedIndex) {
     Cell cell = std::move(used_[usedIndex]);
     used_.erase(used_.begin() + static_cast<ptrdiff_t>(usedIndex));
     cell->reset();
@@ -41,12 +41,12 @@ void ListCells::HideAndFree(size_t usedIndex) {
 }
 
 void ListCells::HideAndFreeOutside(int32_t first, int32_t last) {
-    while (!used_.empty() && used_.front()->idx < first) HideAndFree(0);
-    while (!used_.empty() && used_.back()->idx > last) HideAndFree(used_.size() - 1);
+    while (!used_.empty() && used_.front()->idx < first) HideAndFreeAt(0);
+    while (!used_.empty() && used_.back()->idx > last) HideAndFreeAt(used_.size() - 1);
 }
 
 void ListCells::HideAndFreeAll() {
-    while (!used_.empty()) HideAndFree(0);
+    while (!used_.empty()) HideAndFreeAt(0);
 }
 
 ListCells::Cell ListCells::TakeFreed(bool takesOldest) {

@@ -47,7 +47,7 @@ public:
     void DestroyFreed() { Destroy(freed_); }
 
 private:
-    void HideAndFree(size_t usedIndex);
+    void HideAndFreeAt(size_t usedIndex);
     static void Destroy(std::vector<Cell>& cells);
 
     std::vector<Cell> used_, freed_;

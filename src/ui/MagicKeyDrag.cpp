@@ -270,7 +270,7 @@ void MagicKeyDrag::HideModelTran(const std::string& partPath) {
 
 // --- Effects
 
-bool MagicKeyDrag::CanAttachEffect(const std::string& effectPath) const {
+bool MagicKeyDrag::ShouldAttachEffect(const std::string& effectPath) const {
     return mRoleModel.body && !effectPath.empty() && !(mObjPfx && mObjPfx->Name() == effectPath);
 }
 
@@ -284,13 +284,14 @@ engine::SceneObject* MagicKeyDrag::AttachEffect(const std::string& effectPath, e
 }
 
 engine::SceneObject* MagicKeyDrag::AddPfx(const std::string& effectPath) {
-    return CanAttachEffect(effectPath) ? AttachEffect(effectPath, ShownModel::MakeFromTemplate(effectPath)) : nullptr;
+    return ShouldAttachEffect(effectPath) ? AttachEffect(effectPath, ShownModel::MakeFromTemplate(effectPath))
+                                          : nullptr;
 }
 
 void MagicKeyDrag::AddPfxAsync(const std::string& effectPath) {
-    if (!CanAttachEffect(effectPath)) return;
+    if (!ShouldAttachEffect(effectPath)) return;
     auto loaded = [self = engine::Ref(this), effectPath, removalsBefore = m_effectRemovals](const engine::Value& data) {
-        if (self && self->m_effectRemovals == removalsBefore && self->CanAttachEffect(effectPath))
+        if (self && self->m_effectRemovals == removalsBefore && self->ShouldAttachEffect(effectPath))
             self->AttachEffect(effectPath,
                                ShownModel::MakeFromTemplate(engine::FromValue<engine::Ptr<engine::Template>>(data)));
     };

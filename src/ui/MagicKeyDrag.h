@@ -83,7 +83,7 @@ private:
     void createModel(const Request& request);
     void initModel(const Request& request, engine::SceneObject& model);
     void PrepareModelAndCallBack(const Request& request);
-    bool CanAttachEffect(const std::string& effectPath) const;
+    bool ShouldAttachEffect(const std::string& effectPath) const;
     engine::SceneObject* AttachEffect(const std::string& effectPath, engine::SceneObject* effectObject);
 
     ShownModel mRoleModel;

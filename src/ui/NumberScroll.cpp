@@ -27,7 +27,7 @@ void NumberScroll::SetValue(int64_t value, bool animated) {
     EnsureInitialized();
     mOldValue = std::exchange(mValue, value);
     mScrollCount = animated ? std::max(0.1f, ScrollTime) : 0;
-    if (!animated) ShowValue(value);
+    if (!animated) SetShownValue(value);
 }
 
 void NumberScroll::OnFrame() {
@@ -38,10 +38,10 @@ void NumberScroll::OnFrame() {
     const double difference = (static_cast<double>(mOldValue) - static_cast<double>(mValue)) * shareLeft;
     // Doubles alone would lose the last digits of large values.
     const int64_t shown = mScrollCount > 0 ? engine::ToInt<int64_t>(static_cast<double>(mValue) + difference) : mValue;
-    if (shown != mShowValue) ShowValue(shown);
+    if (shown != mShowValue) SetShownValue(shown);
 }
 
-void NumberScroll::ShowValue(int64_t value) {
+void NumberScroll::SetShownValue(int64_t value) {
     mShowValue = value;
     if (TextShow) TextShow->SetText(ValueToText(value));
 }

@@ -33,7 +33,7 @@ protected:
     virtual std::string ValueToText(int64_t value) const { return std::to_string(value); }
 
 private:
-    void ShowValue(int64_t value);
+    void SetShownValue(int64_t value);
 
     int64_t mValue = 0, mOldValue = 0, mShowValue = 0;
     float mScrollCount = 0;  // seconds left

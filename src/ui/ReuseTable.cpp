@@ -113,7 +113,7 @@ void ReuseTable::RefreshAllItem() {
 }
 
 void ReuseTable::UpdateItem(int32_t index) {
-    if (HasSlotFor(index) && !GetItem(index)) PlaceItem(index - m_FirstIndex, index);
+    if (IsIndexInView(index) && !GetItem(index)) PlaceItem(index - m_FirstIndex, index);
     if (Item* item = GetItem(index)) UpdateItem(index, item);
 }
 
@@ -121,10 +121,10 @@ void ReuseTable::UpdateItem(int32_t index, Item* item) { OnItemUpdate->Invoke(in
 
 ReuseTable::Item* ReuseTable::GetItem(int32_t index) {
     EnsureInitialized();
-    return HasSlotFor(index) ? m_CellItems[index - m_FirstIndex].Get() : nullptr;
+    return IsIndexInView(index) ? m_CellItems[index - m_FirstIndex].Get() : nullptr;
 }
 
-bool ReuseTable::HasSlotFor(int32_t index) const {
+bool ReuseTable::IsIndexInView(int32_t index) const {
     int32_t slot = index - m_FirstIndex;
     return slot >= 0 && slot < static_cast<int32_t>(m_CellItems.size()) && index < m_Count;
 }

@@ -54,7 +54,7 @@ private:
     float ViewLength() const;
     engine::Vec3 GetPosition(int32_t index) const;
     Item* MakeItem();
-    bool HasSlotFor(int32_t index) const;
+    bool IsIndexInView(int32_t index) const;
     void PlaceItem(int32_t slot, int32_t index);
     void OnScrollViewChanged(engine::Vec2 position);
     int32_t FirstIndexInView() const;

@@ -97,7 +97,7 @@ void UIModelLoader::SetModel(const std::string& showSkills, int32_t mainModelID,
     }
     PlayEntrance();
     m_actions.Restart(ClipsOf(showSkills), m_enterFinishTime);
-    if (bIsDL) ShowLight(IsWoman(row) ? "Effect/selecteffect/woman_fx01" : "Effect/selecteffect/man_fx01");
+    if (bIsDL) ShowGlow(IsWoman(row) ? "Effect/selecteffect/woman_fx01" : "Effect/selecteffect/man_fx01");
     ShowShadow();
     PlayEnterSound(enterAudioID);
 }
@@ -132,7 +132,7 @@ void UIModelLoader::PlayEntrance() {
     m_enterFinishTime = GameTime() + length;
 }
 
-void UIModelLoader::ShowLight(const std::string& path) {
+void UIModelLoader::ShowGlow(const std::string& path) {
     if (engine::SceneObject* effect = ShownModel::MakeFromTemplate(path))
         ShownModel::AttachPart(*effect, mRoleModel.body->GetTransform());
     else

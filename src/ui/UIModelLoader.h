@@ -37,7 +37,7 @@ private:
     engine::Transform* FindAnchor() const;
     void AttachWeapon(const LoggedModel& body, const LoggedModel& weapon, bool doubleBlade);
     void PlayEntrance();
-    void ShowLight(const std::string& path);
+    void ShowGlow(const std::string& path);
     void ShowShadow();
     void PlayEnterSound(int32_t id);
 

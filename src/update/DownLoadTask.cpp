@@ -53,8 +53,8 @@ engine::Task FetchFile(std::string address, Download download, engine::Ptr<DownL
 
 void StartFetch(const std::string& address, Download download, engine::Ptr<DownLoadTask> timeoutWatch,
                 DownLoadBytesFileCallBack finish, DownLoadBundleFileProgressCallBack progress) {
-    QEND::MonoInstance::Instance().StartTask(FetchFile(
-        QEND::WebOrGameAddress(address), download, std::move(timeoutWatch), std::move(finish), std::move(progress)));
+    QEND::MonoInstance::Instance().StartTask(FetchFile(QEND::CheckedAddress(address), download, std::move(timeoutWatch),
+                                                       std::move(finish), std::move(progress)));
 }
 
 }  // namespace

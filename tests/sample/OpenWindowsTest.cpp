@@ -138,7 +138,7 @@ TEST_F(OpenWindows, LetterKeepsFocusAfterScrollingBag) {
     }
     tour.Release();
     Wait(0.1);
-    EXPECT_TRUE(engine::Shared<engine::Input>().TextFieldFocusedThisFrame());
+    EXPECT_TRUE(engine::Shared<engine::Input>().TextFieldTakesKeys());
 }
 
 // A window blurs the world behind it, with the player's health, so the blur ends when he is hurt. A higher maximum is

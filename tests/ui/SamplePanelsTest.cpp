@@ -139,7 +139,7 @@ TEST_F(SamplePanels, ChatKeepsTypingFocusUntilWindowChanges) {
     panels->Init();
     const engine::Transform& chat = panels->ShowDialog("UIChat", true, 0)->GetTransform();
     Step(1);  // it has come up
-    const auto isTyping = [] { return engine::Shared<engine::Input>().TextFieldFocusedThisFrame(); };
+    const auto isTyping = [] { return engine::Shared<engine::Input>().TextFieldTakesKeys(); };
     const auto tap = [&](const char* part) {
         EXPECT_EQ(Tour::Instance().Tap(&chat.FindChild(part)->Owner()), "");
         for (int frame = 0; frame < 3; ++frame) Step(0.2);
@@ -251,7 +251,7 @@ TEST_F(SamplePanels, LetterWithItemIsRefusedDuringBagUpdate) {
             "Native.QEND.MainPanelMgr.Instance:ShowDialog('UILetter'):GetEnvTable().WriteTo(7, 'Anna')");
         Step(0.1);
         touch("Frame/Grid/container/1");
-        EXPECT_TRUE(engine::Shared<engine::Input>().TextFieldFocusedThisFrame()) << "or the next letters would be lost";
+        EXPECT_TRUE(engine::Shared<engine::Input>().TextFieldTakesKeys()) << "or the next letters would be lost";
         meanwhile();
         touch("Frame/Send");
         return !panels->IsShow("UILetter");

@@ -79,12 +79,12 @@ void ContentChecks::Run() {
     }
     CheckRequiredFiles();
     for (const auto& [path, line, panel] : openedPanels_) {
-        if (!tables_.HasName(TableList::Panels, panel)) AddHint(path, line, "there is no panel " + panel);
+        if (!tables_.MayHaveName(TableList::Panels, panel)) AddHint(path, line, "there is no panel " + panel);
     }
     CheckPanels();
-    FindUnnamedScripts();
+    FindUnreferencedScripts();
     CheckTables();
-    CheckScriptNames();
+    CheckNamesInScripts();
 }
 
 // --- Tables
@@ -127,8 +127,8 @@ void ContentChecks::CheckTables() {
         tables_.Run(folder_);
         for (const auto& [scene, types] : tables_.MapTypesByScene()) {
             if (!files_.contains(scene)) continue;
-            if (!IncludesAny(cameras_, scene)) AddHint(scene, 1, "this scene needs a camera with the tag MainCamera");
-            if (types.contains("31") && !IncludesAny(countdowns_, scene))
+            if (!MayIncludeAny(cameras_, scene)) AddHint(scene, 1, "this scene needs a camera with the tag MainCamera");
+            if (types.contains("31") && !MayIncludeAny(countdowns_, scene))
                 AddHint(
                     scene, 1,
                     "this scene needs an object with the component DungeonMono, since t_map gives it type 31; without "
@@ -151,7 +151,7 @@ void ContentChecks::CheckTables() {
 }
 
 // Returns whether one of the files is the scene, or a template that stands in the scene or in another template there.
-bool ContentChecks::IncludesAny(const std::set<std::string>& files, const std::string& scene) const {
+bool ContentChecks::MayIncludeAny(const std::set<std::string>& files, const std::string& scene) const {
     std::vector<std::string> included{scene};
     for (size_t i = 0; i < included.size(); ++i) {
         const FileRecord& file = files_.at(included[i]);
@@ -346,15 +346,15 @@ void ContentChecks::FindPanelRows(const std::string& path, const std::vector<Lua
 void ContentChecks::CheckPanels() {
     if (!areObjectsKnown_) return;
     // In other worlds panels may lie on a canvas that is there already.
-    const bool needCanvas = !hasInnerPanels_ && !(files_.contains(uiRoot) && IncludesAny(canvases_, uiRoot));
+    const bool needCanvas = !hasInnerPanels_ && !(files_.contains(uiRoot) && MayIncludeAny(canvases_, uiRoot));
     for (const std::string& path : panelTemplates_) {
         if (BeginsActive(path))
             AddHint(path, 1,
                     "this panel needs \"active\": false on its first object; the game shows it when it is opened");
         // Scripts may fill a panel that has nothing to show yet, and add the canvas, too.
-        if (needCanvas && IncludesAny(graphics_, path) && !IncludesAny(canvases_, path))
+        if (needCanvas && MayIncludeAny(graphics_, path) && !MayIncludeAny(canvases_, path))
             AddHint(path, 1, "this panel needs the component Canvas on its first object; without it nobody sees it");
-        else if (needCanvas && IncludesAny(controls_, path) && !IncludesAny(raycasters_, path))
+        else if (needCanvas && MayIncludeAny(controls_, path) && !MayIncludeAny(raycasters_, path))
             AddHint(path, 1,
                     "this panel needs the component Raycaster on its first object; without it its buttons do nothing");
     }
@@ -386,7 +386,7 @@ void ContentChecks::FindTablesOfScript(const std::string& path, const std::vecto
 }
 
 // Finds scripts with tables whose paths stand in no other script.
-void ContentChecks::FindUnnamedScripts() {
+void ContentChecks::FindUnreferencedScripts() {
     const std::string first = TableScripts::FirstScript;
     // Only the running game knows paths that scripts put together.
     auto isPart = [](const std::string& text) {
@@ -396,11 +396,11 @@ void ContentChecks::FindUnnamedScripts() {
     for (const auto& [path, table] : tablesByScript_) {
         const std::string module = path.substr(0, path.rfind('.'));
         if (module == first || scriptTexts_.contains(module) || scriptTexts_.contains(path)) continue;
-        tables_.AddUnnamedScript(path, table);
+        tables_.AddUnreferencedScript(path, table);
     }
 }
 
-void ContentChecks::CheckScriptNames() {
+void ContentChecks::CheckNamesInScripts() {
     // A name that seems to be missing may stand in a file that can't be read, or in the rest of the world.
     if (hasUnreadableScript_ || !areObjectsKnown_ || !files_.contains("Lua/main.lua")) return;
     for (const auto& [table, description] : tables_.Descriptions().All()) {
@@ -413,7 +413,7 @@ void ContentChecks::CheckScriptNames() {
 
 // Checks texts that are paths, such as "Story/BossName": they lie in a folder of the content. "Story/%s" is more than a
 // path.
-void ContentChecks::CheckAssetPath(const std::string& path, const LuaToken& text) {
+void ContentChecks::CheckAssetPath(const std::string& scriptPath, const LuaToken& text) {
     auto hasFileBeginningWith = [&](const std::string& begin) {
         auto file = files_.lower_bound(begin);
         return file != files_.end() && file->first.starts_with(begin);
@@ -422,7 +422,7 @@ void ContentChecks::CheckAssetPath(const std::string& path, const LuaToken& text
     const auto parts = pathPattern.Find(text.text);
     if (!parts || !hasFileBeginningWith(std::string((*parts)[1]))) return;
     if (!hasFileBeginningWith(text.text + ".") && !hasFileBeginningWith(text.text + "/") && !files_.contains(text.text))
-        AddHint(path, text.line, "there is no " + text.text);
+        AddHint(scriptPath, text.line, "there is no " + text.text);
 }
 
 // --- Templates and scenes
@@ -453,7 +453,7 @@ void ContentChecks::CheckObjects(const std::string& path, const Json& json) {
             AddScriptOwner(json, file);
         }
         if (engine::Contains(clipFields, name) && !value.Text().empty() &&
-            !tables_.HasName(TableList::Clips, value.Text()))
+            !tables_.MayHaveName(TableList::Clips, value.Text()))
             AddHint(path, value.Line(), name + ": there is no clip " + value.Text());
         const Json* type = name == "key" ? json.Find("class") : nullptr;
         if (!type || !type->Is(Json::Kind::Text)) continue;

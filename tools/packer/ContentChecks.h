@@ -49,7 +49,7 @@ private:
     void ReadTableDescriptions(const std::string& path);
     void CheckRequiredFiles();
     void CheckTables();
-    bool IncludesAny(const std::set<std::string>& files, const std::string& scene) const;
+    bool MayIncludeAny(const std::set<std::string>& files, const std::string& scene) const;
     void ReadTextTable(const std::string& path);
     void CheckTextKey(const std::string& path, size_t line, const std::string& key);
 
@@ -60,9 +60,9 @@ private:
     void CheckPanels();
     bool BeginsActive(std::string path) const;
     void FindTablesOfScript(const std::string& path, const std::vector<LuaToken>& tokens);
-    void FindUnnamedScripts();
-    void CheckScriptNames();
-    void CheckAssetPath(const std::string& path, const LuaToken& text);
+    void FindUnreferencedScripts();
+    void CheckNamesInScripts();
+    void CheckAssetPath(const std::string& scriptPath, const LuaToken& text);
 
     void CheckObjects(const std::string& path, const engine::Json& json);
     void AddScriptOwner(const engine::Json& component, const std::string& script);

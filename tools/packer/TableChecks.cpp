@@ -196,7 +196,7 @@ void TableChecks::RunChecks() {
     CheckSharedIds();
     CheckPortals();
     CheckInhabitants();
-    for (const auto& [table, path] : unnamedScripts_) {
+    for (const auto& [table, path] : unreferencedScripts_) {
         // The table is there if the script is loaded by a path that is put together, or is a copy of another script.
         if (!scripts_->Globals()->Get<Value>(table).IsNone()) continue;
         reportHint_(path, 1,
@@ -205,7 +205,7 @@ void TableChecks::RunChecks() {
     }
     for (const std::string& table : missingTables_) {
         // A table that stands there with a similar name is told with that name.
-        if (SuggestionText(table, undescribedTables_).empty() && !unnamedScripts_.contains(table))
+        if (SuggestionText(table, undescribedTables_).empty() && !unreferencedScripts_.contains(table))
             Report({table, unwrittenPlace},
                    "this table is missing; a world that needs no rows in it has " + table + " = {}");
     }
@@ -378,9 +378,9 @@ bool TableChecks::TargetMayExist(const std::string& target, const std::string& i
 bool TableChecks::TargetExists(const std::string& target, const std::string& id) {
     if (target.find('*') != target.npos) {
         const std::string name = FileOf(target, id);
-        return hasFile_(name) || HasName(TableList::Pictures, name);
+        return hasFile_(name) || MayHaveName(TableList::Pictures, name);
     }
-    if (groups_.contains(target)) return HasName(target, id);
+    if (groups_.contains(target)) return MayHaveName(target, id);
     return !FindRow(target, id).IsNone();
 }
 
@@ -582,7 +582,7 @@ void TableChecks::CheckPosition(const std::string& map, const ScriptTable& point
 
 // Checks that people who act in a scripted scene of a map stand on that map. Those who stand on no map at all come in
 // another way.
-void TableChecks::CheckStoryMaps() {
+void TableChecks::CheckStoryNpcMaps() {
     const std::set<std::string> dungeonMaps = DungeonMaps();
     std::map<std::string, std::set<std::string>> mapsByNpc;
     for (const auto& [map, row] : RowsOf("t_map")) {
@@ -613,7 +613,7 @@ void TableChecks::CheckInhabitants() {
         if (id && std::ranges::none_of(tables, [&](const std::string& table) { return TargetMayExist(table, row); }))
             reportHint_(path, line, "ConfigID: " + DescribeMissing(tables, row));
     }
-    CheckStoryMaps();
+    CheckStoryNpcMaps();
     for (const Inhabitant& inhabitant : inhabitants_) {
         const std::string table = "t_" + inhabitant.kind;
         if (!list_.Find(table)) continue;

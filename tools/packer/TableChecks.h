@@ -52,7 +52,7 @@ public:
     // the running game knows.
     static constexpr const char* AnyName = "*";
     void AddName(std::string_view group, const std::string& name) { groups_[std::string(group)].insert(name); }
-    bool HasName(std::string_view group, const std::string& name) const {
+    bool MayHaveName(std::string_view group, const std::string& name) const {
         const auto* names = engine::Find(groups_, std::string(group));
         return names && (names->contains(name) || names->contains(AnyName));
     }
@@ -60,7 +60,9 @@ public:
     void AddInhabitant(Inhabitant inhabitant) { inhabitants_.push_back(std::move(inhabitant)); }
     void AddStoryActor(StoryActor actor) { storyActors_.push_back(std::move(actor)); }
     // Notes a script whose path stands in no other script, with a table that it makes.
-    void AddUnnamedScript(const std::string& path, const std::string& table) { unnamedScripts_[table] = path; }
+    void AddUnreferencedScript(const std::string& path, const std::string& table) {
+        unreferencedScripts_[table] = path;
+    }
     // Checks all tables. Throws ScriptError when their scripts can't run.
     void Run(const std::string& folder);
     // Returns whether a hint has told that this table is missing, or is written with another name.
@@ -93,7 +95,7 @@ private:
     // Returns the maps of which each run of a dungeon gets a copy.
     std::set<std::string> DungeonMaps();
     void CheckPortals();
-    void CheckStoryMaps();
+    void CheckStoryNpcMaps();
     void CheckInhabitants();
     std::string MapOf(const TableDescription& description, const ScriptTable& row, const std::string& id);
     // Checks that each place in a row lies on its map, and that there is ground where players come out or have to get
@@ -128,10 +130,10 @@ private:
     std::set<RowKey> placedRows_;                              // rows that stand on some map, or come to one
     std::vector<std::pair<ValuePlace, RowKey>> mustBePlaced_;  // rows that have to, with the places that name them
     std::set<std::string> undescribedTables_;                  // tables that no list describes
-    std::set<std::string> missingTables_;   // tables that no script has written, though rows refer to them
-    std::map<std::string, std::string> unnamedScripts_;  // scripts whose paths no other one has, by their tables
-    std::string currentMap_;                // the map of the row that is looked at
-    bool areScriptsComplete_ = true;        // false: a script has failed, so rows that others refer to may be missing
+    std::set<std::string> missingTables_;  // tables that no script has written, though rows refer to them
+    std::map<std::string, std::string> unreferencedScripts_;  // scripts whose paths no other one has, by their tables
+    std::string currentMap_;                                  // the map of the row that is looked at
+    bool areScriptsComplete_ = true;  // false: a script has failed, so rows that others refer to may be missing
     struct Problem {
         std::string path;
         int line;

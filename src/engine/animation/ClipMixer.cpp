@@ -173,7 +173,7 @@ std::shared_ptr<const ClipMixer::ClipBinding> ClipMixer::FindOrCreateBinding(con
     return binding = newBinding;
 }
 
-std::shared_ptr<const ClipMixer::ClipBinding> ClipMixer::CapturePosesWithoutLayer(const ClipBinding& binding) {
+std::shared_ptr<const ClipMixer::ClipBinding> ClipMixer::CaptureUnlayeredPoses(const ClipBinding& binding) {
     // The last held pose is used again once no layer shows it. Its key is null, as it belongs to no clip.
     auto& heldPose = bindings_[nullptr];
     if (!heldPose || heldPose.use_count() > 1) heldPose = std::make_shared<ClipBinding>();

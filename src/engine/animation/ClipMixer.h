@@ -49,7 +49,7 @@ public:
     std::shared_ptr<const ClipBinding> FindOrCreateBinding(const Transform& root, const Ptr<AnimationClip>& clip);
     // Keeps the present pose of each transform that `binding` or an earlier clip moves, unless a layer with a weight
     // gives it one.
-    std::shared_ptr<const ClipBinding> CapturePosesWithoutLayer(const ClipBinding& binding);
+    std::shared_ptr<const ClipBinding> CaptureUnlayeredPoses(const ClipBinding& binding);
 
     // Has to be called in each frame, before the times of the layers change: finds the transforms and components anew
     // if objects below the root have come, gone or moved.

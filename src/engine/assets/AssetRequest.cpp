@@ -73,7 +73,7 @@ Ptr<AssetRequest> AssetRequest::Start(Ptr<Bundle> bundle, AssetSlot* slot, std::
             if (Contains(visited, &needed)) return;
             visited.push_back(&needed);
             for (const std::string& path : needed.entry->dependencies) {
-                Assets::Location location = assets.Locate(path, TypeOf<Asset>());
+                Assets::Location location = assets.FindLocation(path, TypeOf<Asset>());
                 if (location.slot && !location.slot->asset) self(self, *location.bundle, *location.slot);
             }
             request->items_.push_back({Ptr<Bundle>(&from), &needed});

@@ -51,7 +51,7 @@ Ptr<AssetRequest> Assets::LoadResourceInBackground(std::string_view path, const 
     return AssetRequest::Start(nullptr, nullptr, fullPath);
 }
 
-Assets::Location Assets::Locate(std::string_view name, const TypeInfo& kind) {
+Assets::Location Assets::FindLocation(std::string_view name, const TypeInfo& kind) {
     std::string lower = LowerCase(name);
     for (auto bundle = openBundles_.rbegin(); bundle != openBundles_.rend(); ++bundle) {
         if (AssetSlot* slot = (*bundle)->Find(lower, kind)) return {*bundle, slot};
@@ -61,19 +61,20 @@ Assets::Location Assets::Locate(std::string_view name, const TypeInfo& kind) {
 }
 
 Assets::Location Assets::LocateOrLog(std::string_view name, const TypeInfo& kind) {
-    Location location = Locate(name, kind);
+    Location location = FindLocation(name, kind);
     if (!location.slot) log::Error("there is no " + std::string(kind.ShortName()) + " " + std::string(name));
     return location;
 }
 
 Ptr<Asset> Assets::Find(std::string_view path) {
-    if (Location location = Locate(path, TypeOf<Asset>()); location.slot) return location.bundle->Load(*location.slot);
+    if (Location location = FindLocation(path, TypeOf<Asset>()); location.slot)
+        return location.bundle->Load(*location.slot);
     return engine::Find(fromClosedBundles_, LowerCase(path));
 }
 
 Ptr<Asset> Assets::LoadOwnCopy(std::string_view name, const TypeInfo& kind) {
     Location location = LocateOrLog(name, kind);
-    return location.slot ? location.bundle->ReadAsset(*location.slot) : nullptr;
+    return location.slot ? location.bundle->ReadAssetOrLog(*location.slot) : nullptr;
 }
 
 Ptr<AssetRequest> Assets::RequestOwnCopyOrNull(std::string_view name, const TypeInfo& kind) {

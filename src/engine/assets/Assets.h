@@ -56,7 +56,7 @@ private:
         Bundle* bundle = nullptr;
         AssetSlot* slot = nullptr;
     };
-    Location Locate(std::string_view name, const TypeInfo& kind);
+    Location FindLocation(std::string_view name, const TypeInfo& kind);
     Location LocateOrLog(std::string_view name, const TypeInfo& kind);
     Bundle* FindOrOpenResources();
     // Makes an asset from the bytes of its file; throws if that fails. Other assets to which the file refers are looked

@@ -96,14 +96,14 @@ Ptr<Asset> Bundle::Load(std::string_view name, const TypeInfo& kind) {
 
 Ptr<Asset> Bundle::Load(AssetSlot& slot) {
     if (!slot.asset) {
-        Ptr<Asset> asset = ReadAsset(slot);
+        Ptr<Asset> asset = ReadAssetOrLog(slot);
         if (!open_) return asset;
         slot.asset = asset;
     }
     return slot.asset;
 }
 
-Ptr<Asset> Bundle::ReadAsset(AssetSlot& slot) {
+Ptr<Asset> Bundle::ReadAssetOrLog(AssetSlot& slot) {
     Ptr<Asset> asset;
     std::string problem;
     if (!open_) {

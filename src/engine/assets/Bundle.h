@@ -70,7 +70,7 @@ private:
     AssetSlot* Find(const std::string& name, const TypeInfo& kind = TypeOf<Asset>());
     Ptr<Asset> Load(AssetSlot& slot);
     // Makes the asset anew, for one caller alone.
-    Ptr<Asset> ReadAsset(AssetSlot& slot);
+    Ptr<Asset> ReadAssetOrLog(AssetSlot& slot);
     void LogFailure(const AssetSlot& slot, std::string_view problem) const;
 
     std::shared_ptr<const BundleFile> file_;

@@ -88,7 +88,7 @@ public:
     bool FingerOverUi(int32_t finger) const;
     // Whether the player types into a text field. Stays true for the rest of the frame in which the typing ends, since
     // the key that ends it is meant for nobody else.
-    bool TextFieldFocusedThisFrame() const { return wasTextFieldFocused_ || IsTextFieldFocusedNow(); }
+    bool TextFieldTakesKeys() const { return wasTextFieldFocused_ || IsTextFieldFocusedNow(); }
     // Sets the functions with which the UI answers these questions.
     void SetUi(std::function<bool(Vec2 position)> isOverUi, std::function<bool()> isTextFieldFocused);
 

@@ -321,7 +321,7 @@ void Runtime::DestroyObjectNow(SceneObject& root) {
     for (SceneObject* object : endedObjects) {
         SceneObject* parent = object->Parent();
         if (parent && !parent->destructionBegun_) object->transform_->DetachFromParent();
-        for (Component* component : object->components_) RemoveFromGame(*component);
+        for (Component* component : object->components_) ForgetDestroyedComponent(*component);
         if (object->inGame_) objects_.MarkRemoved(*object);
         object->inGame_ = false;
         object->InvalidateRefs();
@@ -355,11 +355,11 @@ void Runtime::DestroyComponentNow(Component& component) {
     if (owner.destructionBegun_) return;  // the component is freed with its object
     std::erase(owner.components_, &component);
     owner.UpdateComponentTypes();
-    RemoveFromGame(component);
+    ForgetDestroyedComponent(component);
     destroyed_.push_back(&component);
 }
 
-void Runtime::RemoveFromGame(Component& component) {
+void Runtime::ForgetDestroyedComponent(Component& component) {
     tasks_.StopTasksHostedOrMadeBy(component);
     if (component.owner_->inGame_) Unregister(component);
     component.InvalidateRefs();

@@ -231,7 +231,7 @@ private:
     void DestroyObjectNow(SceneObject& root);
     void DestroyComponentNow(Component& component);
     void CallOnDestroyed(SceneObject& object, std::vector<SceneObject*>& endedObjects);
-    void RemoveFromGame(Component& component);
+    void ForgetDestroyedComponent(Component& component);
     void DestroyMarked();
     void ApplySceneSwitch();
     void EndGame();

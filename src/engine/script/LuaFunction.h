@@ -8,7 +8,7 @@ namespace engine {
 class LuaFunction : public ScriptFunction {
 public:
     LuaFunction(Ptr<ScriptState> state, int reference) : state_(std::move(state)), reference_(reference) {}
-    ~LuaFunction() override { state_->ReleaseFunctionReference(reference_, this); }
+    ~LuaFunction() override { state_->ReleaseReference(reference_, this); }
     LuaFunction(const LuaFunction&) = delete;
 
     Value Call(const Value* arguments, size_t count) override;

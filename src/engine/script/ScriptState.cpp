@@ -420,12 +420,12 @@ Ptr<Record> ScriptState::FindOrCreateFunction(int index) {
     return newFunction;
 }
 
-void ScriptState::ReleaseFunctionReference(int reference) {
+void ScriptState::ReleaseReference(int reference) {
     std::lock_guard lock(lock_);
     droppedTables_.push_back(reference);
 }
 
-void ScriptState::ReleaseFunctionReference(int reference, const LuaFunction* function) {
+void ScriptState::ReleaseReference(int reference, const LuaFunction* function) {
     std::lock_guard lock(lock_);
     HeldFunction& heldFunction = heldFunctions_[reference];
     if (heldFunction.record == function) heldFunction.record = nullptr;

@@ -123,13 +123,13 @@ public:
     // Returns the keys as `Keys` does, with their values.
     std::vector<std::pair<Value, Value>> Pairs(int index);
 
-    // Keep values of the scripts for native code: `AddReference` returns a reference to one, `ReleaseFunctionReference`
-    // gives it back. `ReleaseFunctionReference` may be called on any thread; the value is freed by the next
+    // Keep values of the scripts for native code: `AddReference` returns a reference to one, `ReleaseReference`
+    // gives it back. `ReleaseReference` may be called on any thread; the value is freed by the next
     // FreeReleasedReferences.
     int AddReference(int index);
     void PushReferenced(int reference) { lua_rawgeti(runningLua_, LUA_REGISTRYINDEX, reference); }
-    void ReleaseFunctionReference(int reference);
-    void ReleaseFunctionReference(int reference, const LuaFunction* function);
+    void ReleaseReference(int reference);
+    void ReleaseReference(int reference, const LuaFunction* function);
     void FreeReleasedReferences();
 
     // Makes a C++ function callable by Lua. `body` finds its arguments on the stack, and returns the number of results

@@ -54,13 +54,13 @@ struct TableOnStack {
 ScriptTable::ScriptTable(Ptr<ScriptState> state, int reference) : state_(std::move(state)), reference_(reference) {}
 
 ScriptTable::~ScriptTable() {
-    if (!IsReleased()) state_->ReleaseFunctionReference(reference_);
+    if (!IsReleased()) state_->ReleaseReference(reference_);
 }
 
 void ScriptTable::Release() {
     if (IsReleased()) return;
     MarkReleased();
-    state_->ReleaseFunctionReference(reference_);
+    state_->ReleaseReference(reference_);
 }
 
 void ScriptTable::Push(ScriptState& scripts) const {

@@ -128,7 +128,7 @@ void InputField::HandleEditKey(Edit key) {
         case Edit::SelectAll:
             SetCaret(Utf16Length(text_));
             allSelected_ = !text_.empty();
-            return PlaceCaretOrSelection();
+            return ShowCaretOrSelection();
         case Edit::Copy:
             if (allSelected_ && Shared<Device>().setClipboardText) Shared<Device>().setClipboardText(text_);
             return;
@@ -244,7 +244,7 @@ void InputField::UpdateDisplay() {
         }
         if (shownFrom_ > 0) label->SetText(std::string(Utf16Part(text, shownFrom_)));
     }
-    PlaceCaretOrSelection();
+    ShowCaretOrSelection();
     UpdateCaretVisibility();
 }
 
@@ -254,7 +254,7 @@ void InputField::UpdateCaretVisibility() {
     caretImage_->Owner().SetActive(focused_ && (allSelected_ || std::fmod(elapsed, 2 * blinkSeconds) < blinkSeconds));
 }
 
-void InputField::PlaceCaretOrSelection() {
+void InputField::ShowCaretOrSelection() {
     if (!focused_ || !label) return;
     if (!caretImage_) {
         caretImage_ = Image::Make(&label->GetTransform(), "Caret");

@@ -60,7 +60,7 @@ private:
     void SetComposingText(std::string text);
     // Updates what the field shows: the label gets the part of the text around the caret for which it has room.
     void UpdateDisplay();
-    void PlaceCaretOrSelection();
+    void ShowCaretOrSelection();
     void UpdateCaretVisibility();
 
     std::string text_;

@@ -7,10 +7,10 @@ namespace engine {
 
 void MeshEffect::Describe(Type<MeshEffect>& type) { type.Base<Component>().Methods<&MeshEffect::ModifyMesh>(); }
 
-Graphic* MeshEffect::GetGraphic() const { return GetComponent<Graphic>(); }
+Graphic* MeshEffect::FindGraphic() const { return GetComponent<Graphic>(); }
 
 void MeshEffect::SetVerticesDirty() const {
-    if (Graphic* graphic = GetGraphic()) graphic->SetVerticesDirty();
+    if (Graphic* graphic = FindGraphic()) graphic->SetVerticesDirty();
 }
 
 }  // namespace engine

@@ -19,7 +19,7 @@ public:
     virtual void ModifyMesh(UiMesh& mesh) = 0;
 
     // The graphic on the same object, or null.
-    Graphic* GetGraphic() const;
+    Graphic* FindGraphic() const;
     void SetVerticesDirty() const;
 };
 

@@ -182,7 +182,7 @@ size_t Text::Utf16IndexAt(Vec2 point) {
 
 // --- Drawing
 
-float Text::FindPixelsPerUnit() const {
+float Text::ComputePixelsPerUnit() const {
     auto* canvas = static_cast<Canvas*>(Owner().FindAbove(TypeOf<Canvas>()));
     return VerticalScale(Rectangle().ToWorld()) * (canvas ? canvas->PixelsPerWorldUnit() : 1);
 }
@@ -203,7 +203,7 @@ void Text::OnBeforeDrawing(float pixelsPerWorldUnit) {
 }
 
 void Text::BuildMesh(UiMesh& mesh) {
-    if (drawnPixelsPerUnit_ <= 0) drawnPixelsPerUnit_ = FindPixelsPerUnit();
+    if (drawnPixelsPerUnit_ <= 0) drawnPixelsPerUnit_ = ComputePixelsPerUnit();
     if (!(drawnPixelsPerUnit_ > 1e-4f)) drawnPixelsPerUnit_ = 1;
     float pixelsPerUnit = drawnPixelsPerUnit_;
     auto& atlas = Shared<GlyphAtlas>();

@@ -71,7 +71,7 @@ private:
     void MarkLayoutChanged();
     void UpdateLayout();
     const std::vector<LineStart>& PlaceLines();
-    float FindPixelsPerUnit() const;
+    float ComputePixelsPerUnit() const;
 
     std::string text_;
     Ptr<Font> font_;

@@ -17,7 +17,7 @@ void Toggle::UpdateMark() {
     if (mark) mark->SetActive(on_);
 }
 
-std::vector<Ref<Toggle>> Toggle::OtherGroupToggles() const {
+std::vector<Ref<Toggle>> Toggle::OtherTogglesInGroup() const {
     std::vector<Ref<Toggle>> others;
     if (!group) return others;
     for (Toggle* toggle : group->FindAllBelow<Toggle>(true)) {
@@ -32,7 +32,7 @@ void Toggle::SetIsOn(bool on) {
     UpdateMark();
     if (!InGame()) return;
     if (on) {
-        for (const Ref<Toggle>& other : OtherGroupToggles()) {
+        for (const Ref<Toggle>& other : OtherTogglesInGroup()) {
             if (other) other->SetIsOn(false);
         }
     }

@@ -27,7 +27,7 @@ public:
 
 private:
     void UpdateMark();
-    std::vector<Ref<Toggle>> OtherGroupToggles() const;
+    std::vector<Ref<Toggle>> OtherTogglesInGroup() const;
 
     bool on_ = false;
 };

@@ -216,7 +216,7 @@ void EventFeed::CancelPointerPresses() {
 
 void EventFeed::UpdateTextInput() {
     auto& input = Shared<Input>();
-    const bool typing = input.TextFieldFocusedThisFrame();
+    const bool typing = input.TextFieldTakesKeys();
     const bool isCommitted = composing_ && input.ComposingText().empty();  // by the field, which made it text
     if (typing != typing_ || isCommitted) {
         SDL_StopTextInput();

@@ -90,7 +90,7 @@ std::shared_ptr<SoundPlayer::DecodedClip> SoundPlayer::FindOrStartDecoding(const
 }
 
 // Lists all sounds that the game plays now, the loudest first.
-void SoundPlayer::CollectSounds() {
+void SoundPlayer::CollectPlayingSounds() {
     sounds_.clear();
     auto& plain = Shared<OneShotSounds>();
     for (const auto& sound : plain.PlayingSounds()) {
@@ -190,7 +190,7 @@ void SoundPlayer::Update() {
     const double time = Runtime::Current().Time().unscaledTime;
     if (retryAt_ > 0 && time >= retryAt_) retryAt_ = OpenDevice() ? 0 : time + retrySeconds;
     if (channels_.empty()) return;
-    CollectSounds();
+    CollectPlayingSounds();
     auto secondsPassed = static_cast<float>(time - std::exchange(updatedAt_, time));
     for (Channel& channel : channels_) {
         if (channel.started && !channel.loops && HasSourceChangedSound(channel)) channel.ringsOut = true;

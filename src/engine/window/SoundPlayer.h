@@ -76,7 +76,7 @@ private:
 
     bool OpenDevice();
     void CloseDevice();
-    void CollectSounds();
+    void CollectPlayingSounds();
     std::shared_ptr<DecodedClip> FindOrStartDecoding(const AudioClip& clip);
     bool HasSourceChangedSound(const Channel& channel) const;
     Channel* FindOrReserveChannel(const Sound& sound);

@@ -127,12 +127,12 @@ TEST_F(InputTest, PointersOverUiAreDetected) {
     input.ReportTouch(4, TouchPhase::Began, {10, 0});
     input.ReportMouse({200, 0});
     runtime.Step(0.1);
-    EXPECT_FALSE(input.FingerOverUi(4) || input.MouseOverUi() || input.TextFieldFocusedThisFrame()) << "no UI";
+    EXPECT_FALSE(input.FingerOverUi(4) || input.MouseOverUi() || input.TextFieldTakesKeys()) << "no UI";
     input.SetUi([](Vec2 position) { return position.x < 100; }, [] { return true; });
     EXPECT_TRUE(input.FingerOverUi(4));
     EXPECT_FALSE(input.FingerOverUi(5)) << "no such finger";
     EXPECT_FALSE(input.MouseOverUi());
-    EXPECT_TRUE(input.TextFieldFocusedThisFrame());
+    EXPECT_TRUE(input.TextFieldTakesKeys());
 }
 
 }  // namespace

@@ -394,7 +394,7 @@ TEST_F(InputFields, OnlyFocusedFieldReceivesText) {
     EXPECT_TRUE(field->placeholder->ActiveSelf());
     Tap({});
     EXPECT_TRUE(field->Focused());
-    EXPECT_TRUE(runtime.Shared<Input>().TextFieldFocusedThisFrame());
+    EXPECT_TRUE(runtime.Shared<Input>().TextFieldTakesKeys());
     Type("a<b>中");
     EXPECT_EQ(field->GetText(), "a<b>中");
     EXPECT_EQ(field->label->GetText(), "a<b>中");
