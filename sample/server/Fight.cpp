@@ -112,13 +112,13 @@ void DisplaceEnemies(const Entity& caster, const PendingHit& hit) {
         const Vec2 at = thing.place.at, offset = at - from;
         const float distanceAhead = offset.x * ahead.x + offset.y * ahead.y;
         const Vec2 aside = offset - ahead * distanceAhead;
-        if (displacement.kind == Displacement::Along) {
+        if (displacement.way == Displacement::Along) {
             if (distanceAhead >= 0 && distanceAhead < displacement.distance &&
                 std::hypot(aside.x, aside.y) <= displacement.size)
                 StopAt(thing, FindLanding(*caster.map, at, centre + aside));
         } else if (Distance(centre, at) <= displacement.size + 1) {
             StopAt(thing,
-                   FindLanding(*caster.map, at, displacement.kind == Displacement::Together ? centre : from - offset));
+                   FindLanding(*caster.map, at, displacement.way == Displacement::Together ? centre : from - offset));
         }
     }
 }
@@ -239,7 +239,7 @@ CastResult StartCast(World& world, Entity& caster, Cast cast) {
         if (caster.buffs[i].data->hides) EndBuff(caster, i);
     }
     if (caster.cast) QueueRemainingHits(world, caster);
-    if (skill.displacement.kind != Displacement::None)
+    if (skill.displacement.way != Displacement::None)
         caster.map->pendingHits.push_back(
             {cast.castAt + skill.displacement.at, caster.id, 0, &skill, cast.from, cast.facing});
     caster.cast = std::move(cast);
@@ -282,7 +282,7 @@ void ApplyDueHits(World& world, Map& map) {
         }
         map.pendingHits.erase(map.pendingHits.begin() + static_cast<ptrdiff_t>(i));
         Entity *caster = FindEntity(map, hit.caster), *target = FindEntity(map, hit.target);
-        if (caster && !hit.target && hit.skill->displacement.kind != Displacement::None) DisplaceEnemies(*caster, hit);
+        if (caster && !hit.target && hit.skill->displacement.way != Displacement::None) DisplaceEnemies(*caster, hit);
         if (caster && target && CanBeHurt(*target) && CanTarget(*hit.skill, *caster, *target))
             Hit(world, *caster, *target, *hit.skill);
     }

@@ -103,7 +103,7 @@ struct MonsterData {
 enum class Displacement { None, Together, Behind, Along };
 
 struct DisplacementData {
-    Displacement kind = Displacement::None;
+    Displacement way = Displacement::None;
     double at = 0;  // seconds after the preparation until they are there
     float size = 0, distance = 0;
 };

@@ -134,13 +134,13 @@ TEST_F(Connections, LastMessageIsSentBeforeDisconnect) {
 }
 
 TEST_F(Connections, HandlerCanCloseConnection) {
-    for (auto close : {&NetMgr::forceClose, &NetMgr::disconnect}) {
+    for (bool isForced : {true, false}) {
         session->Take();
         Connect();
         int calls = 0;
         net.bindMsgExHandler(NetMsgDef::S_SKILL_ADD, [&](NetReadBuffer* reader) {
             ++calls;
-            (net.*close)();
+            isForced ? net.forceClose() : net.disconnect();
             EXPECT_EQ(reader->ReadInt32(), 0);  // the body is still there
         });
         for (int i = 0; i < 3; ++i) Peer().Send(NetMsgDef::S_SKILL_ADD, MsgData_sSkillAdd());
