@@ -6,6 +6,7 @@
 #include "config/CommonConfig.h"
 #include "config/ConfigManager.h"
 #include "core/CommonTools.h"
+#include "core/LuaMgr.h"
 #include "data/ChatData.h"
 #include "data/TeamData.h"
 #include "engine/physics/RigidBody.h"
