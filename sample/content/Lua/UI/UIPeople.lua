@@ -4,8 +4,9 @@
 --  List()  returns the entries: {id, name, note} each; a `mark` stands before the name. The one with `isTab` stands for
 --   all of them: the player returns to it from another entry
 --  About(entry)  returns the text about an entry; without an entry about all of them
---  Actions(entry)  returns the buttons: {"key of its text", function, what goes into the text} each. One with a `page`,
---   which is the key of its name, has a line of its own there; Lua/UI/People/ActionLines.lua describes its other fields
+--  Actions(entry)  returns the buttons: {"key of its text", function, what goes into the text} each. With `text`, the
+--   button shows that instead. One with a `page`, which is the key of its name, has a line of its own there;
+--   Lua/UI/People/ActionLines.lua describes its other fields
 --  field  what the player can type: functions for the keys of hint and button, and `call`, which gets the text
 --   and returns whether it was sent; `isFor`, if there is one, returns whether the player may type, and `price` the gold
 --   that it costs, or nil. Optional
@@ -59,7 +60,7 @@ local function ShowAbout()
         local button, action = Buttons.transform:Find(tostring(index)).gameObject, actions[index]
         local isShown = action ~= nil and lines:IsOnPage(action)
         button:SetActive(isShown)
-        if action then ActionLines.ShowButton(button, MyLoc.Format(action[1], action[3] or ""), action) end
+        if action then ActionLines.ShowButton(button, action.text or MyLoc.Format(action[1], action[3] or ""), action) end
         -- A hidden button has no meaning: when it appears, a finger may be on its way to the one that was there.
         local state = isShown and (action.isDone and " done " or action.price and " paid ") or ""
         Clicks.SetMeaning(button, isShown and action[1] .. state .. (entry and entry.id or "") or nil)

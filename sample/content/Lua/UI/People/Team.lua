@@ -141,7 +141,8 @@ function Team.Actions(entry)
     end
     if isLeader and team.DungeonId == 0 and (not entry or entry.id == ownId) then  -- else the team is being asked already
         for _, map in ipairs(CallableMaps()) do
-            table.insert(actions, {MyLoc.Format("UI.People.CallTeam", t_map[map].name), function() CallTeamTo(map) end})
+            table.insert(actions, {t_map[map].name, function() CallTeamTo(map) end,
+                                   text = MyLoc.Format("UI.People.CallTeam", t_map[map].name)})
         end
     end
     return actions
