@@ -49,14 +49,16 @@ OnEvent(GameEvent.GE_BEFORE_LOADSCENE, function()
     QEND.CoreEntry.gResLoader:LoadPrefabFromPoolAsync(LoadingScene(), function() end)
 end)
 
--- Returns a text that tells why the player can't be taken to another place now, or nil if he can. He would lose what he
--- has begun in a dungeon, an activity or the arena, so he has to leave these by himself.
-local function RefusalText()
-    local mapId = QEND.MapMgr.Instance.EnterMapId
+-- Returns whether players can be taken from this map to another place. They would lose what they have begun in a dungeon,
+-- an activity or the arena, so they have to leave these by themselves.
+local function IsOpenMap(mapId)
     local map = t_map[mapId]
-    local isOpen = not map or (map.activity or 0) == 0
-    for _, dungeon in ipairs(t_dungeon) do isOpen = isOpen and dungeon.map ~= mapId end
-    return not isOpen and QEND.MyLoc.Get("UI.Dungeon.NotHere") or nil
+    return (not map or (map.activity or 0) == 0) and not require("Lua/Model/Dungeons").FindByMap(mapId)
+end
+
+-- Returns a text that tells why the player can't be taken to another place now, or nil if he can.
+local function RefusalText()
+    return not IsOpenMap(QEND.MapMgr.Instance.EnterMapId) and QEND.MyLoc.Get("UI.Dungeon.NotHere") or nil
 end
 
 -- Returns whether the player can be taken to another place now. If not, a message tells him why.
@@ -66,4 +68,7 @@ local function CheckMayLeave()
     return not refusal
 end
 
-return {LoadingScene = LoadingScene, ExpectAnswer = ExpectAnswer, RefusalText = RefusalText, CheckMayLeave = CheckMayLeave}
+return {
+    LoadingScene = LoadingScene, ExpectAnswer = ExpectAnswer,
+    IsOpenMap = IsOpenMap, RefusalText = RefusalText, CheckMayLeave = CheckMayLeave,
+}

@@ -65,6 +65,11 @@ protected:
     PackResult Run() {
         return Pack(source.Path(), target.Path(), [](TypeList& types) { types.Add<Slot>().Add<PanelBase>(); });
     }
+    std::vector<std::string> PackAndListProblems() {
+        PackResult result = Run();
+        result.errors.insert(result.errors.end(), result.hints.begin(), result.hints.end());
+        return result.errors;
+    }
     std::string TemplateUsing(const std::string& path) {
         return R"({"components": [{"class": "Slot", "item": ")" + path + "\"}]}";
     }
@@ -731,17 +736,12 @@ SkillClassDisplayDesc
         {"UI/Atlas/Icons.template", "{", "UI/Atlas/Icons.template: line 1"},
         {"UI/Prefabs/Bag/UIBag.template", "{", "UI/Prefabs/Bag/UIBag.template: line 1"},
     };
-    auto packAndListProblems = [&] {
-        PackResult result = Run();
-        result.errors.insert(result.errors.end(), result.hints.begin(), result.hints.end());
-        return result.errors;
-    };
     for (const auto& [path, text] : world) Write(path, text);
 
-    EXPECT_THAT(packAndListProblems(), IsEmpty());
+    EXPECT_THAT(PackAndListProblems(), IsEmpty());
     for (const Row& row : rows) {
         Write(row.path, row.text);
-        EXPECT_THAT(packAndListProblems(), ElementsAre(testing::StartsWith(row.problem)));
+        EXPECT_THAT(PackAndListProblems(), ElementsAre(testing::StartsWith(row.problem)));
         Write(row.path, world.at(row.path));
     }
 }
@@ -854,18 +854,13 @@ ConfigData.CommonConfig.Animation
         {tables, "sceneid = 1", "sceneid = 2",
          film + ": line 1: ConfigID: npc 7 does not stand on t_map[2], where this is played; add him to its things"},
     };
-    auto packAndListProblems = [&] {
-        PackResult result = Run();
-        result.errors.insert(result.errors.end(), result.hints.begin(), result.hints.end());
-        return result.errors;
-    };
     for (const auto& [path, text] : world) Write(path, text);
-    EXPECT_THAT(packAndListProblems(), IsEmpty());
+    EXPECT_THAT(PackAndListProblems(), IsEmpty());
     for (const Row& row : rows) {
         const std::string changed = ReplaceAll(world.at(row.path), row.text, row.mistake);
         EXPECT_NE(changed, world.at(row.path)) << row.text;
         Write(row.path, changed);
-        EXPECT_THAT(packAndListProblems(), ElementsAre(testing::StartsWith(row.problem)));
+        EXPECT_THAT(PackAndListProblems(), ElementsAre(testing::StartsWith(row.problem)));
         Write(row.path, world.at(row.path));
     }
     // Copies of scripts need not be loaded, and the path of a script can be put together.
@@ -874,10 +869,10 @@ ConfigData.CommonConfig.Animation
                              "local folder = \"Lua/Config\" require(folder .. \"/Recipes\")"));
     // The script of a panel can fill it.
     Write(bag, R"({"active": false, "components": [{"class": "PanelBase", "LuaPath": "Lua/UI/UIBag.lua"}]})");
-    EXPECT_THAT(packAndListProblems(), IsEmpty());
+    EXPECT_THAT(PackAndListProblems(), IsEmpty());
     Write(bag, world.at(bag));
     Write("UI/Prefabs/Window.template", R"({"template": "UI/Prefabs/Window.template"})");
-    EXPECT_THAT(packAndListProblems(), testing::Contains(testing::HasSubstr("a file can't use itself")));
+    EXPECT_THAT(PackAndListProblems(), testing::Contains(testing::HasSubstr("a file can't use itself")));
 }
 
 TEST_F(Packing, ReportsEveryMistakeAndPacksNothing) {

@@ -1,6 +1,7 @@
 -- The tab of UIPeople with the player's team, and players who could join it.
 local Dungeons = require "Lua/Model/Dungeons"
 local Persons = require "Lua/UI/People/Persons"
+local Travel = require "Lua/Travel"
 local QEND = Native.QEND
 local GameEvent, MyLoc = QEND.GameEvent, QEND.MyLoc
 
@@ -88,9 +89,8 @@ end
 local function HasMateToCallTo(map)
     local level = PortalLevel(map)
     for _, mate in ipairs(level and team.Members or {}) do
-        local mateMap = t_map[mate.MapID]
         local isElsewhere = mate.RoleID ~= player.RoleID and mate.Online == 1 and mate.MapID ~= map
-        local isFree = mateMap and not mateMap.ground and (mateMap.activity or 0) == 0
+        local isFree = t_map[mate.MapID] and Travel.IsOpenMap(mate.MapID)
         if isElsewhere and isFree and mate.Level >= level then return true end
     end
     return false
@@ -100,7 +100,7 @@ end
 -- teammates are there.
 local function CallableMaps()
     local currentMap, callableMaps = QEND.MapMgr.Instance:GetCurSceneID(), {}
-    if t_map[currentMap].ground or t_map[currentMap].activity then return callableMaps end
+    if not Travel.IsOpenMap(currentMap) then return callableMaps end
     for _, map in ipairs(teamMaps) do
         if map ~= currentMap and CanCallTeamTo(map) then table.insert(callableMaps, map) end
     end
