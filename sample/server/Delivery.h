@@ -19,9 +19,9 @@ struct Delivery {
     double burstInterval = 0;  // seconds between two bursts, each with all messages of that time; 0: none
     double delay = 0;          // seconds by which each message is delayed
     bool shuffled = false;     // independent messages change places, and the profile may come after the map
-    // For an answer that tells how a request went (`IsRequestResult`), while a role plays:
-    bool twice = false;         // it is sent two times
-    bool losesAnswers = false;  // one in three is never sent
+    // The next three only affect answers that tell how a request went (`IsRequestResult`), while a role plays.
+    bool twice = false;         // each answer is sent two times
+    bool losesAnswers = false;  // one answer in three is never sent
     bool refuses = false;       // one request in three is refused
 
     // Reads names with commas between them: "burst", "late", "shuffle", "twice", "never", "refuse". Throws for others.

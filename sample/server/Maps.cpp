@@ -22,8 +22,8 @@ using QEND::NetMsgDef;
 
 constexpr float portalReach = 8;
 constexpr float gatherReach = 5;
-// How far a player's game may have him ahead of the server: what he walks at `speedTolerance` times his speed in up to
-// `delayTolerance` seconds, and `leapTolerance` metres for a leap.
+// The server lets a player's game have him ahead of it by the distance that he walks in `delayTolerance` seconds at
+// `speedTolerance` times his speed, and by `leapTolerance` metres more for a leap.
 constexpr double speedTolerance = 1.3, delayTolerance = 5, leapTolerance = 4;
 constexpr double correctionSeconds = 5;  // seconds in which a correction reaches the game, also on a line that stalls
 

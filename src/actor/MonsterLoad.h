@@ -1,4 +1,4 @@
-// For scripts: the records in which a tool that places monsters keeps a map. Only MonsterItem reads them.
+// Describes a map's monsters, as a tool that places monsters saves them. Scripts and MonsterItem read these records.
 #pragma once
 
 #include "engine/object/SceneObject.h"

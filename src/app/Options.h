@@ -24,8 +24,8 @@ struct Options {
     std::string invitationFile;            // the invitation to another game's server; empty = none
     std::string screenshotFile;
     int siteKilobytesPerSecond = 0;  // kilobytes a second that the sample web site sends; 0 = as many as it can
-    // How the sample server misbehaves, as a test: names with commas, such as "late,shuffle"; --help lists them. Empty:
-    // it answers as it should.
+    // Lets the sample server misbehave, as a test: names with commas, such as "late,shuffle"; --help lists them. If
+    // empty, it answers as it should.
     std::string serverFaults;
     int width = 1280, height = 720;
     bool isSizeChosen = false;  // the player has chosen the size, so it isn't fitted to the screen

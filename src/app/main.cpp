@@ -58,7 +58,7 @@ namespace fs = std::filesystem;
 using Clock = std::chrono::steady_clock;
 
 constexpr const char* firstScene = "Start";
-// One frame counts for no more than this: after a stop of the whole program the game goes on where it was.
+// The game advances by no more than this in a frame: after a stop of the whole program it goes on where it was.
 constexpr double maxStepSeconds = 1.0 / 3;
 
 // Returns the repository's folder when the program runs from its build folder, else the program's own folder.

@@ -21,7 +21,7 @@ using engine::Vec3;
 constexpr float minSpeed = 0.0001f;          // of a speed
 constexpr float maxGroundedHeight = 0.011f;  // above the ground
 constexpr float maxHeight = 5;               // above where the flight began
-// Whoever flies higher than `maxHeight` is put this high above where the flight began, and falls.
+// A character that flies higher than `maxHeight` is put this high above where the flight began, and falls.
 constexpr float heightWhenTooHigh = 2;
 constexpr float fallFactor = 0.8f;       // who falls covers only this share of the height that gravity would give
 constexpr int32_t maxHits = 2;           // and one more ends the flight

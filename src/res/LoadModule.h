@@ -88,7 +88,7 @@ public:
 
     engine::Ptr<engine::Template> LoadPrefab(const std::string& strPath);
     void LoadPrefabAsync(const std::string& strPath, LoadedCallback onLoaded);
-    // With `isOptional`, a missing asset isn't logged.
+    // Returns the text asset at this path, or null. A missing one is logged unless `isOptional` is set.
     engine::Ptr<engine::TextAsset> LoadTextAsset(const std::string& strPath, AssetType assetType,
                                                  bool isOptional = false);
     void LoadTextAssetAsync(const std::string& strPath, AssetType assetType, LoadedCallback onLoaded);

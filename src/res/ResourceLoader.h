@@ -38,8 +38,8 @@ public:
     engine::Ptr<engine::Template> LoadPrefab(const std::string& path);
     // Calls back with the template at this path, but doesn't keep it.
     void LoadPrefabAsync(const std::string& path, LoadedCallback onLoaded);
-    // With `isOptional`, a missing text isn't logged. As long as there is no LoadModule, texts are taken from the open
-    // bundles.
+    // Returns the text at this path, or null. A missing one is logged unless `isOptional` is set. As long as there is
+    // no LoadModule, texts are taken from the open bundles.
     engine::Ptr<engine::TextAsset> LoadTextAsset(const std::string& strPath, AssetType assetType, bool isOptional);
     engine::Ptr<engine::TextAsset> LoadTextAsset(const std::string& strPath, bool isOptional = false) {
         return LoadTextAsset(strPath, AssetType::Txt, isOptional);

@@ -238,7 +238,7 @@ void WinUpdate::ShowTip(const std::string& text, TipButtons buttons) {
 void WinUpdate::OnOkBtnClick() {
     if (!engine::IsWebAddress(apkUrl)) return engine::Runtime::Current().Quit();
     log::Info("apk更新地址： " + apkUrl);
-    // It is a web address, so OpenWebAddress doesn't refuse it.
+    // `apkUrl` is a web address, so OpenWebAddress doesn't refuse it.
     (void)engine::Shared<engine::Device>().OpenWebAddress(apkUrl);
 }
 

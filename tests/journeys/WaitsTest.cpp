@@ -245,7 +245,7 @@ TEST_F(Interruptions, LostChatTextReturnsToField) {
     EXPECT_EQ(WaitForAgreement(), "");
     EXPECT_EQ(words.GetText(), "Where are you?");
 
-    // So does a line to somebody who isn't there.
+    // A line to somebody who isn't there comes back into the field, too.
     LuaMgr::Instance()->DoString(
         "Native.QEND.MainPanelMgr.Instance:GetPanel('UIChat'):GetEnvTable().TalkTo(999, 'Nobody')");
     words.SetText("");

@@ -24,7 +24,7 @@ public:
     Ptr<Asset> Result() const { return Done() ? result_ : nullptr; }
     float Progress() const override;
 
-    // For bundles: loads the asset at `slot`; without a slot, the request fails in the next frame. With `ownCopy`, the
+    // Loads the asset at `slot` for a bundle; without a slot, the request fails in the next frame. With `ownCopy`, the
     // asset is made for this caller alone.
     static Ptr<AssetRequest> Start(Ptr<Bundle> bundle, AssetSlot* slot, std::string_view name, bool ownCopy = false);
 

@@ -1,5 +1,5 @@
-// One connection: the objects that curl needs for one transfer at a time, with the connection that the last transfer
-// has left open. Only for this folder.
+// Holds the objects that curl needs for one transfer at a time, and the connection that the last transfer has left
+// open. Only this folder uses it.
 #pragma once
 
 #include <curl/curl.h>

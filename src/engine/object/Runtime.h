@@ -1,6 +1,6 @@
-// One running game: its objects, clock, tasks and everything else that exists once per game. No state of the game is
-// global, except the random numbers, which belong to the thread. `Runtime::Current()` is the game that runs on this
-// thread, and each test makes one of its own.
+// A Runtime is one running game: its objects, clock, tasks and everything else that exists once per game. No state of
+// the game is global, except the random numbers, which belong to the thread. `Runtime::Current()` is the game that runs
+// on this thread, and each test makes one of its own.
 #pragma once
 
 #include <functional>
@@ -61,8 +61,8 @@ public:
     // is none.
     static Runtime& Current();
     static bool HasCurrent() { return current_ != nullptr; }
-    // For functions that only the game's thread may call: returns true on other threads, and logs that `action` was
-    // refused.
+    // Returns true on threads other than the game's, and logs that `action` was refused. Functions that only the game's
+    // thread may call begin with this.
     static bool RefuseOtherThread(const char* action) {
         if (current_) [[likely]]
             return false;

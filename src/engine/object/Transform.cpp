@@ -60,7 +60,7 @@ void Transform::SetPoseAtNextRead(PoseSource& source) {
 
 void Transform::UpdateLocalPoseNow() {
     PoseSource* source = std::exchange(poseSource_, nullptr);
-    // With this, `WritePose` doesn't notify listeners and children again: `SetPoseAtNextRead` has done so.
+    // Clearing the flag first keeps `WritePose` from notifying listeners and children: `SetPoseAtNextRead` has done so.
     isLocalPoseStale_ = false;
     if (source) source->WritePose(*this);
     isLocalPoseStale_ = false;

@@ -30,7 +30,7 @@ void PushUserdata(ScriptState& state, Value value, int metatableReference);
 struct Metamethod {
     const char* name;
     lua_CFunction call;
-    // Its first upvalue; the second is a table that all methods of one metatable share.
+    // The first upvalue of `call`; the second is a table that all methods of one metatable share.
     const void* firstUpvalue = nullptr;
 };
 

@@ -52,7 +52,7 @@ public:
     const Item& GetItem(size_t index) const { return items_[index]; }
     const Scope& GetScope(int32_t index) const { return scopes_[index]; }
 
-    // One graphic as it was last painted. `pictures` and `paintedGraphics` have an entry for each part; only
+    // Keeps how a graphic was last painted. `pictures` and `paintedGraphics` have an entry for each part; only
     // Ui.painting.cpp uses them.
     struct PaintedGraphic {
         size_t item;

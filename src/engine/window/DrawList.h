@@ -45,8 +45,8 @@ public:
 
     // The matrices of all instances, each as three rows. The first matrix changes nothing.
     const std::vector<Vec4>& InstanceMatrixRows() const { return matrixRows_; }
-    // For each instance, the index of the row at which its matrices begin; the highest bit is set when it has only one
-    // matrix. The first instance is for pictures.
+    // Returns for each instance the index of the row at which its matrices begin; the highest bit is set when it has
+    // only one matrix. The first instance is for pictures.
     const std::vector<uint32_t>& InstanceMatrixIndexes() const { return matrixIndexes_; }
 
     static constexpr uint32_t unskinnedFlag = 0x80000000;

@@ -30,7 +30,7 @@ local function OnTeamInvitation()
     local name, isByGuest = invitation.LeaderName, invitation.Type == byGuest
     local function Answer(yes) team:SendInviteApproveRequest(invitation.TeamID, yes and 1 or 2, invitation.Type) end
     local function OnDropped()
-        -- They have come together in another way. Some servers give a team the id of its leader.
+        -- The player has joined this team in another way. Some servers give a team the id of its leader.
         if team.TeamID == invitation.TeamID or team:GetTeamRole(invitation.TeamID) then return end
         Answer(false)
         if not isByGuest then TellInvitationOver("UI.People.TeamInvitationOver", name) end

@@ -13,7 +13,8 @@ local engine, MyLoc = Native.engine, Native.QEND.MyLoc
 local ActionLines = {}
 ActionLines.__index = ActionLines
 
--- How high the box with the text and the thumb of its mark are, and how the buttons lie: side by side below it, or one on each line.
+-- The layouts set the height of the box with the text and of its mark's thumb, and where the buttons lie: side by side
+-- below the box, or one on each line.
 local besides = {boxHeight = 188, thumbHeight = 72, columns = 3, cellSize = {x = 154, y = 44}, spacing = {x = 9, y = 6}, margin = {x = 0, y = 0}, top = -26}
 local onLines = {boxHeight = 112, thumbHeight = 24, columns = 1, cellSize = {x = 172, y = 44}, spacing = {x = 0, y = 16}, margin = {x = 302, y = 6}, top = 14}
 

@@ -356,7 +356,7 @@ local function OwnActions()
     Add("UI.People.Training", TrainingActions())
     if MayRule() then Add("UI.People.Leading", LeadersActions()) end
     Add("UI.People.Leaving", LeavingActions())
-    -- It stands last, so that no other button changes its place when an offer comes.
+    -- The button for an offered aid stands last, so that no other button changes its place when an offer comes.
     if OfferedAid() then
         Add("UI.People.Training", {{"UI.People.SeeOffer", AskAboutOffer, gain = AidText(OfferedAid(), "UI.People.NewAid"), hasNews = true}})
     end
