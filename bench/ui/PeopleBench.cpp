@@ -46,7 +46,7 @@ protected:
             relation->RelationFlag = 1;
             relation->Level = i % 60;
         }
-        FriendData::Instance().OnRelations(list);
+        FriendData::Instance().AddOrUpdateRelations(list);
         for (int32_t i = 0; i < letters; ++i) {
             MsgData_sMailVo letter;
             letter.id = i + 1;

@@ -255,7 +255,7 @@ void UpdateBattle(World& world, const ActivityData& activity, Battle& battle) {
 void UpdateActivities(World& world) {
     auto& battles = world.featureData.GetOrAdd<Battles>();
     for (const ActivityData& activity : world.data.activities) UpdateBattle(world, activity, battles[activity.id]);
-    world.ForEachLoadedPlayer([&](Role& role) {
+    world.ForEachPlayerWithLoadedMap([&](Role& role) {
         if (role.featureData.GetOrAdd<RoleActivities>().day != Today()) SendEntryCounts(world, role);
     });
 }
@@ -271,7 +271,7 @@ const MapData* FindActivityMap(const World& world, int32_t activity) {
 void EnterActivity(World& world, Client& client, const QEND::MsgData_cActivityEnter& request) {
     Role& role = *client.role;
     const MapData* map = FindAllowedActivityMap(world, role, request.id);
-    if (!map || !MayBeTakenAway(role)) {
+    if (!map || !CanStartVisit(role)) {
         QEND::MsgData_sActivityEnter refusal;
         refusal.id = request.id;
         refusal.result = ACTIVITY_REFUSED;
@@ -396,14 +396,14 @@ void SendActivityTransition(Role& role, int32_t oldActivity, int32_t newActivity
     }
 }
 
-void SendBossFight(World& world, const Role& role) {
+void SendActivityBossFight(World& world, const Role& role) {
     const ActivityData* activity = FindActivity(world, role.map->data->activityId);
     if (!activity) return;
     const Battle& battle = world.featureData.GetOrAdd<Battles>()[activity->id];
     SendDamage(role, battle, DamageMessage(world, *activity, battle));
 }
 
-void CountBossDamage(World& world, const Thing& target, const Entity& caster, double damage) {
+void CountActivityBossDamage(World& world, const Thing& target, const Entity& caster, double damage) {
     Battle* battle = engine::Find(world.featureData.GetOrAdd<Battles>(), target.map->data->activityId);
     if (!battle || battle->boss != target.id) return;
     battle->damageByRole[caster.OwnerOrSelfId()] += damage;

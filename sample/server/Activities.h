@@ -13,8 +13,8 @@ const MapData* FindAllowedActivityMap(const World& world, const Role& role, int3
 // Tells a game that its player goes from the map of one activity into that of another; 0: of none.
 void SendActivityTransition(Role& role, int32_t oldActivity, int32_t newActivity);
 // Tells a player who sees the map from now on how the fight with its boss stands, or has ended.
-void SendBossFight(World& world, const Role& role);
+void SendActivityBossFight(World& world, const Role& role);
 // Notes who has hurt the boss of an activity, and how much. Does nothing for other monsters.
-void CountBossDamage(World& world, const Thing& target, const Entity& caster, double damage);
+void CountActivityBossDamage(World& world, const Thing& target, const Entity& caster, double damage);
 
 }  // namespace sample

@@ -153,7 +153,7 @@ void EndArenaFight(World& world, Role& role, RoleArena& own, ArenaResult result,
 
 bool MayFight(const World& world, const Role& role, const RoleArena& own, int32_t rank) {
     return MayChallenge(world, own, rank) && own.tries < world.data.arena.triesPerDay && world.now >= own.readyAt &&
-           MayBeTakenAway(role);
+           CanStartVisit(role);
 }
 
 void Challenge(World& world, Client& client, const QEND::MsgData_cReqArenaChallenge& request) {
@@ -203,7 +203,7 @@ void LeaveArena(World& world, Client& client, const QEND::MsgData_cReqExitArena&
 }
 
 void UpdateArena(World& world) {
-    world.ForEachLoadedPlayer([&](Role& role) {
+    world.ForEachPlayerWithLoadedMap([&](Role& role) {
         RoleArena& own = GetTodaysArena(role);
         if (!own.opponentRank) return;
         if (!IsInArena(world, role)) {  // he has left by another way, and plays something else

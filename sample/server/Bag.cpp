@@ -242,7 +242,7 @@ void QueryBag(World& world, Client& client, const QEND::MsgData_cQueryItem& requ
 
 void Discard(World&, Client& client, const QEND::MsgData_cDiscardItem& request) {
     QEND::MsgData_sDiscardItemResult reply;
-    reply.CopyMatchingFields(request);
+    reply.CopyFieldsByName(request);
     Item* item = ItemAt(*client.role, request.Bag, request.Pos);
     if (!item) reply.Result = ITEM_NONE;
     if (item && IsWorn(request.Bag)) reply.Result = ITEM_WRONG_PLACE;
@@ -255,7 +255,7 @@ void MoveOrSwapItem(World& world, Client& client, const QEND::MsgData_cSwapItem&
     Item* moved = ItemAt(role, request.SrcBag, request.SrcPos);
     Item* other = ItemAt(role, request.DstBag, request.DstPos);
     QEND::MsgData_sSwapItemResult reply;
-    reply.CopyMatchingFields(request);
+    reply.CopyFieldsByName(request);
     if (!moved)
         reply.Result = ITEM_NONE;
     else if (moved == other || !CanMoveTo(world, role, moved, request.DstBag, request.DstPos) ||
@@ -283,7 +283,7 @@ void MoveOrSwapItem(World& world, Client& client, const QEND::MsgData_cSwapItem&
 void UseItem(World& world, Client& client, const QEND::MsgData_cUseItem& request) {
     Role& role = *client.role;
     QEND::MsgData_sUseItemResult reply;
-    reply.CopyMatchingFields(request);
+    reply.CopyFieldsByName(request);
     Item* item = ItemAt(role, request.Bag, request.Pos);
     const ItemData* data = item ? &ItemDataOf(world, *item) : nullptr;
     if (!item || request.Count < 1 || item->count < request.Count)

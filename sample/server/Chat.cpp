@@ -106,7 +106,7 @@ void SendPrivately(const Role& speaker, Role& to, std::string_view text) {
     auto& waitingLines = chats.waitingLines[speaker.id];
     if (waitingLines.size() < maxWaitingLines) waitingLines.push_back(line);
     QEND::MsgData_sPrivateChatNotice notice;
-    notice.CopyMatchingFields(line);
+    notice.CopyFieldsByName(line);
     notice.Num = static_cast<int32_t>(waitingLines.size());
     to.client->Send(NetMsgDef::S_CHAT_PRIVATE_MESSAGE, notice);
 }
@@ -137,7 +137,7 @@ void HandleChat(World& world, Client& client, const QEND::MsgData_cChat& request
         Role* to = world.FindRole(request.ToID);
         if (!to || !to->IsOnline()) return InformAndReturnLine(speaker, NOTICE_NOT_HERE, to ? NameForNotice(*to) : "");
         if (Ignores(*to, speaker)) return InformAndReturnLine(speaker, NOTICE_REFUSES, NameForNotice(*to));
-        NotePrivateChat(world, speaker, *to);
+        AddToRecentLists(world, speaker, *to);
         if (to->client) return SendPrivately(speaker, *to, text);
         return world.RunAfter(guestChatAnswerDelay, [&world, &speaker, to] { SendGuestAnswer(world, *to, speaker); });
     }
@@ -179,7 +179,7 @@ void SendWelcomeOnce(Role& role) {
     role.client->Send(NetMsgDef::S_NOTICE, MakeNotice<QEND::MsgData_sNotice>(NOTICE_WELCOME, ""));
 }
 
-void UpdateWelcomes(World& world) { world.ForEachLoadedPlayer(SendWelcomeOnce); }
+void UpdateWelcomes(World& world) { world.ForEachPlayerWithLoadedMap(SendWelcomeOnce); }
 
 constexpr Handler chatHandlers[] = {{NetMsgDef::C_CHAT_SEND_MESSAGE, Needs::Role, Call<HandleChat>},
                                     {NetMsgDef::C_CHAT_SET_PRIVATE_CHAT_STATE, Needs::Role, Call<SetPrivateChatOpen>}};
@@ -210,7 +210,7 @@ void InformAndRestoreTypedText(const Role& role, int32_t notice, const std::stri
     if (role.client) role.client->Send(returnTextId, EmptyMessage());
 }
 
-void SendNewLeader(const Role& role, const Role& leader) {
+void InformOfNewLeader(const Role& role, const Role& leader) {
     if (role.id == leader.id) return Inform(role, NOTICE_YOU_LEAD);
     Inform(role, NOTICE_LEADS, NameForNotice(leader));
 }

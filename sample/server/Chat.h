@@ -22,7 +22,7 @@ void Inform(const Role& role, int32_t notice, const std::string& parameters = {}
 // Like `Inform`, and gives the player back what he has typed for this request.
 void InformAndRestoreTypedText(const Role& role, int32_t notice, const std::string& parameters = {});
 // Tells somebody in a team or a guild who leads it now.
-void SendNewLeader(const Role& role, const Role& leader);
+void InformOfNewLeader(const Role& role, const Role& leader);
 // Sends everybody a row of the game's notices.
 void Announce(World& world, int32_t notice, const std::string& parameters = {});
 // Returns a role's name as a parameter of a notice.

@@ -53,7 +53,7 @@ bool Client::ShouldRefuseRandomly() const {
 void Client::AppendToFrame(int16_t cmd, const QEND::MsgData& record) {
     std::span<const uint8_t> body = PackBody(record);
     if (frame_.size() + entryHeaderSize + body.size() > maxFrame) {
-        QueueFrame();
+        WriteFrameWhenDue();
         body = PackBody(record);  // both use the same buffer
     }
     if (entryHeaderSize + body.size() > maxFrame) return WritePacket(cmd, body);
@@ -65,15 +65,15 @@ void Client::AppendToFrame(int16_t cmd, const QEND::MsgData& record) {
 }
 
 void Client::SendAlone(QEND::MsgId<void> cmd, const QEND::MsgData& record) {
-    QueueFrame();
+    WriteFrameWhenDue();
     AppendToFrame(cmd, record);
-    QueueFrame();
+    WriteFrameWhenDue();
 }
 
 void Client::Flush() {
     if (isOutputFull_) return Close("it does not read");
     if (world_.now >= nextBurstAt_ && !frame_.empty()) {
-        QueueFrame();
+        WriteFrameWhenDue();
         nextBurstAt_ = world_.now + common_.delivery.burstInterval;
     }
     if (!heldProfile_.frame.empty() && world_.now >= heldProfile_.until) {
@@ -83,7 +83,7 @@ void Client::Flush() {
     WriteDueFrames();
 }
 
-void Client::QueueFrame() {
+void Client::WriteFrameWhenDue() {
     if (frame_.empty()) return;
     const Delivery& delivery = common_.delivery;
     if (delivery.shuffled) {

@@ -41,7 +41,7 @@ bool RunCommand(World& world, Role& role, std::string_view command) {
 
 void HandleCommand(World& world, Client& client, const QEND::MsgData_GMCommand& request) {
     if (!request.command.starts_with('/'))
-        return HandleLetterCommand(world, client, request);  // anybody may write a letter
+        return SendPlayerLetter(world, client, request);  // anybody may write a letter
     const bool isAllowed = IsTester(world, *client.account);
     const bool isDone = isAllowed && RunCommand(world, *client.role, request.command);
     const char* outcome = isDone      ? "is done"

@@ -66,7 +66,7 @@ void EnterCrownFight(World& world, Client& client, const QEND::MsgData_cReqCrown
     const CrownData* crown = engine::Find(world.data.growth.crowns, request.id);
     const bool isAllowed = crown && !own.gifts.contains(request.id) && !own.courtCrown &&
                            (crown->requiredCrown == 0 || own.gifts.contains(crown->requiredCrown)) &&
-                           MayBeTakenAway(role);
+                           CanStartVisit(role);
     if (!isAllowed) return Inform(role, NOTICE_NOT_POSSIBLE);
     own.courtCrown = request.id;
     Map& court = world.AddMapCopy(crown->map);

@@ -56,7 +56,7 @@ void SendTaskList(const World& world, Role& role) {
 void SendDayOnConnect(World& world, Role& role) { SendTaskList(world, role); }
 
 void UpdateDay(World& world) {
-    world.ForEachLoadedPlayer([&](Role& role) {
+    world.ForEachPlayerWithLoadedMap([&](Role& role) {
         auto& own = role.featureData.GetOrAdd<RoleDay>();
         if (own.day != Today())
             SendDayOnConnect(world, role);

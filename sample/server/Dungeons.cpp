@@ -192,7 +192,7 @@ void BeginRun(World& world, const DungeonData& data, const std::vector<Role*>& p
 bool IsFreeToEnter(const Role& role, const DungeonData& data) {
     if (role.dead || !role.hasLoadedMap || !role.client || role.fightsPlayers) return false;
     if (const Run* run = FindRunOf(role)) return run->isOver && run->data->start.map == data.start.map;
-    return MayBeTakenAway(role);
+    return CanStartVisit(role);
 }
 
 // Returns whether a layer is the role's next one. Dungeons without layers always are.
@@ -233,7 +233,7 @@ void UpdateRun(World& world, Map& map, Run& run) {
 }
 
 void UpdateDungeons(World& world) {
-    world.ForEachLoadedPlayer([&](Role& role) {
+    world.ForEachPlayerWithLoadedMap([&](Role& role) {
         if (role.featureData.GetOrAdd<RoleDungeons>().day != Today())
             SendDungeonLists(world, role);  // with the new day's tries
     });
@@ -313,30 +313,30 @@ int32_t TriesLeft(Role& role, const DungeonData& data) {
     return std::max(0, data.tries + record.boughtTries - record.usedTries);
 }
 
-void EnterDungeon(World& world, Role& role, DungeonKind kind, int32_t id) {
+void EnterDungeon(World& world, Role& leader, DungeonKind kind, int32_t id) {
     const DungeonData* data = FindDungeon(world, kind, id);
-    if (!data || !CanEnter(role, *data)) return MessagesOf(kind).sendEntered(role, id, DUNGEON_REFUSED, 0);
+    if (!data || !CanEnter(leader, *data)) return MessagesOf(kind).sendEntered(leader, id, DUNGEON_REFUSED, 0);
     // Players who are in the same dungeon go on with him, without a question.
-    if (FindRunOf(role)) {
-        std::vector<Role*> players{&role};
-        for (Role* other : role.map->roles) {
-            if (other != &role && CanEnter(*other, *data)) players.push_back(other);
+    if (FindRunOf(leader)) {
+        std::vector<Role*> players{&leader};
+        for (Role* other : leader.map->roles) {
+            if (other != &leader && CanEnter(*other, *data)) players.push_back(other);
         }
         return BeginRun(world, *data, players);
     }
     // A leader takes along all members of his team who can come.
-    DepartOrAskTeam(world, role,
+    DepartOrAskTeam(world, leader,
                     {.map = data->start.map,
                      .mayCome = [data](Role& other) { return CanEnter(other, *data); },
                      .depart = [&world, data](const std::vector<Role*>& players) { BeginRun(world, *data, players); }});
 }
 
-void EnterDungeonOnMap(World& world, Role& role, int32_t map) {
+void EnterDungeonOnMap(World& world, Role& leader, int32_t map) {
     const DungeonData* next = nullptr;
     for (const DungeonData& data : world.data.dungeons) {
-        if (data.start.map == map && (!next || IsNextLayer(role, data))) next = &data;
+        if (data.start.map == map && (!next || IsNextLayer(leader, data))) next = &data;
     }
-    if (next) EnterDungeon(world, role, next->kind, next->id);
+    if (next) EnterDungeon(world, leader, next->kind, next->id);
 }
 
 void LeaveDungeon(World& world, Role& role) {

@@ -42,9 +42,9 @@ DungeonRecord& RecordOf(Role& role, const DungeonData& data);
 const DungeonData* FindDungeon(const World& world, DungeonKind kind, int32_t id);
 int32_t TriesLeft(Role& role, const DungeonData& data);
 
-void EnterDungeon(World& world, Role& role, DungeonKind kind, int32_t id);
+void EnterDungeon(World& world, Role& leader, DungeonKind kind, int32_t id);
 // Enters the dungeon on this map; where it has layers, the role's next one.
-void EnterDungeonOnMap(World& world, Role& role, int32_t map);
+void EnterDungeonOnMap(World& world, Role& leader, int32_t map);
 // Brings the role back from its dungeon. Does nothing when it is in none.
 void LeaveDungeon(World& world, Role& role);
 // Gives the rewards of `times` tries without a fight. Refused unless he has won the dungeon with all stars.

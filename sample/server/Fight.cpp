@@ -108,7 +108,7 @@ void DisplaceEnemies(const Entity& caster, const PendingHit& hit) {
     const DisplacementData& displacement = hit.skill->displacement;
     const Vec2 from = hit.from, ahead = Direction(hit.facing), centre = from + ahead * displacement.distance;
     for (Thing& thing : caster.map->things) {
-        if (!CanBeHurt(thing) || !AreEnemies(caster, thing)) continue;
+        if (!CanBeHurt(thing) || !IsHostileTo(caster, thing)) continue;
         const Vec2 at = thing.place.at, offset = at - from;
         const float distanceAhead = offset.x * ahead.x + offset.y * ahead.y;
         const Vec2 aside = offset - ahead * distanceAhead;
@@ -265,12 +265,12 @@ void BreakCast(Entity& caster) {
     SendCastPhase(caster, NetMsgDef::S_CASTEND, skill);
 }
 
-void UpdateFight(World& world, Entity& entity) {
+void UpdateCastAndBuffs(World& world, Entity& entity) {
     if (entity.dead || !entity.map) return;
     UpdateBuffs(world, entity);
     if (entity.dead) return;
     if (entity.cast) ContinueCast(world, entity);
-    if (Role* role = AsRole(entity); role && !role->dead) RecoverAfterFight(world, *role);
+    if (Role* role = AsRole(entity); role && !role->dead) EndFightAndHeal(world, *role);
 }
 
 void ApplyDueHits(World& world, Map& map) {

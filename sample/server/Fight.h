@@ -33,7 +33,7 @@ bool CanBeHurt(const Entity& entity);
 // by the same.
 int32_t EffectivePkMode(const Role& role);
 // Returns whether two entities in the same map are enemies.
-bool AreEnemies(const Entity& a, const Entity& b);
+bool IsHostileTo(const Entity& attacker, const Entity& target);
 // Returns whether a monster neither hunts nor hits a player and his pets: up to the level in the column "spares", and
 // on its way home, until he hurts it; when he has logged in or come back from elsewhere, until he walks or strikes; and
 // while he lies dead.
@@ -56,7 +56,7 @@ void BreakCast(Entity& caster);
 void EndBuff(Entity& entity, size_t index);
 void EndTransformation(Entity& entity);
 // Called in each step of the world: goes on with the entity's cast and its buffs, and lets a player recover.
-void UpdateFight(World& world, Entity& entity);
+void UpdateCastAndBuffs(World& world, Entity& entity);
 // Lands the hits whose time has come.
 void ApplyDueHits(World& world, Map& map);
 // Gives an entity a buff as if it had cast it itself.

@@ -366,7 +366,7 @@ const Feature friends{.name = "friends",
 
 bool Ignores(const Role& role, const Role& other) { return Has(role, other.id, QEND::RELATION_TYPE_BLACK); }
 
-void NotePrivateChat(World& world, Role& first, Role& second) {
+void AddToRecentLists(World& world, Role& first, Role& second) {
     for (auto [role, partner] : {std::pair(&first, &second), std::pair(&second, &first)}) {
         if (!Has(*role, partner->id, QEND::RELATION_TYPE_RECENT) &&
             !AddRelation(world, *role, partner->id, QEND::RELATION_TYPE_RECENT))
@@ -375,7 +375,7 @@ void NotePrivateChat(World& world, Role& first, Role& second) {
     }
 }
 
-void AnnounceWinnerAndNoteEnemy(World& world, Entity& beaten, const Entity& attacker) {
+void SendOutcomeAndNoteEnemy(World& world, Entity& beaten, const Entity& attacker) {
     const Role* owner = attacker.owner ? world.FindRole(attacker.owner) : nullptr;
     const Entity& winner = owner ? static_cast<const Entity&>(*owner) : attacker;
     if (&winner == &beaten) return;

@@ -13,9 +13,9 @@ extern const Feature friends;
 // Returns whether a role has the other one on its black list. Requests of the other one then count as refused.
 bool Ignores(const Role& role, const Role& other);
 // Notes that two players have talked alone.
-void NotePrivateChat(World& world, Role& first, Role& second);
+void AddToRecentLists(World& world, Role& first, Role& second);
 // Called when `attacker` has beaten somebody. If that was a player or a likeness, players are told who has won. A
 // player whom another one has beaten gets him among his enemies.
-void AnnounceWinnerAndNoteEnemy(World& world, Entity& beaten, const Entity& attacker);
+void SendOutcomeAndNoteEnemy(World& world, Entity& beaten, const Entity& attacker);
 
 }  // namespace sample

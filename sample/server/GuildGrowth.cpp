@@ -58,7 +58,7 @@ void LevelUpGuild(World& world, Client& client, const QEND::MsgData_cLvUpGuild&)
     if (reply.Result != GUILD_OK) return client.Send(NetMsgDef::S_GUILD_LEVEL_UP, reply);
     reply.Level = ++guild->level;
     AddNews(*guild, QEND::GUILD_EVENT_LEVELUP, std::to_string(guild->level));
-    SendGuildUpdate(world, *guild);
+    SendGuildStats(world, *guild);
     SendToMembers(world, *guild, NetMsgDef::S_GUILD_LEVEL_UP, reply);
 }
 

@@ -191,7 +191,7 @@ void SendGuild(World& world, const Role& role) {
     if (const Guild* ally = FindGuild(world, info.AllianceGuildId)) SendAlly(world, role, *ally);
 }
 
-void SendGuildUpdate(World& world, const Guild& guild) {
+void SendGuildStats(World& world, const Guild& guild) {
     QEND::MsgData_sUpdateGuildInfo update;
     FillGuild(world, guild, update);
     update.GuildId = guild.id;

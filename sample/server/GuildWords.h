@@ -31,7 +31,7 @@ void SendToMembers(World& world, const Guild& guild, QEND::MsgId<M> message, con
 void SendGuild(World& world, const Role& role);
 void SendAlly(World& world, const Role& role, const Guild& ally);
 // Sends its members those values of a guild that change by themselves.
-void SendGuildUpdate(World& world, const Guild& guild);
+void SendGuildStats(World& world, const Guild& guild);
 
 // Ends the alliance between this guild and its ally, and tells the members of both.
 void EndAlliance(World& world, Guild& guild);

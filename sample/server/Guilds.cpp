@@ -50,7 +50,7 @@ bool JoinGuild(World& world, Guild& guild, Role& role) {
     WithdrawApplications(world, role.id);
     AddNews(guild, QEND::GUILD_EVENT_ADDMEM, role.name);
     SendGuild(world, role);
-    SendGuildUpdate(world, guild);
+    SendGuildStats(world, guild);
     InformMembers(world, guild, NOTICE_JOINED_GUILD, NameForNotice(role) + "#" + NameForNotice(guild));
     return true;
 }
@@ -81,7 +81,7 @@ void CreateGuild(World& world, Client& client, const QEND::MsgData_cCreateGuild&
 
 void RemoveMember(World& world, Guild& guild, int64_t role) {
     std::erase_if(guild.members, [&](const GuildMember& member) { return member.id == role; });
-    SendGuildUpdate(world, guild);
+    SendGuildStats(world, guild);
     if (const Role* formerMember = world.FindRole(role))
         InformMembers(world, guild, NOTICE_LEFT_GUILD, NameForNotice(*formerMember) + "#" + NameForNotice(guild));
 }
@@ -247,7 +247,7 @@ void ChangeGuildLeader(World& world, Client& client, const QEND::MsgData_cChange
     QEND::MsgData_sUpdateGuildMasterName name;
     if (const Role* master = FindGuildMaster(world, *guild)) {
         name.GuildMasterName = master->name;
-        ForEachConnectedMember(world, *guild, [&](const Role& role) { SendNewLeader(role, *master); });
+        ForEachConnectedMember(world, *guild, [&](const Role& role) { InformOfNewLeader(role, *master); });
     }
     SendToMembers(world, *guild, NetMsgDef::S_GUILD_UPDATE_MASTER, name);
     SendLetterIfAway(world, heir->id, engine::Format("You are the leader of the guild {0} now.", guild->name));
@@ -283,7 +283,7 @@ void UpdateGuilds(World& world) {
     world.ForEachRole([&](Role& role) {
         const LastSentMemberState now{role.IsOnline(), role.Get(QEND::eaLevel), role.Get(QEND::eaPower)};
         if (std::exchange(role.featureData.GetOrAdd<LastSentMemberState>(), now) == now) return;
-        if (const Guild* guild = FindGuildOfRole(world, role.id)) SendGuildUpdate(world, *guild);
+        if (const Guild* guild = FindGuildOfRole(world, role.id)) SendGuildStats(world, *guild);
     });
 }
 

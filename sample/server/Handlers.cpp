@@ -37,7 +37,7 @@ constexpr Handler handlers[] = {
     {NetMsgDef::C_RECONNECT, Needs::Nothing, Call<Resume>},
     {NetMsgDef::C_LEAVE_GAME, Needs::Role, Call<LeaveGame>},
     {NetMsgDef::C_LOGOUT, Needs::Login, Call<LogOut>},
-    {NetMsgDef::C_HEART_BEAT, Needs::Nothing, Call<AnswerHeartBeat>},
+    {NetMsgDef::C_HEART_BEAT, Needs::Nothing, Call<EchoHeartBeat>},
 
     {NetMsgDef::C_MAINPLAYERENTERSCEN, Needs::Role, Call<HandleMapLoaded>},
     {NetMsgDef::C_MOVETO, Needs::Role, Call<MoveTo>},
@@ -125,7 +125,7 @@ bool SendRefusal(Client& client, const QEND::MsgInfo& info, const QEND::MsgData*
     const QEND::MsgInfo* answer = FindResultMessage(info);
     if (!answer) return false;
     auto refusal = QEND::NewMsg(answer->type());
-    if (request) refusal->CopyMatchingFields(*request);
+    if (request) refusal->CopyFieldsByName(*request);
     for (const char* result : {"Result", "result"}) {
         if (const engine::Member* member = answer->type().Find(result))
             member->Write(static_cast<engine::Record*>(refusal.Get()), 1);

@@ -71,7 +71,7 @@ void Die(World& world, Entity& entity, Entity& killer, int32_t skill) {
     death.KillerType = killer.kind;
     death.KillerSkillID = skill;
     SendToViewers(entity, NetMsgDef::S_OBJDEAD, death);
-    AnnounceWinnerAndNoteEnemy(world, entity, killer);
+    SendOutcomeAndNoteEnemy(world, entity, killer);
     if (Thing* thing = AsThing(entity)) return GiveKillRewards(world, *thing);
     Role& role = *AsRole(entity);
     role.diedSinceLastMove = true;
@@ -115,7 +115,7 @@ void NoteFight(World& world, Entity& entity, Entity& caster, double damage) {
     if (Thing* thing = AsThing(entity)) {
         if (!thing->prey) thing->prey = caster.id;
         thing->attackers.insert(caster.OwnerOrSelfId());
-        CountBossDamage(world, *thing, caster, damage);
+        CountActivityBossDamage(world, *thing, caster, damage);
     }
 }
 
@@ -306,7 +306,7 @@ void SetAttributes(Entity& entity, const Attributes& changed) {
     SendToViewers(entity, NetMsgDef::S_ROLEATTRINFO, AttributesMessage(entity, changed));
 }
 
-void RecoverAfterFight(World& world, Role& role) {
+void EndFightAndHeal(World& world, Role& role) {
     if (world.now - role.foughtAt < world.data.fight.fightSeconds) return;
     SetFightsPlayers(role, false);
     const double hp = role.Get(QEND::eaHp), maxHp = role.Get(QEND::eaMaxHp);

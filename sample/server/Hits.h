@@ -27,6 +27,6 @@ void AddBuff(World& world, Entity& target, int32_t buffId, const Entity& caster)
 // Called in each step of the world: lets the entity's buffs hurt or heal it, and ends those whose time is over.
 void UpdateBuffs(World& world, Entity& entity);
 // Gives a player who has not fought for a while a part of his health back, once a second.
-void RecoverAfterFight(World& world, Role& role);
+void EndFightAndHeal(World& world, Role& role);
 
 }  // namespace sample

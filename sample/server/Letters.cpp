@@ -171,7 +171,7 @@ void SendLetter(World& world, Role& to, Letter letter) {
     SendUnreadCount(to, box);
 }
 
-void HandleLetterCommand(World& world, Client& client, const QEND::MsgData_GMCommand& request) {
+void SendPlayerLetter(World& world, Client& client, const QEND::MsgData_GMCommand& request) {
     Role& role = *client.role;
     const std::string command = engine::DecodeUntilZero(engine::BytesOf(request.command));
     auto words = engine::Split(std::string_view(command), ' ');

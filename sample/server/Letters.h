@@ -37,6 +37,6 @@ extern const Feature letters;
 void SendLetter(World& world, Role& to, Letter letter);
 // Sends a player's letter, which comes as "letter ROLE BAG SLOT COUNT TEXT": the protocol has no message for it. COUNT
 // is 0 without an item.
-void HandleLetterCommand(World& world, Client& client, const QEND::MsgData_GMCommand& request);
+void SendPlayerLetter(World& world, Client& client, const QEND::MsgData_GMCommand& request);
 
 }  // namespace sample

@@ -304,7 +304,7 @@ void Resume(World& world, Client& client, const QEND::MsgData_cReconnect& reques
     ReloadMap(*role);
 }
 
-void AnswerHeartBeat(World&, Client& client, const QEND::MsgData_cHeartBeat& request) {
+void EchoHeartBeat(World&, Client& client, const QEND::MsgData_cHeartBeat& request) {
     QEND::MsgData_sHeartBeat reply;
     reply.Time = request.Time;
     client.SendAlone(NetMsgDef::S_HEART_BEAT, reply);

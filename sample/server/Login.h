@@ -32,7 +32,7 @@ void EnterGame(World& world, Client& client, const QEND::MsgData_cEnterGame& req
 void LeaveGame(World& world, Client& client, const QEND::MsgData_cLeaveGame& request);
 void LogOut(World& world, Client& client, const QEND::MsgData_cLogout& request);
 void Resume(World& world, Client& client, const QEND::MsgData_cReconnect& request);
-void AnswerHeartBeat(World& world, Client& client, const QEND::MsgData_cHeartBeat& request);
+void EchoHeartBeat(World& world, Client& client, const QEND::MsgData_cHeartBeat& request);
 
 // Parts a connection that ends from its role. The role stays in the world for a while and waits for another connection.
 void DetachClient(World& world, Client& client);

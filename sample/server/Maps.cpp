@@ -78,7 +78,7 @@ void EnterMap(World&, Role& role, const Place& place, Map& map) {
     role.isOnCrossServer = false;
 }
 
-bool MayBeTakenAway(const Role& role) {
+bool CanStartVisit(const Role& role) {
     return role.map && role.map->data->IsOpen() && !role.dead && !role.fightsPlayers;
 }
 
@@ -123,7 +123,7 @@ void EnterLoadedMap(World& world, Role& role) {
     CallPet(world, role);
     AddNewThings(*role.map);
     UpdateView(world, role, true);
-    SendBossFight(world, role);
+    SendActivityBossFight(world, role);
 }
 
 void LeaveMap(Role& role) {
@@ -199,7 +199,7 @@ void MoveTo(World& world, Client& client, const QEND::MsgData_cMoveTo& request) 
     QEND::MsgData_sOtherMoveTo move;
     move.RoleID = role.id;
     move.ObjType = QEND::EnEntType_Player;
-    move.CopyMatchingFields(request);
+    move.CopyFieldsByName(request);
     SendToViewers(role, NetMsgDef::S_OTHERMOVETO, move, &role);
 }
 
@@ -211,7 +211,7 @@ void StopMoving(World& world, Client& client, const QEND::MsgData_cMoveStop& req
     QEND::MsgData_sOtherMoveStop stop;
     stop.RoleID = role.id;
     stop.ObjType = QEND::EnEntType_Player;
-    stop.CopyMatchingFields(request);
+    stop.CopyFieldsByName(request);
     SendToViewers(role, NetMsgDef::S_OTHERMOVESTOP, stop, &role);
 }
 

@@ -26,7 +26,7 @@ void EnterMap(World& world, Role& role, const Place& place, Map& map);
 void ReloadMap(Role& role);
 // Returns whether somebody may take the role elsewhere now, as into a dungeon. It has to leave another dungeon or an
 // activity by itself, since it would lose what it has begun there.
-bool MayBeTakenAway(const Role& role);
+bool CanStartVisit(const Role& role);
 // `Visit` takes somebody to a place from which he is brought back, such as a dungeon. `ReturnFromVisit` brings him,
 // alive, to where he was before the first of such visits.
 void Visit(Role& role, const Place& place, Map& map);

@@ -280,7 +280,7 @@ void EnterQuestDungeon(World& world, Client& client, const QEND::MsgData_cDungeo
     Role& role = *client.role;
     auto& own = role.featureData.GetOrAdd<RoleQuests>();
     const QuestData* quest = FindDungeonQuest(world, own);
-    if (!quest || own.openQuests.at(quest->id).state != QUEST_RUNS || !MayBeTakenAway(role)) return;
+    if (!quest || own.openQuests.at(quest->id).state != QUEST_RUNS || !CanStartVisit(role)) return;
     SendQuestDungeonState(role, quest->id, DUNGEON_RUNS);
     if (own.dungeonMap) return;
     own.dungeonMap = quest->place.map;
@@ -318,7 +318,7 @@ void SendQuestsOnConnect(World& world, Role& role) {
 }
 
 void UpdateQuests(World& world) {
-    world.ForEachLoadedPlayer([&](Role& role) {
+    world.ForEachPlayerWithLoadedMap([&](Role& role) {
         auto& own = role.featureData.GetOrAdd<RoleQuests>();
         if (own.day != Today()) BeginQuestDay(world, role, own);
         if (own.level != role.GetInt(QEND::eaLevel)) OfferNewQuests(world, role, own);

@@ -160,7 +160,7 @@ int32_t Tables::OptionalId(const Row& row, std::string_view column, std::string_
     return row.Int(column) == 0 ? 0 : RequiredId(row, column, barSeparatedTables);
 }
 
-Row Tables::ReferencedRow(const Row& row, std::string_view column, const std::string& table) const {
+Row Tables::RequiredRow(const Row& row, std::string_view column, const std::string& table) const {
     return At(table).At(RequiredId(row, column, table));
 }
 

@@ -74,7 +74,7 @@ public:
     // Returns the id in a column, or 0 without any. Throws when none of the tables has this row.
     int32_t OptionalId(const Row& row, std::string_view column, std::string_view barSeparatedTables) const;
     // Returns the row of `table` whose id stands in a column.
-    Row ReferencedRow(const Row& row, std::string_view column, const std::string& table) const;
+    Row RequiredRow(const Row& row, std::string_view column, const std::string& table) const;
 
 private:
     mutable engine::ScriptEnvironment scripts_;

@@ -73,7 +73,7 @@ engine::Vec2 Direction(float yaw) {
 
 bool CanTarget(const SkillData& skill, const Entity& caster, const Entity& target) {
     if (skill.area == Area::Caster) return &target == &caster;
-    return AreEnemies(caster, target) == (skill.area != Area::Friends) && !Spares(caster, target);
+    return IsHostileTo(caster, target) == (skill.area != Area::Friends) && !Spares(caster, target);
 }
 
 std::vector<Entity*> TargetsOf(Entity& caster, const Cast& cast) {
@@ -136,15 +136,15 @@ int32_t EffectivePkMode(const Role& role) {
     return map && map->pkMode ? map->pkMode : role.pkMode;
 }
 
-bool AreEnemies(const Entity& a, const Entity& b) {
-    if (a.OwnerOrSelfId() == b.OwnerOrSelfId()) return false;
+bool IsHostileTo(const Entity& attacker, const Entity& target) {
+    if (attacker.OwnerOrSelfId() == target.OwnerOrSelfId()) return false;
     auto roleOf = [&](const Entity& entity) -> const Role* {
-        return engine::Find(a.map->roles, entity.OwnerOrSelfId(), &Role::id);
+        return engine::Find(attacker.map->roles, entity.OwnerOrSelfId(), &Role::id);
     };
-    const Role *first = roleOf(a), *second = roleOf(b);
+    const Role *first = roleOf(attacker), *second = roleOf(target);
     if (!first || !second) return (first != nullptr) != (second != nullptr);
     // A pet doesn't begin a fight between players.
-    if (a.owner && !(first->fightsPlayers && second->fightsPlayers)) return false;
+    if (attacker.owner && !(first->fightsPlayers && second->fightsPlayers)) return false;
     return EffectivePkMode(*first) == QEND::PKMode::PK_MODE_TEAM && !first->IsTeammateOf(*second);
 }
 

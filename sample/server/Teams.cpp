@@ -151,7 +151,7 @@ void PassLeadership(World& world, int64_t team, const Role& heir) {
     for (Role* member : members) member->team = heir.id;
     for (const Role* member : members) {
         SendTeam(world, *member);
-        SendNewLeader(*member, heir);
+        InformOfNewLeader(*member, heir);
     }
     SendJoinRequests(world, heir);
 }

@@ -105,7 +105,7 @@ void GoHome(World& world, Thing& thing) {
 
 // Returns whether a thing can go on hunting this prey.
 bool MayHunt(const Thing& thing, const Entity& prey) {
-    return CanBeHurt(prey) && !IsHidden(prey) && AreEnemies(thing, prey) && !Spares(thing, prey) &&
+    return CanBeHurt(prey) && !IsHidden(prey) && IsHostileTo(thing, prey) && !Spares(thing, prey) &&
            !Spares(prey, thing);
 }
 
@@ -257,7 +257,7 @@ void UpdateThings(World& world, Map& map) {
             continue;
         }
         MoveTowardsGoal(thing);
-        UpdateFight(world, thing);
+        UpdateCastAndBuffs(world, thing);
         if (thing.kind == QEND::EnEntType_Trap)
             UpdateTrap(world, thing);
         else if (thing.monster && !thing.dead)
@@ -308,7 +308,7 @@ Entity* FindPrey(Entity& hunter, float maxDistance) {
     auto consider = [&](Entity& entity) {
         if (!CanBeHurt(entity)) return;
         float distance = Distance(hunter.place.at, entity.place.at);
-        if (distance > maxDistance || IsHidden(entity) || !AreEnemies(hunter, entity)) return;
+        if (distance > maxDistance || IsHidden(entity) || !IsHostileTo(hunter, entity)) return;
         maxDistance = distance;
         nearest = &entity;
     };
@@ -328,7 +328,7 @@ void SendEnemyCount(World&, Client& client, const QEND::MsgData_cQueryMonsterByP
     const Role& role = *client.role;
     const Vec2 place = FromThousandths(request.x, request.y);
     const auto count = std::ranges::count_if(role.map->things, [&](const Thing& thing) {
-        return CanBeHurt(thing) && AreEnemies(role, thing) && Distance(thing.place.at, place) <= radius;
+        return CanBeHurt(thing) && IsHostileTo(role, thing) && Distance(thing.place.at, place) <= radius;
     });
     QEND::MsgData_sQueryMonsterByPosition answer;
     answer.x = request.x;

@@ -538,10 +538,10 @@ void UpdateRealmCrownCompanionGains(const World& world, Role& role) {
     ReplaceGains(world, role, training.chosenGains, RealmCrownCompanionGainsOf(world, role, training));
 }
 
-void LendMount(Role& role, int32_t mount, int64_t seconds) {
+void LendMount(Role& role, int32_t mount, int64_t addedSeconds) {
     auto& training = role.featureData.GetOrAdd<RoleTraining>();
     int64_t& until = training.lentMounts[mount];
-    until = std::max(until, World::UnixTime()) + seconds;
+    until = std::max(until, World::UnixTime()) + addedSeconds;
     training.chosenMount = mount;  // its player wants to see it
     if (role.client) SendMount(role);
     if (role.look.mount) ChangeLook(role, role.look.mount, QEND::MODEL_CHANGE_RIDE, mount);

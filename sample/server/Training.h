@@ -22,7 +22,7 @@ void SetRiding(Role& role, bool rides);
 // what these give.
 void UpdateRealmCrownCompanionGains(const World& world, Role& role);
 // Lends the role a mount for so many seconds, which are added to those that it still has.
-void LendMount(Role& role, int32_t mount, int64_t seconds);
+void LendMount(Role& role, int32_t mount, int64_t addedSeconds);
 // Returns the stars of the role's magic key.
 int32_t MagicKeyStarsOf(const Role& role);
 // Returns the points that the role may still invest in its next rank: quests and levels earn them.

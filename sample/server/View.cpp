@@ -308,7 +308,7 @@ void UpdateView(World& world, Role& role, bool sendAll) {
 }
 
 void UpdateViews(World& world) {
-    world.ForEachLoadedPlayer([&](Role& role) { UpdateView(world, role); });
+    world.ForEachPlayerWithLoadedMap([&](Role& role) { UpdateView(world, role); });
 }
 
 void RemoveFromViews(const Entity& entity) {

@@ -166,7 +166,7 @@ void SendWantedOnConnect(World& world, Role& role) {
 }
 
 void UpdateWanted(World& world) {
-    world.ForEachLoadedPlayer([&](Role& role) {
+    world.ForEachPlayerWithLoadedMap([&](Role& role) {
         auto& own = role.featureData.GetOrAdd<RoleWanted>();
         if (own.day != Today()) BeginWantedDay(world, role, own);
         if (own.id != 0 || WantedChoicesFor(world, role).empty()) return;

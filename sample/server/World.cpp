@@ -58,7 +58,7 @@ void World::Step() {
         ApplyDueHits(*this, map);
         for (Role* role : map.roles) {
             UpdateWalk(*role);
-            UpdateFight(*this, *role);
+            UpdateCastAndBuffs(*this, *role);
             if (!role->client || !role->hasLoadedMap) continue;
             CallPet(*this, *role);
             OfferBagSlotWhenDue(*this, *role);
@@ -76,7 +76,7 @@ void World::Step() {
     if (accountsFile_.empty() || now < saveAt_) return;
     const bool saved = SaveAccounts(*this, accountsFile_);
     saveAt_ = now + (saved ? saveEvery : tryAgain);
-    if (!saved) ForEachLoadedPlayer([](const Role& role) { Inform(role, NOTICE_NOT_SAVED); });
+    if (!saved) ForEachPlayerWithLoadedMap([](const Role& role) { Inform(role, NOTICE_NOT_SAVED); });
 }
 
 Map* World::FindMap(int32_t id) {
@@ -91,9 +91,9 @@ Map& World::AddMapCopy(int32_t id) {
     return map;
 }
 
-void World::LoadWalkGrids(const std::string& content) {
-    const std::string folder = "Data/MapData/", bundle = engine::BundleOf(folder + "any");
-    const std::string path = content + '/' + std::string(engine::ManifestThatLists(bundle)) + '/' + bundle;
+void World::LoadWalkGrids(const std::string& packedContent) {
+    const std::string folder = "Data/MapData/", bundle = engine::BundleNameOf(folder + "any");
+    const std::string path = packedContent + '/' + std::string(engine::ManifestThatLists(bundle)) + '/' + bundle;
     if (!engine::files::IsFile(path)) return;  // other content than that of this world
     const engine::BundleFile file(path);
     std::map<std::string, std::shared_ptr<const QEND::Grid>> grounds;

@@ -68,10 +68,10 @@ struct Entity {
     double baseSpeed = 0;  // metres a second without the buffs that change it
     std::optional<Cast> cast = {};
     std::map<int32_t, double> readyAt = {};  // when each skill is ready; groups of skills have negative numbers
-    double foughtAt = -100;      // when it last hit or was hit; RecoverAfterFight and ReviveRole set it, too
-    double stunImmuneUntil = 0;  // until then nothing stuns a player again
-    double staggersUntil = 0;    // it does nothing until then, as its attack was broken off
-    double damageShare = 1;      // the share of its strength with which it strikes
+    double foughtAt = -100;                  // when it last hit or was hit; EndFightAndHeal and ReviveRole set it, too
+    double stunImmuneUntil = 0;              // until then nothing stuns a player again
+    double staggersUntil = 0;                // it does nothing until then, as its attack was broken off
+    double damageShare = 1;                  // the share of its strength with which it strikes
 
     // Returns who answers for what it does: the id of its owner, or its own.
     int64_t OwnerOrSelfId() const { return owner ? owner : id; }
@@ -239,7 +239,7 @@ struct World {
     // Opens another copy of a map. Somebody has to enter it at once: empty copies are removed at the end of each step.
     Map& AddMapCopy(int32_t id);
     // Reads from the packed content where one can walk. Without it nothing stands in anybody's way.
-    void LoadWalkGrids(const std::string& content);
+    void LoadWalkGrids(const std::string& packedContent);
     Account* FindLoggedInAccount(int64_t loginKey);
     // Returns a role or a guest, also one that does not play now; null when nobody has this id.
     Role* FindRole(int64_t id);
@@ -253,7 +253,7 @@ struct World {
     }
     // Calls `each` for all players whose games have loaded their map.
     template <class F>
-    void ForEachLoadedPlayer(F&& each) {
+    void ForEachPlayerWithLoadedMap(F&& each) {
         for (Map& map : maps) {
             for (size_t i = 0; i < map.roles.size(); ++i) {  // `each` may send one to another map
                 if (Role* role = map.roles[i]; role->client && role->hasLoadedMap) each(*role);

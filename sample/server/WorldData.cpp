@@ -203,7 +203,7 @@ SkillData ReadSkill(const Tables& tables, const HitTimes& times, int32_t id, con
     skill.area = row.Int("e_type_1") == affectsCaster ? Area::Caster : Area::Target;
     skill.maxTargets = 1;
     if (row.Int("e_type_1") == damagesArea) {
-        const Row effect = tables.ReferencedRow(row, "effect_1", "t_effect");
+        const Row effect = tables.RequiredRow(row, "effect_1", "t_effect");
         skill.area = AreaOfEffect(effect);
         skill.size = effect.Float("distance");
         skill.angle = effect.Float("angle", 360);
@@ -211,7 +211,7 @@ SkillData ReadSkill(const Tables& tables, const HitTimes& times, int32_t id, con
     }
     if (row.Int("e_type_2") == movesCaster)
         skill.dashDistance =
-            engine::ParseOr<float>(tables.ReferencedRow(row, "effect_2", "t_effect").Text("skill_param"), 0);
+            engine::ParseOr<float>(tables.RequiredRow(row, "effect_2", "t_effect").Text("skill_param"), 0);
     if (row.Has("area")) skill.area = ReadEnum(row.At("area"), areas);
     skill.size = row.Float("size", skill.size);
     skill.angle = row.Float("angle", skill.angle);
@@ -267,8 +267,7 @@ BuffData ReadBuff(const Tables& tables, const Row& row) {
 
 FightRules ReadFight(const Tables& tables, const Row& row) {
     auto number = [&](std::string_view name) { return row.At(name).Number(); };
-    if (row.Int("pet"))
-        tables.ReferencedRow(row, "petFights", "t_monster");  // throws if the pet has no row to fight by
+    if (row.Int("pet")) tables.RequiredRow(row, "petFights", "t_monster");  // throws if the pet has no row to fight by
     return {.hitChance = number("hitChance"),
             .hitChancePerPoint = number("hitShare"),
             .critChancePerPoint = number("critShare"),
@@ -394,7 +393,7 @@ GrowthData ReadGrowth(const Tables& tables) {
 
 // Returns the start of the map that a row has to name.
 const Place& RequiredMapStart(const WorldData& world, const Tables& tables, const Row& row) {
-    tables.ReferencedRow(row, "map", "t_map");
+    tables.RequiredRow(row, "map", "t_map");
     return world.FindMap(row.Int("map"))->start;
 }
 
@@ -542,7 +541,7 @@ ThingData ReadThing(const Tables& tables, const Row& row, int32_t map) {
     thing.reuseSeconds = row.Number("rests", 10);
     thing.trapAttack = row.Number("attack");
     thing.skill = tables.OptionalId(row, "skill", "t_skill");
-    const Row data = tables.ReferencedRow(row, kind->column, kind->table);
+    const Row data = tables.RequiredRow(row, kind->column, kind->table);
     if (thing.kind == QEND::EnEntType_Trap && !thing.skill)
         row.ThrowError("a trap needs \"skill\", the id of a row of t_skill");
     if (thing.kind == QEND::EnEntType_GatherObj) {
@@ -574,7 +573,7 @@ ThingData ReadEnemy(const Tables& tables, const Row& row, int32_t map) {
 
 MapData ReadMap(const Tables& tables, int32_t id, const Row& row) {
     const bool isDungeon = row.Has("ground");
-    const Row ground = isDungeon ? tables.ReferencedRow(row, "ground", "t_ground") : row;
+    const Row ground = isDungeon ? tables.RequiredRow(row, "ground", "t_ground") : row;
     MapData map{.start = ReadPlace(ground, id, "start"),
                 .pkMode = row.Int("pkMode"),
                 .activityId = row.Int("activity"),

@@ -57,7 +57,7 @@ WebSite::WebSite(const std::string& folder, const std::string& packages) {
     AddPackages(folder + "/packages");
     files_["pack_download.xml"] = "<packages>" + packages_ + "</packages>";
 
-    AddBundles(folder + "/bundles");
+    PackBundles(folder + "/bundles");
     // `Version.txt` names a version. The first line of `RootUrl<version>.txt` tells where the bundles lie, the rest is
     // the bulletin.
     files_["Version.txt"] = "1.0\n";
@@ -66,12 +66,12 @@ WebSite::WebSite(const std::string& folder, const std::string& packages) {
         "{host}/bundles\n" + (engine::files::IsFile(bulletin) ? engine::files::ReadText(bulletin) : "");
 }
 
-void WebSite::AddPackages(const std::string& folder) {
-    for (const std::string& name : FoldersIn(folder)) {
+void WebSite::AddPackages(const std::string& sourceFolder) {
+    for (const std::string& name : FoldersIn(sourceFolder)) {
         const int32_t id = packer::LeadingPackageNumber(name);
         const std::string file = engine::Format("package_{0}.zip", id);
         if (files_.contains(file)) continue;
-        std::string archive = ZipFolder(folder + '/' + name);
+        std::string archive = ZipFolder(sourceFolder + '/' + name);
         packages_ +=
             engine::Format(R"(<pack id="{0}" type="{1}" url="{2}" md5="{3}" size="{4}"/>)", id,
                            name.ends_with("-login") ? 1 : 2, file, engine::Md5::Of(archive).LowerHex(), archive.size());
@@ -79,7 +79,7 @@ void WebSite::AddPackages(const std::string& folder) {
     }
 }
 
-void WebSite::AddBundles(const std::string& sourceFolder) {
+void WebSite::PackBundles(const std::string& sourceFolder) {
     if (!engine::files::IsFolder(sourceFolder)) return;
     const engine::TempFolder packed;
     auto result = packer::PackForWebServer(sourceFolder, packed.Path(), &QEND::AddGameTypes);

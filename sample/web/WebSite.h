@@ -28,8 +28,8 @@ public:
 
 private:
     HttpReply AnswerPhpRequest(const HttpRequest& request) const;
-    void AddPackages(const std::string& folder);
-    void AddBundles(const std::string& sourceFolder);
+    void AddPackages(const std::string& sourceFolder);
+    void PackBundles(const std::string& sourceFolder);
 
     int newestContent_ = 1000;
     std::map<std::string, std::string> files_;    // by the last part of their address

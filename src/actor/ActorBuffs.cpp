@@ -27,13 +27,13 @@ void ActorBuffs::Describe(engine::Type<ActorObj>& type) {
         .Method<&ActorBuffs::RemoveRandomOfKind>("RemoveSpecialTypeBuff")
         .Method<&ActorBuffs::RestartSameAndEndMutexBuffs>("ReplaceBuffWithType")
         .Method<&ActorBuffs::IgnoreServerUpdate>("UpdateBuff")
-        .Method<&ActorBuffs::NoOpResetState>("ResetBuffState")
+        .Method<&ActorBuffs::AlwaysFalse>("ResetBuffState")
         .Method<&ActorBuffs::OnDeath>("BuffOnDie")
         .Method<&ActorBuffs::OnStealth>("BuffOnStealth")
         .Method<&ActorBuffs::Clear>("ClearBuff")
         .Method<&ActorBuffs::NoOpDamageReduction>("SetBuffDamageReduction")
         .Method<&ActorBuffs::NoOpDamageReductionEnd>("SetBuffDamageReduction0")
-        .Method<&ActorBuffs::SetDuelOpponent>("SetBuffDuelActor")
+        .Method<&ActorBuffs::RememberDuelOpponent>("SetBuffDuelActor")
         .Method<&ActorBuffs::ClearDuelOpponent>("SetBuffDuelActorNull")
         .Method<&ActorBuffs::NoOpDamageTransfer>("SetBuffDamageTransfer")
         .Method<&ActorBuffs::NoOpDamageTransferEnd>("SetBuffDamageTransferNull");
@@ -88,12 +88,12 @@ bool ActorBuffs::Remove(int64_t instanceID) {
     return found;
 }
 
-bool ActorBuffs::RemoveOldestOfKinds(int32_t kindMask, int32_t extraCount) {
+bool ActorBuffs::RemoveOldestOfKinds(int32_t kindMask, int32_t countAfterFirst) {
     bool isDone = false;
     ForEach([&](Buff& buff) {
         int32_t type = Column<int32_t>(buff.desc, "buff_type");
         if (isDone || (type & kindMask) != type) return;
-        isDone = extraCount-- <= 0;
+        isDone = countAfterFirst-- <= 0;
         buff.OnDie();
     });
     return isDone;
@@ -139,7 +139,7 @@ void ActorBuffs::IgnoreServerUpdate(const engine::Ptr<BuffData>& data) {
     if (auto buff = data ? Find(data->BufferInstanceID) : nullptr) buff->ResetBuffState();
 }
 
-bool ActorBuffs::NoOpResetState() {
+bool ActorBuffs::AlwaysFalse() {
     return std::ranges::any_of(std::vector(List), [](const auto& buff) { return buff->ResetBuffState(); });
 }
 
@@ -161,7 +161,7 @@ void ActorBuffs::Clear() {
     for (const auto& buff : ended) engine::RunAndLogFailure("buff", [&] { buff->OnExit(); });
 }
 
-void ActorBuffs::SetDuelOpponent(engine::SceneObject* opponent, float seconds) {
+void ActorBuffs::RememberDuelOpponent(engine::SceneObject* opponent, float seconds) {
     DuelOpponent = opponent;
     if (opponent) m_actor->Reschedule("SetBuffDuelActorNull", seconds);
 }

@@ -28,21 +28,21 @@ public:
     engine::Ptr<Buff> Find(int64_t instanceID) const;
     engine::Ptr<Buff> FindByConfigID(int32_t configID) const;
     bool Remove(int64_t instanceID);
-    // Ends the `extraCount` + 1 oldest buffs whose "buff_type" has no other bits than `kindMask`. Returns false
+    // Ends the `countAfterFirst` + 1 oldest buffs whose "buff_type" has no other bits than `kindMask`. Returns false
     // if there were fewer; those end all the same.
-    bool RemoveOldestOfKinds(int32_t kindMask, int32_t extraCount);
+    bool RemoveOldestOfKinds(int32_t kindMask, int32_t countAfterFirst);
     // Ends up to `maxCount` buffs of this kind, chosen at random. Returns true if it has ended any.
     bool RemoveRandomOfKind(BuffActionType kind, int32_t maxCount);
     // Prepares the character for a new buff of this row: one that it has already begins anew, and others of the same
     // kind and "mutex" end. Returns true if one has begun anew and none behind it in the list had to end.
     bool RestartSameAndEndMutexBuffs(int32_t configID, ActorObj* giver, int32_t tempParameter);
     void IgnoreServerUpdate(const engine::Ptr<BuffData>& data);
-    bool NoOpResetState();
+    bool AlwaysFalse();
     void OnDeath();
     void OnStealth(bool hides);
     void Clear();
     // Sets `DuelOpponent` for `seconds`. A buff does so, but no fight depends on it.
-    void SetDuelOpponent(engine::SceneObject* opponent, float seconds);
+    void RememberDuelOpponent(engine::SceneObject* opponent, float seconds);
     void ClearDuelOpponent() { DuelOpponent = nullptr; }
     // Resets everything for the next character with this body.
     void Reset();

@@ -112,7 +112,7 @@ void ActorCasts::Describe(engine::Type<ActorObj>& type) {
         .Method<&Casts::Cast>("OnCastSkill")
         .Method<&Casts::CastFromServer>("OnCastSkill")
         .Method<&Casts::RepeatCurrentCast>("DelayCastSkill")
-        .Method<&Casts::CastUnchecked>("CastAnySkill")
+        .Method<&Casts::CastLocally>("CastAnySkill")
         .Method<&Casts::RunIfOutOfRange>("RunForAttack")
         .Method<&Casts::BreakCurrentCast>("BreakSkillWhenAttack")
         .Method<&Casts::BreakCurrentCastByHit>("BreakSkillWhenHit")
@@ -121,7 +121,7 @@ void ActorCasts::Describe(engine::Type<ActorObj>& type) {
         .Method<&Casts::TryLongRangeReplacement>("CheckSkillChange")
         .Method<&Casts::ShowSkillScope>("OnShowSkillScope")
         .Method<&Casts::HideSkillScope>("OnHideSkillScope")
-        .Method<&Casts::CanCast>("CanCastSkill")
+        .Method<&Casts::IsSkillReady>("CanCastSkill")
         .Method<&Casts::HasAttackClipPlayedFor>("ComposeSkillCanCastSkill")
         .Method<&Casts::AlwaysTrue>("IsHadLearnSkill")
         .Method<&Casts::FindSkillRow>("GetCurSkillDesc")
@@ -169,33 +169,33 @@ void ActorCasts::Cast(int32_t skillID) {
         m_actor->FaceTo(target->GetPosition());
         if (m_actor->m_move) m_actor->m_move->SendDirection2Server(m_actor->GetTransform().Rotation());
     }
-    if (!CanCast(skillID)) {
+    if (!IsSkillReady(skillID)) {
         auto casts = ModuleServer::MS().GSkillCastMgr;
         const bool canQueue =
             m_actor->IsMainPlayer() && m_actor->IsInEndure() && !m_actor->Cooldowns().IsCooling(skillID);
-        if (casts && canQueue) casts->QueueSkill(skillID);
+        if (casts && canQueue) casts->TryQueueSkill(skillID);
         return;
     }
     if (int32_t longRangeSkill = TryLongRangeReplacement(skillID); longRangeSkill != -1) skillID = longRangeSkill;
-    if (m_actor->IsAttacking() && GetShowType(SkillRow(skillID)) == MagicKeySkill) return CastMagicKeySkill(skillID);
+    if (m_actor->IsAttacking() && GetShowType(SkillRow(skillID)) == MagicKeySkill) return SendMagicKeyCast(skillID);
 
     const StateParameter attack = MakeAttackRequest(skillID);
     if (!m_actor->RequestChangeState(attack)) {
         // A magic key works even while the character can do nothing itself.
-        if (GetShowType(SkillRow(skillID)) == MagicKeySkill) CastMagicKeySkill(skillID);
+        if (GetShowType(SkillRow(skillID)) == MagicKeySkill) SendMagicKeyCast(skillID);
         return;
     }
     // He may have been running to his target to cast another skill: that run ends, and that skill is not cast.
     RunsToAttack = false;
     m_lastCastRow = CurrentSkillRow();
-    if (GetShowType(m_lastCastRow) == MagicKeySkill) StartMagicKeyCooldown(skillID, m_lastCastRow);
+    if (GetShowType(m_lastCastRow) == MagicKeySkill) HandleMagicKeyUse(skillID, m_lastCastRow);
     if (m_lastCastRow) FindTargetsAndSendCast(CurrentSkillID, m_lastCastRow, Targets);
     MoveToEndOfOrder(attack);
 }
 
-void ActorCasts::CastMagicKeySkill(int32_t skillID) {
+void ActorCasts::SendMagicKeyCast(int32_t skillID) {
     const ConfigRow row = SkillRow(skillID);
-    StartMagicKeyCooldown(skillID, row);
+    HandleMagicKeyUse(skillID, row);
     std::vector<int64_t> targets = Targets;
     FindTargetsAndSendCast(skillID, row, targets);
 }
@@ -207,7 +207,7 @@ StateParameter ActorCasts::MakeAttackRequest(int32_t skillID) const {
     return attack;
 }
 
-void ActorCasts::StartMagicKeyCooldown(int32_t skillID, const ConfigRow& skill) {
+void ActorCasts::HandleMagicKeyUse(int32_t skillID, const ConfigRow& skill) {
     MsgData_sCooldown cooldown;
     cooldown.CasterID = m_actor->ServerID;
     cooldown.SkillID = skillID;
@@ -222,7 +222,7 @@ void ActorCasts::StartMagicKeyCooldown(int32_t skillID, const ConfigRow& skill) 
 
 void ActorCasts::FindTargetsAndSendCast(int32_t skillID, const ConfigRow& skill, std::vector<int64_t>& targets) {
     AimEffects effects(skill);
-    if (effects.areaID > 0 || effects.moveID > 0) FindTargets(skill, targets);
+    if (effects.areaID > 0 || effects.moveID > 0) FindTargetAndNearMonsters(skill, targets);
     auto aim = FindAim(*m_actor, effects);
     if (!aim) return;
     Vec3 from = m_actor->GetPosition();
@@ -235,7 +235,7 @@ void ActorCasts::FindTargetsAndSendCast(int32_t skillID, const ConfigRow& skill,
     if (casts && m_actor->IsMainPlayer()) casts->OnAsked(skillID);
 }
 
-void ActorCasts::CastFromServer(int32_t skillID, int64_t casterID, int64_t targetID, double serverX, double serverY) {
+void ActorCasts::CastFromServer(int32_t skillID, int64_t casterID, int64_t targetID, double aimX, double aimY) {
     if (skillID == 0 || casterID != m_actor->ServerID) return;
     // A magic key strikes beside its owner's own blow, which goes on.
     if (!m_actor->IsMainPlayer() && m_actor->IsAttacking() && GetShowType(SkillRow(skillID)) == MagicKeySkill) return;
@@ -244,9 +244,9 @@ void ActorCasts::CastFromServer(int32_t skillID, int64_t casterID, int64_t targe
     auto& selected = m_actor->m_SelectTargetObject;
     selected = CoreEntry::gActorMgr()->GetActorByServerID(targetID);
     if (selected) m_actor->FaceTo(selected->GetPosition());
-    if ((m_actor->IsMainPlayer() || m_actor->mActorType == AT_PET) && !CanCast(skillID)) return;
+    if ((m_actor->IsMainPlayer() || m_actor->mActorType == AT_PET) && !IsSkillReady(skillID)) return;
     m_actor->m_CurveMovePos =
-        ServerPositionConverter::ConvertToClientPosition({static_cast<float>(serverX), static_cast<float>(serverY)});
+        ServerPositionConverter::ConvertToClientPosition({static_cast<float>(aimX), static_cast<float>(aimY)});
     m_actor->m_CurveMovePos.y = m_actor->GetPosition().y;
     StateParameter attack(AS_ATTACK, skillID);
     attack.AttackActor = m_actor;
@@ -254,7 +254,7 @@ void ActorCasts::CastFromServer(int32_t skillID, int64_t casterID, int64_t targe
     m_actor->RequestChangeState(attack);
 }
 
-bool ActorCasts::CheckCastEndMessage(int32_t skillID) {
+bool ActorCasts::AcceptCastEnd(int32_t skillID) {
     if (skillID == m_serverCastSkill && GameTime() < std::exchange(m_ignoreCastEndUntil, 0)) return false;
     if (skillID == m_serverCastSkill) m_serverCastSkill = 0;
     return skillID == CurrentSkillID;
@@ -267,7 +267,7 @@ void ActorCasts::RepeatCurrentCast() {
     MoveToEndOfOrder(attack);
 }
 
-void ActorCasts::CastUnchecked(int32_t skillID) { m_actor->RequestChangeState(StateParameter(AS_ATTACK, skillID)); }
+void ActorCasts::CastLocally(int32_t skillID) { m_actor->RequestChangeState(StateParameter(AS_ATTACK, skillID)); }
 
 bool ActorCasts::RunIfOutOfRange(float distance, ActorObj& target) {
     if (engine::Distance(m_actor->GetPosition(), target.GetPosition()) <= distance * 1.1f) return false;
@@ -289,7 +289,7 @@ int32_t ActorCasts::TryLongRangeReplacement(int32_t skillID) {
     float reach = Column<float>(SkillRow(skillID), "min_dis");
     if (engine::Distance(m_actor->GetPosition(), target->GetPosition()) <= reach) return -1;
     int32_t longRangeSkill = CoreEntry::gGameDBMgr()->GetChangeSkillID(skillID, CST_DISTANCE);
-    if (longRangeSkill == -1 || !CanCast(longRangeSkill)) return -1;
+    if (longRangeSkill == -1 || !IsSkillReady(longRangeSkill)) return -1;
     m_lastChangeTime = GameTime();
     return longRangeSkill;
 }
@@ -313,9 +313,9 @@ void ActorCasts::HideSkillScope(int32_t) {
 
 // --- Targets
 
-void ActorCasts::RefreshTargets() { FindTargets(m_lastCastRow, Targets); }
+void ActorCasts::RefreshTargets() { FindTargetAndNearMonsters(m_lastCastRow, Targets); }
 
-void ActorCasts::FindTargets(const ConfigRow& skill, std::vector<int64_t>& targets) const {
+void ActorCasts::FindTargetAndNearMonsters(const ConfigRow& skill, std::vector<int64_t>& targets) const {
     targets.clear();
     if (!skill) return;
     int32_t effect = skill->Get<int32_t>("effect_1");
@@ -356,7 +356,7 @@ bool ActorCasts::CanCastAfterBreak(int32_t skillID) const {
     return !disarmed && !m_actor->Cooldowns().IsCooling(skillID) && m_actor->TestCanDo(skillID);
 }
 
-bool ActorCasts::CanCast(int32_t skillID) const {
+bool ActorCasts::IsSkillReady(int32_t skillID) const {
     if (m_actor->Cooldowns().IsCooling(skillID)) return false;
     const ConfigRow skill = SkillRow(skillID);
     if (!skill) {

@@ -30,11 +30,11 @@ public:
     // Chooses `Targets` anew, for the skill that `Cast` has begun last.
     void RefreshTargets();
     // Carries out a cast that the server has announced. `serverX` and `serverY` are in thousandths of a unit.
-    void CastFromServer(int32_t skillID, int64_t casterID, int64_t targetID, double serverX, double serverY);
+    void CastFromServer(int32_t skillID, int64_t casterID, int64_t targetID, double aimX, double aimY);
     // Returns whether the server's "cast ended" means the present cast, not an earlier one or another skill. Has to be
     // called only once for each such message.
-    bool CheckCastEndMessage(int32_t skillID);
-    void CastUnchecked(int32_t skillID);
+    bool AcceptCastEnd(int32_t skillID);
+    void CastLocally(int32_t skillID);
     // Runs towards the target. Returns false once it is within `distance` and a tenth more.
     bool RunIfOutOfRange(float distance, ActorObj& target);
     // Break off the present cast, whichever skill it is.
@@ -46,7 +46,7 @@ public:
     void HideSkillScope(int32_t);
 
     ConfigRow CurrentSkillRow() const;
-    bool CanCast(int32_t skillID) const;
+    bool IsSkillReady(int32_t skillID) const;
     // Returns whether this skill may be cast at the target: an attack only at the living whom the character may attack,
     // a helping skill at anybody.
     bool IsValidTarget(int32_t skillID, ActorObj& target) const;
@@ -79,17 +79,17 @@ private:
     // one.
     StateParameter MakeAttackRequest(int32_t skillID) const;
     // Casts the skill of a magic key beside the owner's own cast, which goes on and keeps its targets.
-    void CastMagicKeySkill(int32_t skillID);
-    void StartMagicKeyCooldown(int32_t skillID, const ConfigRow& skill);
-    void FindTargets(const ConfigRow& skill, std::vector<int64_t>& targets) const;
+    void SendMagicKeyCast(int32_t skillID);
+    void HandleMagicKeyUse(int32_t skillID, const ConfigRow& skill);
+    void FindTargetAndNearMonsters(const ConfigRow& skill, std::vector<int64_t>& targets) const;
     // Asks the server to cast this skill, and names the targets that it reaches from here. Sends nothing if the server
     // need not know of the cast (FindAim).
     void FindTargetsAndSendCast(int32_t skillID, const ConfigRow& skill, std::vector<int64_t>& targets);
 
     ActorObj* m_actor;
-    ConfigRow m_lastCastRow;        // the row of the skill that `Cast` has begun last; not of one by CastMagicKeySkill
-    double m_lastChangeTime = 0;    // game time; when another skill was last cast because of the distance
-    int32_t m_serverCastSkill = 0;  // the skill whose cast the server has announced, and has not ended yet
+    ConfigRow m_lastCastRow;          // the row of the skill that `Cast` has begun last; not of one by SendMagicKeyCast
+    double m_lastChangeTime = 0;      // game time; when another skill was last cast because of the distance
+    int32_t m_serverCastSkill = 0;    // the skill whose cast the server has announced, and has not ended yet
     double m_ignoreCastEndUntil = 0;  // game time; until then, "cast ended" means the earlier cast of m_serverCastSkill
 };
 

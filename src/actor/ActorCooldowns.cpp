@@ -21,8 +21,8 @@ void ActorCooldowns::Describe(engine::Type<ActorObj>& type) {
         .Method<&ActorCooldowns::IsCooling>("IsInCoolDownTime")
         .Method<&ActorCooldowns::MillisecondsLeft>("QuerySkillCDOverTime")
         .Method<&ActorCooldowns::StartTime>("GetSkillCDBegin")
-        .Method<&ActorCooldowns::TotalMillisecondsOf>("GetSkillCDTime")
-        .Method<&ActorCooldowns::TotalMilliseconds>("GetSkillCDTime")
+        .Method<&ActorCooldowns::ConfiguredMillisecondsOf>("GetSkillCDTime")
+        .Method<&ActorCooldowns::ConfiguredMilliseconds>("GetSkillCDTime")
         .Method<&ActorCooldowns::NoOpStart>("SetCoolDownTime")
         .Method<&ActorCooldowns::NoOpClearAll>("ClearAllSkillCD")
         .Method<&ActorCooldowns::StartGroup>("SetShareCoolDownTime")
@@ -50,8 +50,10 @@ float ActorCooldowns::StartTime(int32_t skillID) const {
     return casts ? casts->GetSkillCDBegin(skillID) : 0;
 }
 
-int32_t ActorCooldowns::TotalMillisecondsOf(int32_t skillID) const { return TotalMilliseconds(SkillRow(skillID)); }
-int32_t ActorCooldowns::TotalMilliseconds(const ConfigRow& skill) const {
+int32_t ActorCooldowns::ConfiguredMillisecondsOf(int32_t skillID) const {
+    return ConfiguredMilliseconds(SkillRow(skillID));
+}
+int32_t ActorCooldowns::ConfiguredMilliseconds(const ConfigRow& skill) const {
     return engine::ToInt(Column<float>(skill, "cd") * Scale);
 }
 

@@ -26,8 +26,8 @@ public:
     bool IsCooling(int32_t skillID) const;
     float MillisecondsLeft(int32_t skillID) const;
     float StartTime(int32_t skillID) const;
-    int32_t TotalMillisecondsOf(int32_t skillID) const;
-    int32_t TotalMilliseconds(const ConfigRow& skill) const;
+    int32_t ConfiguredMillisecondsOf(int32_t skillID) const;
+    int32_t ConfiguredMilliseconds(const ConfigRow& skill) const;
     void NoOpStart(int32_t) {}  // for scripts
     void NoOpClearAll() {}      // for scripts
 

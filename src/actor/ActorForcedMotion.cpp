@@ -64,7 +64,7 @@ void ActorForcedMotion::Describe(engine::Type<ActorObj>& type) {
 ActorForcedMotion::ActorForcedMotion(ActorObj& actor) : m_actor(&actor) {}
 ActorForcedMotion::~ActorForcedMotion() = default;
 
-void ActorForcedMotion::PrepareBody() {
+void ActorForcedMotion::AddMotionComponents() {
     engine::SceneObject& body = m_actor->Owner();
     AirMotion = body.GetOrAddComponent<GravityMotionBase>();
     m_flight = body.GetOrAddComponent<HitFlyMotionBase>();
@@ -82,7 +82,7 @@ void ActorForcedMotion::InitForSpawn() {
 
 void ActorForcedMotion::EndAllMotion() {
     engine::SceneObject& body = m_actor->Owner();
-    ReleaseFromCarrier();
+    ClearCarrier();
     CurveMotion->SetMoveState(false);
     m_flight->SetEnabled(false);
     m_actor->m_BehitState->EndThrow();
@@ -111,17 +111,17 @@ void ActorForcedMotion::SetCarrier(engine::SceneObject& carrier, bool ignoresThr
     IgnoresThrows = ignoresThrows;
 }
 
-void ActorForcedMotion::ReleaseFromCarrier() {
+void ActorForcedMotion::ClearCarrier() {
     AllowCurveMoves();
     IsCarried = IgnoresThrows = false;
     Carrier = nullptr;
 }
 
-void ActorForcedMotion::KnockBack(ActorObj* attacker, int32_t speed, double destinationX, double destinationY,
+void ActorForcedMotion::KnockBack(ActorObj* attacker, int32_t speed, double destinationX, double destinationZ,
                                   int32_t time) {
     Vec3 from = m_actor->GetPosition();
     Vec3 to = CoreEntry::gBaseTool()->GetLineReachablePos(
-        from, {static_cast<float>(destinationX), from.y, static_cast<float>(destinationY)});
+        from, {static_cast<float>(destinationX), from.y, static_cast<float>(destinationZ)});
     StateParameter behit(AS_BEHIT);
     behit.IsHitBack = true;
     behit.AttackActor = attacker;

@@ -34,8 +34,9 @@ public:
     engine::Ref<engine::SceneObject> Carrier;
     bool IgnoresThrows = false;
 
-    // PrepareBody is called once for each body, InitForSpawn each time that a character with it enters the world.
-    void PrepareBody();
+    // AddMotionComponents is called once for each body, InitForSpawn each time that a character with it enters the
+    // world.
+    void AddMotionComponents();
     void InitForSpawn();
     // Ends every throw, pull and carry: the character dies or leaves, or the server has put it somewhere. In the air,
     // it begins to fall.
@@ -47,10 +48,10 @@ public:
 
     // Marks the character as carried along by a projectile. With `ignoresThrows`, no blow can throw it meanwhile.
     void SetCarrier(engine::SceneObject& carrier, bool ignoresThrows);
-    void ReleaseFromCarrier();
+    void ClearCarrier();
 
     // Throws the character back to a place that the server has named.
-    void KnockBack(ActorObj* attacker, int32_t speed, double destinationX, double destinationY, int32_t time);
+    void KnockBack(ActorObj* attacker, int32_t speed, double destinationX, double destinationZ, int32_t time);
     // Lets the character fall after a projectile has carried it.
     void FallDown();
     // Lets a dying character fly away from its attacker.

@@ -70,9 +70,9 @@ void ActorHits::Describe(engine::Type<ActorObj>& type) {
         .Field<&Hits::m_acceptsHits>("bUserBehit")
         .Field<&Hits::m_guardBroken>("m_bIsInQiJue")
         .Method<&Hits::ApplyHit>("OnSkillBeHit")
-        .Method<&Hits::HandleDamageAndCheckAlive>("OnDamage")
-        .Method<&Hits::ApplyReturnedHit>("DoSuck")
-        .Method<&Hits::ApplyReturnedHit>("DoBonce")
+        .Method<&Hits::RaiseDamageEvents>("OnDamage")
+        .Method<&Hits::ApplyHitDamage>("DoSuck")
+        .Method<&Hits::ApplyHitDamage>("DoBonce")
         .Method<&Hits::ShowHitEffects>("OnPlayBehitEfx")
         .Method<&Hits::FindEffectTransform>("GetBehitEfxTransform")
         .Method<&Hits::AimPoint>("GetBehitEfxPosition")
@@ -107,8 +107,7 @@ void ActorHits::ApplyHit(const engine::Ptr<BehitParam>& behitParam) {
     const DamageParam& damage = *record->damgageInfo;
     int32_t skillID = damage.skillID;
     engine::Ref<ActorObj> attacker = damage.attackActor;
-    if (!HandleDamageAndCheckAlive(record->hp, skillID, damage.behitActor && damage.behitActor->IsMainPlayer(), record))
-        return;
+    if (!RaiseDamageEvents(record->hp, skillID, damage.behitActor && damage.behitActor->IsMainPlayer(), record)) return;
 
     const ConfigRow skill = SkillRow(skillID);
     if (!skill) return;
@@ -126,8 +125,8 @@ void ActorHits::ApplyHit(const engine::Ptr<BehitParam>& behitParam) {
     m_actor->m_BehitState->PlayBehitSound(m_actor, attacker.Get(), skill);
 }
 
-bool ActorHits::HandleDamageAndCheckAlive(int32_t healthLoss, int32_t skillID, bool isMainPlayer,
-                                          const engine::Ptr<BehitParam>& hit) {
+bool ActorHits::RaiseDamageEvents(int32_t healthLoss, int32_t skillID, bool isMainPlayer,
+                                  const engine::Ptr<BehitParam>& hit) {
     if (!hit || !hit->damgageInfo || !hit->damgageInfo->attackActor) return false;
     engine::Ref<ActorObj> attacker = hit->damgageInfo->attackActor;
     const InWorldRef<ActorObj> victim = m_actor;  // a listener may remove him
@@ -171,9 +170,8 @@ void ActorHits::RaiseDieEventAtZeroHealth() {
         RaiseHitEvent(GE_EVENT_DIE, LastSkillID, LastAttacker.Get());
 }
 
-void ActorHits::ApplyReturnedHit(const engine::Ptr<BehitParam>& hit) {
-    if (hit && hit->damgageInfo)
-        HandleDamageAndCheckAlive(hit->hp, hit->damgageInfo->skillID, m_actor->IsMainPlayer(), hit);
+void ActorHits::ApplyHitDamage(const engine::Ptr<BehitParam>& hit) {
+    if (hit && hit->damgageInfo) RaiseDamageEvents(hit->hp, hit->damgageInfo->skillID, m_actor->IsMainPlayer(), hit);
 }
 
 void ActorHits::AcceptHitsAgain() {
@@ -189,7 +187,7 @@ void ActorHits::ShowHitEffects(int32_t skillID) {
     if (skill && skill->Get<int32_t>("behitEfxPos") == 0) anchor = &m_actor->GetTransform();
     if (anchor && !skill) return;
     if (anchor) {
-        for (const std::string& path : HurtEffects(skillID, skill)) PlayEffect(path, *anchor);
+        for (const std::string& path : HurtEffects(skillID, skill)) PlayHitEffect(path, *anchor);
     } else {
         log::Error("can't find behit efx attach transform");
     }
@@ -199,7 +197,7 @@ void ActorHits::ShowHitEffects(int32_t skillID) {
     }
 }
 
-void ActorHits::PlayEffect(const std::string& path, engine::Transform& parent) {
+void ActorHits::PlayHitEffect(const std::string& path, engine::Transform& parent) {
     engine::SceneObject* effect = path.empty() ? nullptr : CoreEntry::gGameObjPoolMgr()->InstantiateEffect(path);
     if (!effect) return;
     engine::Transform& transform = effect->GetTransform();
@@ -245,7 +243,7 @@ void ActorHits::PreloadBloodEffects() {
 // --- Death
 
 void ActorHits::Die(int32_t skillID, ActorObj* attacker, const engine::Ptr<BehitParam>& hit,
-                    const engine::Ptr<EventParameter>& killEvent) {
+                    const engine::Ptr<EventParameter>& eventToFill) {
     engine::Ref<ActorObj> killer = hit && hit->damgageInfo ? hit->damgageInfo->attackActor : nullptr;
     if (killer) m_actor->m_BehitState->PlayBehitSound(m_actor, killer.Get(), SkillRow(skillID));
     StateParameter death(AS_DEATH, skillID);
@@ -253,7 +251,7 @@ void ActorHits::Die(int32_t skillID, ActorObj* attacker, const engine::Ptr<Behit
     if (m_actor->RequestChangeState(death)) {
         if (hit && hit->damgageInfo) {
             if (killer) m_actor->FaceTo(killer->GetPosition());
-            auto parameter = killEvent ? killEvent : EventParameter::Get();
+            auto parameter = eventToFill ? eventToFill : EventParameter::Get();
             parameter->intParameter = skillID;
             SetEventActors(*parameter, killer.Get(), hit->damgageInfo->behitActor.Get());
             parameter->objParameter = engine::ToValue(m_actor);
@@ -273,7 +271,7 @@ void ActorHits::Suicide() {
     hit->displayType = DDT_NORMAL;
     hit->damgageInfo = engine::New<DamageParam>();
     hit->damgageInfo->attackActor = hit->damgageInfo->behitActor = m_actor;
-    HandleDamageAndCheckAlive(hit->hp, 0, true, hit);
+    RaiseDamageEvents(hit->hp, 0, true, hit);
 }
 
 }  // namespace QEND

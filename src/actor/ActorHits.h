@@ -30,12 +30,11 @@ public:
     void ApplyHit(const engine::Ptr<BehitParam>& behitParam);
     // Handles a hit, and raises its events. Returns false if the hit doesn't count, or if the character is dead
     // afterwards.
-    bool HandleDamageAndCheckAlive(int32_t healthLoss, int32_t skillID, bool isMainPlayer,
-                                   const engine::Ptr<BehitParam>& hit);
+    bool RaiseDamageEvents(int32_t healthLoss, int32_t skillID, bool isMainPlayer, const engine::Ptr<BehitParam>& hit);
     // Raises GE_EVENT_DIE once when the character has no health left.
     void RaiseDieEventAtZeroHealth();
     void Die(int32_t skillID, ActorObj* attacker, const engine::Ptr<BehitParam>& hit,
-             const engine::Ptr<EventParameter>& killEvent);
+             const engine::Ptr<EventParameter>& eventToFill);
 
     // Returns the place on the body at which projectiles aim: the spine, if the body has one.
     engine::Vec3 AimPoint();
@@ -45,7 +44,7 @@ public:
 
 private:
     // Only scripts call these functions.
-    void ApplyReturnedHit(const engine::Ptr<BehitParam>& hit);
+    void ApplyHitDamage(const engine::Ptr<BehitParam>& hit);
     void SetGuardBroken(bool broken) { m_guardBroken = broken; }
     bool IsNotGuardedBoss() const { return !IsGuardedBoss(); }
     void AcceptHitsAgain();
@@ -55,7 +54,7 @@ private:
 
     void ShowHitEffects(int32_t skillID);
     engine::Transform* FindEffectTransform(int32_t skillID);
-    void PlayEffect(const std::string& path, engine::Transform& parent);
+    void PlayHitEffect(const std::string& path, engine::Transform& parent);
     void RaiseHitEvent(GameEvent ge, int32_t skillID, ActorObj* attacker);
 
     ActorObj* m_actor;

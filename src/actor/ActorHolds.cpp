@@ -23,7 +23,7 @@ void ActorHolds::Describe(engine::Type<ActorObj>& type) {
         .Method<&ActorHolds::EnterLimit>("OnEnterLimit")
         .Method<&ActorHolds::EnterSheep>("OnEnterSheep")
         .Method<&ActorHolds::SetTimerParam>("SetTimerStateParam")
-        .Method<&ActorHolds::RestartHoldTime>("OnResetTimerState")
+        .Method<&ActorHolds::RestartHoldIfCurrent>("OnResetTimerState")
         .Method<&ActorHolds::Charm>("OnEnterCharm")
         .Method<&ActorHolds::EndCharm>("CharmExitState")
         .Method<&ActorHolds::Disarm>("OnEnterDisarm")
@@ -44,13 +44,12 @@ void ActorHolds::Reset() { *this = ActorHolds(*m_actor); }
 
 void ActorHolds::EnterStun(const engine::Ptr<DizzyParam>& param) {
     Stun = param;
-    EnterOrQueueHold(AS_DIZZY, nullptr, param ? param->keepTime : 0);
+    StartHold(AS_DIZZY, nullptr, param ? param->keepTime : 0);
 }
 
 void ActorHolds::EnterFear(const engine::Ptr<FearParam>& param) {
     Fear = param;
-    if (param && param->keepTime != 0 && !m_actor->m_bIsTower)
-        EnterOrQueueHold(AS_FEAR, param, param->SecondsOrInfinity());
+    if (param && param->keepTime != 0 && !m_actor->m_bIsTower) StartHold(AS_FEAR, param, param->SecondsOrInfinity());
 }
 
 void ActorHolds::EnterLimit(const engine::Ptr<LimitParam>& param) {
@@ -74,19 +73,19 @@ void ActorHolds::EnterLimit(const engine::Ptr<LimitParam>& param) {
         state->MarkHoldEnded();
     }
     Limit = param;
-    EnterOrQueueHold(AS_LIMIT, param, param->SecondsOrInfinity());
+    StartHold(AS_LIMIT, param, param->SecondsOrInfinity());
 }
 
 void ActorHolds::EnterSheep(const engine::Ptr<SheepParam>& param) {
     if (!param || m_actor->m_bIsTower || (m_actor->Hits().IsGuardedBoss() && param->iState != 0)) return;
     if (m_actor->m_bStealthState) m_actor->OnStealthState(false, false);
     Sheep = param;
-    if (param->keepTime != 0) return EnterOrQueueHold(AS_SHEEP, param, param->SecondsOrInfinity());
+    if (param->keepTime != 0) return StartHold(AS_SHEEP, param, param->SecondsOrInfinity());
     param->iState = 0;
-    if (m_actor->curActorState() == AS_SHEEP) static_cast<HoldingState*>(m_actor->mActorState().Get())->ReleaseActor();
+    if (m_actor->curActorState() == AS_SHEEP) static_cast<HoldingState*>(m_actor->mActorState().Get())->EndHold();
 }
 
-void ActorHolds::EnterOrQueueHold(ACTOR_STATE state, const engine::Ptr<TimerStateParam>& param, double minSeconds) {
+void ActorHolds::StartHold(ACTOR_STATE state, const engine::Ptr<TimerStateParam>& param, double minSeconds) {
     if (m_actor->IsDeath()) return;
     auto* next = static_cast<HoldingState*>(m_actor->GetActorState(state));
     next->m_actor = m_actor;
@@ -127,7 +126,7 @@ void ActorHolds::SetTimerParam(const StateParameter& state, const engine::Ptr<Ti
     if (auto* timed = dynamic_cast<TimerState*>(m_actor->GetActorState(state.state))) timed->Param = param;
 }
 
-void ActorHolds::RestartHoldTime(ACTOR_STATE state) {
+void ActorHolds::RestartHoldIfCurrent(ACTOR_STATE state) {
     if (m_actor->curActorState() != state) return;
     if (auto* timed = dynamic_cast<TimerState*>(m_actor->mActorState().Get())) timed->ResetTimer();
 }
@@ -148,7 +147,7 @@ const EndMethod& FindEndMethod(HoldKind kind) { return endMethods[static_cast<si
 
 }  // namespace
 
-void ActorHolds::ScheduleHoldEnd(HoldKind kind, double seconds, const engine::Ptr<engine::Record>& source) {
+void ActorHolds::AddTimedHold(HoldKind kind, double seconds, const engine::Ptr<engine::Record>& source) {
     if (source)
         std::erase_if(m_timedHolds, [&](const TimedHold& each) { return each.kind == kind && each.source == source; });
     m_timedHolds.push_back({kind, source, GameTime() + seconds});
@@ -169,7 +168,7 @@ void ActorHolds::ReleaseHold(HoldKind kind, const engine::Ptr<engine::Record>& s
         m_actor->Reschedule(FindEndMethod(kind).name, latestEnd - GameTime());
 }
 
-void ActorHolds::ClearTimedHolds(HoldKind kind) {
+void ActorHolds::CancelHoldEnds(HoldKind kind) {
     std::erase_if(m_timedHolds, [&](const TimedHold& each) { return each.kind == kind; });
     m_actor->CancelScheduled(FindEndMethod(kind).name);
 }
@@ -188,22 +187,22 @@ void ActorHolds::Charm(const engine::Ptr<CharmParam>& param) {
         team = attackerTeam == 1 ? 3 : 1;
     else if (TeamBeforeCharm == 3 && attackerTeam == 1)
         team = 1;
-    ScheduleHoldEnd(HoldKind::Charm, param->keepTime, param);
+    AddTimedHold(HoldKind::Charm, param->keepTime, param);
 }
 
 void ActorHolds::EndCharm() {
-    ClearTimedHolds(HoldKind::Charm);
+    CancelHoldEnds(HoldKind::Charm);
     if (std::exchange(IsCharmed, false)) m_actor->m_TeamType = TeamBeforeCharm;
 }
 
 void ActorHolds::Disarm(const engine::Ptr<DisarmParam>& param) {
     if (!param) return;
     IsDisarmed = true;
-    ScheduleHoldEnd(HoldKind::Disarm, param->keepTime, param);
+    AddTimedHold(HoldKind::Disarm, param->keepTime, param);
 }
 
 void ActorHolds::EndDisarm() {
-    ClearTimedHolds(HoldKind::Disarm);
+    CancelHoldEnds(HoldKind::Disarm);
     IsDisarmed = false;
 }
 
@@ -211,11 +210,11 @@ void ActorHolds::Protect(float seconds) { Protect(seconds, nullptr); }
 
 void ActorHolds::Protect(float seconds, const engine::Ptr<engine::Record>& source) {
     IsProtected = true;
-    ScheduleHoldEnd(HoldKind::Protection, seconds, source);
+    AddTimedHold(HoldKind::Protection, seconds, source);
 }
 
 void ActorHolds::EndProtection() {
-    ClearTimedHolds(HoldKind::Protection);
+    CancelHoldEnds(HoldKind::Protection);
     IsProtected = false;
 }
 

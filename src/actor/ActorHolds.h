@@ -48,7 +48,7 @@ public:
     void EnterSheep(const engine::Ptr<SheepParam>& param);
     void SetTimerParam(const StateParameter& state, const engine::Ptr<TimerStateParam>& param);
     // Begins the time of the present state anew, if it is this one.
-    void RestartHoldTime(ACTOR_STATE state);
+    void RestartHoldIfCurrent(ACTOR_STATE state);
     // Returns the state that holds the character now, or the one that will hold it after the present one; null if it is
     // free.
     HoldingState* FindCurrentOrNextHold() const;
@@ -88,10 +88,10 @@ private:
         double endTime;
     };
 
-    void EnterOrQueueHold(ACTOR_STATE state, const engine::Ptr<TimerStateParam>& param, double minSeconds);
+    void StartHold(ACTOR_STATE state, const engine::Ptr<TimerStateParam>& param, double minSeconds);
     // Only keeps the time: callers set the flag, such as IsCharmed. Replaces an earlier hold by the same source.
-    void ScheduleHoldEnd(HoldKind kind, double seconds, const engine::Ptr<engine::Record>& source);
-    void ClearTimedHolds(HoldKind kind);
+    void AddTimedHold(HoldKind kind, double seconds, const engine::Ptr<engine::Record>& source);
+    void CancelHoldEnds(HoldKind kind);
 
     ActorObj* m_actor;
     std::vector<TimedHold> m_timedHolds;

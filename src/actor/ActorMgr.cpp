@@ -73,7 +73,7 @@ ActorObj* ActorMgr::GetActorByConfigID(int32_t cfgid) const {
     if (ActorObj* found = ListFor(ActorList::Monsters).byConfigID.Find(cfgid)) return found;
     for (const auto& actor : GetAllMonsterActors()) {
         const auto monster = actor.As<MonsterObj>();
-        if (monster && monster->StoryConfigID() == cfgid) return actor.Get();
+        if (monster && monster->ConfigIDInStories() == cfgid) return actor.Get();
     }
     for (ActorList list : {ActorList::NPCs, ActorList::Pets}) {
         if (ActorObj* found = ListFor(list).byConfigID.Find(cfgid)) return found;

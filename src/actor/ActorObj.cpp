@@ -164,7 +164,7 @@ void ActorObj::OnCreated() {
     m_AttackState = body.GetOrAddComponent<AttackState>();
     m_BehitState = body.GetOrAddComponent<BehitState>();
     m_BehitState->m_actor = this;  // it may be thrown back before the first blow
-    ForcedMotion().PrepareBody();
+    ForcedMotion().AddMotionComponents();
     ChestSocket = GetChildTransform("E_Spine");
     CenterSocket = CommonTools::DeepFindChild(GetTransform(), "Bip001");
     for (const engine::TypeInfo* type = &GetType(); type != &engine::TypeOf<Entity>(); type = type->Base()) {

@@ -191,7 +191,7 @@ public:
     virtual std::vector<engine::Vec3> GetRestPathPos() const;
     void SetServerPosition(const engine::Vec2& pos);
     // Tells the server where the main player is, and where he goes from there.
-    void SendPosition();
+    void SendPositionIfMainPlayer();
     // Returns the speed in units a second.
     virtual float GetSpeed() const { return mBaseAttr ? mBaseAttr->Speed() : 4; }
     virtual void SetMoveSpeed(float fSpeed);
@@ -203,7 +203,7 @@ public:
     // Whether the character walks along a path by itself. Each call of the setter for the main player raises
     // GE_AUTO_PATH_FIND_STATE.
     bool AutoPathFind() const { return m_AutoPathFind; }
-    void SetAutoPathFind(bool value);
+    void SetAutoPathFind(bool underWay);
     // Asks the server for the mount if the player walks a long way by itself. During a fight, does so after it.
     void ReqRideHorse();
 

@@ -53,8 +53,8 @@ void ActorObj::MoveToDir(const engine::Vec3& dir) {
     StandIfRunEnded();
 }
 
-void ActorObj::SendPosition() {
-    if (auto* controller = GetComponent<MoveController>()) controller->SendPosition();
+void ActorObj::SendPositionIfMainPlayer() {
+    if (auto* controller = GetComponent<MoveController>()) controller->SendPositionIfMainPlayer();
 }
 
 void ActorObj::StandIfRunEnded() {
@@ -100,8 +100,8 @@ void ActorObj::FaceTo(const engine::Vec3& facePos) {
 void ActorObj::TurnAround(float angle) { GetTransform().Rotate({0, angle, 0}); }
 void ActorObj::TurnAround(const engine::Vec3& dir) { GetTransform().SetForwardAxis(dir); }
 
-void ActorObj::SetAutoPathFind(bool value) {
-    m_AutoPathFind = value;
+void ActorObj::SetAutoPathFind(bool underWay) {
+    m_AutoPathFind = underWay;
     if (IsMainPlayer()) CoreEntry::gEventMgr()->TriggerEvent(GE_AUTO_PATH_FIND_STATE);
 }
 

@@ -110,7 +110,7 @@ void ActorOutfit::Describe(engine::Type<ActorObj>& type) {
         .Method<&Outfit::Show<&Outfit::MagicKey, true>>("ShowMagic")
         .Method<&Outfit::Show<&Outfit::Disc, false>>("HideZhenFa")
         .Method<&Outfit::Show<&Outfit::Disc, true>>("ShowZhenFa")
-        .Method<&Outfit::SetLayerOfBackPart>("SetOtherMBackHolderTag")
+        .Method<&Outfit::SetOtherPlayerBackLayer>("SetOtherMBackHolderTag")
         .Method<&Outfit::MoveHealthBar>("ChangeE_Top")
         .Method<&Outfit::MoveHealthBar>("MoveChangePos");
 }
@@ -269,7 +269,7 @@ void ActorOutfit::AttachToBack(Part& part, SceneObject* model) {
     Show(part, part.shown);
 }
 
-void ActorOutfit::SetLayerOfBackPart() {
+void ActorOutfit::SetOtherPlayerBackLayer() {
     if (m_back) m_actor->SetOtherPlayerLayer(&m_back->Owner());
 }
 
@@ -393,7 +393,7 @@ void ActorOutfit::ChangeStars(int32_t magicKeyStars) {
 void ActorOutfit::Show(Part& part, bool shown) {
     part.shown = shown;
     if (part.model) part.model->SetActive(shown && part.worn);
-    if (shown && &part == &Crossbow) SetLayerOfBackPart();
+    if (shown && &part == &Crossbow) SetOtherPlayerBackLayer();
 }
 
 void ActorOutfit::ShowAll(bool shown) {

@@ -53,7 +53,7 @@ public:
     void ShowAll(bool shown);
     void RestoreMountAndDiscVisibility();
     // Puts what hangs on the back of another player onto the layer on which other players are drawn.
-    void SetLayerOfBackPart();
+    void SetOtherPlayerBackLayer();
     // Moves the bar above the character's head to where the mount or the wings leave room for it.
     void MoveHealthBar();
     // Lets the wings and the crossbow on its back move, or stops them: on a dead character they are still.

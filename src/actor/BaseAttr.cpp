@@ -8,7 +8,7 @@
 
 namespace QEND {
 
-void Describe(engine::Type<BasicAttrEnum>& type) { type.AddAllEnumNames().AllowAnyNumber(); }
+void Describe(engine::Type<BasicAttrEnum>& type) { type.AddNamesOfSmallValues().AllowUnnamedNumbers(); }
 
 void BaseAttr::Describe(engine::Type<BaseAttr>& type) {
     using Self = BaseAttr;

@@ -123,7 +123,7 @@ void Entity::SetBodyShown(bool shown) {
 }
 
 template <class F>
-void Entity::ForEachPartMaterials(F&& change) {
+void Entity::ForEachMaterialList(F&& change) {
     for (const auto& part : m_allSkinnedMesh) {
         if (!part || part->Owner().Layer() == fixedMaterialLayer) continue;
         const auto& materials = part->OwnMaterials();
@@ -140,7 +140,7 @@ void Entity::StealthSelf(bool bStealth) {
 
 void Entity::SetMaterialShader(const std::string& shaderName, const std::string& property, float value) {
     auto shader = FindShader(shaderName);
-    ForEachPartMaterials([&](const auto& materials) {
+    ForEachMaterialList([&](const auto& materials) {
         engine::Material& material = *materials.front();
         if (shader) material.SetShader(shader);
         if (property.find("Color") != property.npos)
@@ -152,7 +152,7 @@ void Entity::SetMaterialShader(const std::string& shaderName, const std::string&
 
 void Entity::SetMaterialColor(const std::string& shaderName, const std::string& property, const engine::Color& color) {
     auto shader = FindShader(shaderName);
-    ForEachPartMaterials([&](const auto& materials) {
+    ForEachMaterialList([&](const auto& materials) {
         engine::Material& material = *materials[materials.size() > 1 ? 1 : 0];
         if (shader) material.SetShader(shader);
         if (!property.empty()) material.SetColor(property, color);

@@ -89,7 +89,7 @@ private:
     void SetBodyShown(bool shown);
     // Calls `change` with the own materials of each part of the body whose materials may be changed.
     template <class F>
-    void ForEachPartMaterials(F&& change);
+    void ForEachMaterialList(F&& change);
 
     std::vector<engine::Ref<engine::SkinnedMeshRenderer>> m_allSkinnedMesh;
     std::vector<engine::Ref<engine::MeshRenderer>> m_allMeshRender;

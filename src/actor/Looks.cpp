@@ -33,7 +33,7 @@ void ShowWeapon(ActorObj& actor, const BaseAttr& looks) {
 }
 void ShowTitle(ActorObj& actor, const BaseAttr& looks) { actor.ChangeHeroTitle(looks.HeroTitle); }
 
-constexpr Look looks[] = {
+constexpr LookPart looks[] = {
     {MODEL_CHANGE_DRESS, &BaseAttr::Dress, ShowClothes},
     {MODEL_CHANGE_FASHION_DRESS, &BaseAttr::FashionDress, ShowClothes},
     {MODEL_CHANGE_EQUIPSTAR, &BaseAttr::EquipStarMin, ShowClothes},
@@ -77,6 +77,6 @@ constexpr Look looks[] = {
 
 }  // namespace
 
-const Look* FindLook(int32_t type) { return engine::Find(looks, type, &Look::type); }
+const LookPart* FindLookPart(int32_t modelChange) { return engine::Find(looks, modelChange, &LookPart::type); }
 
 }  // namespace QEND

@@ -7,13 +7,13 @@ namespace QEND {
 
 class ActorObj;
 
-struct Look {
+struct LookPart {
     EModelChange type;
     int32_t BaseAttr::*attribute;
     void (*show)(ActorObj& actor, const BaseAttr& looks);
 };
 
 // Returns the part of the look for this EModelChange; null if nobody sees it.
-const Look* FindLook(int32_t type);
+const LookPart* FindLookPart(int32_t modelChange);
 
 }  // namespace QEND

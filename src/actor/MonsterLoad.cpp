@@ -4,7 +4,7 @@
 
 namespace QEND {
 
-void Describe(engine::Type<MonsterType>& type) { type.AddAllEnumNames().AllowAnyNumber(); }
+void Describe(engine::Type<MonsterType>& type) { type.AddNamesOfSmallValues().AllowUnnamedNumbers(); }
 
 void MonsterExcelData::Describe(engine::Type<MonsterExcelData>& type) {
     type.Constructor<int32_t, int32_t, std::string, int32_t, int32_t, std::string>()

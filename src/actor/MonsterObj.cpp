@@ -66,7 +66,7 @@ void MonsterObj::Init(int32_t resID, int32_t configID, int64_t serverID, const s
     AddFootEffect();
 }
 
-int32_t MonsterObj::StoryConfigID() const {
+int32_t MonsterObj::ConfigIDInStories() const {
     const auto young = Column<int32_t>(m_MonsterConfig, "young");
     return young != 0 ? young : ConfigID;
 }

@@ -39,7 +39,7 @@ public:
     const ConfigRow& MonsterConfig() const { return m_MonsterConfig; }
     // Returns the id of the row by which films and quests name this monster: the "young" of its row, or, without one,
     // its own id.
-    int32_t StoryConfigID() const;
+    int32_t ConfigIDInStories() const;
     Collider_Type ColliderType() const { return m_colliderType; }
     engine::Ref<GameLogicMgr> m_gameMgr() const;
 

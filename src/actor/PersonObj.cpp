@@ -12,7 +12,7 @@ void PersonObj::Describe(engine::Type<PersonObj>& type) {
     using Self = PersonObj;
     type.Base<ActorObj>()
         .ScriptOnlyFields<&Self::LoadIndex>()
-        .Property<&Self::NavGate, &Self::SetNavGate>()
+        .Property<&Self::NavGate, &Self::SetScriptedWalk>()
         .Properties<&Self::PlayerAgent>()
         .Methods<&Self::InitPlayerPVPAgent, &Self::NeedAIMode, &Self::setAutoMove, &Self::InitAutoMove,
                  &Self::AutoCancelTarget, &Self::DoRevive>();
@@ -26,7 +26,7 @@ void PersonObj::Init(int32_t resID, int32_t configID, int64_t serverID, const st
     InitAutoMove();
 }
 
-void PersonObj::SetNavGate(bool isScriptedWalk) {
+void PersonObj::SetScriptedWalk(bool isScriptedWalk) {
     if (!isScriptedWalk) EndScriptedWalk();
     m_bNavGate = isScriptedWalk;
     PlayAction(isScriptedWalk ? StateParameter::ANI_NAME_RUN : StateParameter::ANI_NAME_STAND, true);
@@ -62,7 +62,7 @@ void PersonObj::NavigateTo(const engine::Vec3& pos) {
     Casts().RunsToAttack = false;  // whatever he was on his way to
     StopMove(false);
     setAutoMove();
-    SetNavGate(true);
+    SetScriptedWalk(true);
     m_AutoMove->MovePos(pos);
 }
 

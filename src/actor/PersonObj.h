@@ -15,7 +15,7 @@ public:
 
     // Whether a story leads the character: it runs or stands then, and does nothing else by itself.
     bool NavGate() const { return m_bNavGate; }
-    void SetNavGate(bool isScriptedWalk);
+    void SetScriptedWalk(bool isScriptedWalk);
     // Returns the BehaviorAgent on its body, which decides what it does by itself; null without one.
     engine::Ref<engine::BehaviorAgent> PlayerAgent();
     void InitPlayerPVPAgent();

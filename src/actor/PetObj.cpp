@@ -98,7 +98,7 @@ void PetObj::InitPetAgent() {
 }
 
 void PetObj::NavigateTo(const engine::Vec3& pos) {
-    SetNavGate(true);
+    SetScriptedWalk(true);
     if (m_AutoMove) m_AutoMove->MovePos(pos);
 }
 

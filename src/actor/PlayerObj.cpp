@@ -154,7 +154,7 @@ void PlayerObj::EndScriptedWalk() {
     if (!std::exchange(m_bAutoMove, false)) return;
     InitAutoMove();
     // The server has heard nothing of that way.
-    SendPosition();
+    SendPositionIfMainPlayer();
 }
 
 bool PlayerObj::MoveToPos(const Vec3& pos, bool bChangeState) {
@@ -253,8 +253,8 @@ void PlayerObj::CheckRunState() {
         LoopStepSound(sound == StepSound::Riding ? RideClip() : RunClip());
 }
 
-void PlayerObj::LoopStepSound(const std::string& clip) {
-    PlaySound(clip);
+void PlayerObj::LoopStepSound(const std::string& soundFile) {
+    PlaySound(soundFile);
     if (AudioSource1) AudioSource1->loops = true;
 }
 

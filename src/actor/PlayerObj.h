@@ -55,7 +55,7 @@ public:
     ActorObj* GetNearestActor(const Actors& objList, float& distance, int32_t monsterID = 0) const;
 
     // Called when the rules about whom he may attack have changed: renews the mark under his target.
-    void UpdateTargetMark();
+    void RefreshTargetMark();
 
     // Returns whether the last place that he was sent to is one on the ground that was tapped. It stays true when he
     // has arrived.
@@ -112,7 +112,7 @@ private:
     static void AttachEffect(engine::SceneObject& effect, engine::Transform& holder, const engine::Vec3& offset = {});
     void CheckMovePosition();  // raises GE_PLAYER_MOVE_POSITION after each unit of way
     void CheckRunState();
-    void LoopStepSound(const std::string& clip);
+    void LoopStepSound(const std::string& soundFile);
     void StopStepSound();
 
     SkillGiftsMgr& GetOrCreateSkillGifts();

@@ -157,7 +157,7 @@ void PlayerObj::MarkTarget(ActorObj& target) {
     AttachEffect(*mark, target.GetTransform(), {0, 0.1f, 0});
 }
 
-void PlayerObj::UpdateTargetMark() {
+void PlayerObj::RefreshTargetMark() {
     if (m_SelectTargetObject && m_SelectTargetObject->mActorType == AT_REMOTE_PLAYER) MarkTarget(*m_SelectTargetObject);
 }
 

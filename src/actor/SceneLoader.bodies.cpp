@@ -80,13 +80,13 @@ struct ActorSnapshot {
 
 }  // namespace
 
-bool SceneLoader::ChangeBody(PlayerObj& oldPlayer, int32_t modelID) {
-    engine::Ref<PlayerObj> old = &oldPlayer;
-    const ActorSnapshot snapshot(oldPlayer);
+bool SceneLoader::ChangeBody(PlayerObj& oldMainPlayer, int32_t modelID) {
+    engine::Ref<PlayerObj> old = &oldMainPlayer;
+    const ActorSnapshot snapshot(oldMainPlayer);
     SceneObject* body = CreateGameObject(modelID);
     if (!body) return false;
     auto actors = CoreEntry::gActorMgr();
-    actors->Unlist(oldPlayer);
+    actors->Unlist(oldMainPlayer);
     MakeMainPlayer(*body, modelID);
     snapshot.RestoreTo(*actors->MainPlayer);
     // Effects that still play on the old body, such as the glow when he puts something on, move to the new one.
@@ -98,12 +98,12 @@ bool SceneLoader::ChangeBody(PlayerObj& oldPlayer, int32_t modelID) {
     return true;
 }
 
-void SceneLoader::RefreshBodyAsync(OtherPlayer& player) {
-    const auto sceneObj = CoreEntry::gSceneObjMgr()->FindRecord(player.ServerID);
-    if (!sceneObj || sceneObj->attr != player.mBaseAttr) return;  // in the next map he appears in his new clothes
+void SceneLoader::RefreshBodyAsync(OtherPlayer& oldPlayer) {
+    const auto sceneObj = CoreEntry::gSceneObjMgr()->FindRecord(oldPlayer.ServerID);
+    if (!sceneObj || sceneObj->attr != oldPlayer.mBaseAttr) return;  // in the next map he appears in his new clothes
     const int32_t model = ModelIDOf(*sceneObj);
-    if (model == 0 || model == player.resid) return;
-    auto loaded = [this, player = InWorldRef(&player), sceneObj, model](const engine::Value& data) {
+    if (model == 0 || model == oldPlayer.resid) return;
+    auto loaded = [this, player = InWorldRef(&oldPlayer), sceneObj, model](const engine::Value& data) {
         auto body = engine::FromValue<engine::Ref<SceneObject>>(data);
         if (!body) return log::Warning("加载衣服id:{0}失败", model);
         if (!player || player->mBaseAttr != sceneObj->attr || ModelIDOf(*sceneObj) != model)

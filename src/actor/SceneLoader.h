@@ -65,9 +65,9 @@ public:
     // loaded.
 
     // Gives the player the body for his present looks, once it is loaded.
-    void RefreshBodyAsync(OtherPlayer& player);
+    void RefreshBodyAsync(OtherPlayer& oldPlayer);
     // Gives the main player another body at once. Returns false if he keeps the old one.
-    bool ChangeBody(PlayerObj& oldPlayer, int32_t modelID);
+    bool ChangeBody(PlayerObj& oldMainPlayer, int32_t modelID);
 
     // Makes this character known to the pets that are his, and to the one with this id.
     static void LinkPetsTo(ActorObj& master, int64_t extraPetID = 0);

@@ -415,7 +415,7 @@ void SceneLoader::ReadAnnouncedAttributes(SceneObj& sceneObj) {
 }
 
 SceneObject* SceneLoader::Load(EnEntType type, const Announcement& record, bool now) {
-    return record ? Load(CoreEntry::gSceneObjMgr()->AddOrUpdateAnnounced(type, record->Guid, record), now) : nullptr;
+    return record ? Load(CoreEntry::gSceneObjMgr()->AddOrUpdateRecord(type, record->Guid, record), now) : nullptr;
 }
 
 SceneObject* SceneLoader::Load(const engine::Ptr<SceneObj>& sceneObj, bool now) {

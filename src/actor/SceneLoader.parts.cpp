@@ -41,7 +41,7 @@ using DressStep = void (*)(ActorObj& player, const BaseAttr& looks);
 
 template <EModelChange... parts>
 void ShowLooks(ActorObj& player, const BaseAttr& looks) {
-    (FindLook(parts)->show(player, looks), ...);
+    (FindLookPart(parts)->show(player, looks), ...);
 }
 
 constexpr DressStep dressSteps[] = {

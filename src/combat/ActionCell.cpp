@@ -71,7 +71,7 @@ void ActionCell::ShowWarning(const ActorObj& caster) {
     float offset;
     if (DescOrDefaults().type == DTID_FUN) {
         const FunDamageNode& fan = DescOrDefaults().damageNode.funDamage;
-        SkillEfx::ScaleHorizontally(*m_WarningefxObj, fan.radius * (fan.angle == 360 ? 2.2f : 1.1f));
+        SkillEfx::SetHorizontalScale(*m_WarningefxObj, fan.radius * (fan.angle == 360 ? 2.2f : 1.1f));
         if (fan.angle <= 360) {
             transform.SetPosition(ground + Vec3{0, 0.4f, 0});
             transform.SetForwardAxis(ahead);

@@ -306,12 +306,12 @@ void ArenaMgr::LoadWeapon(engine::Transform* mainBody, int32_t id, bool bDoubleW
 // --- Blows
 
 int64_t ArenaMgr::FindOpponentID(int64_t roleID) const {
-    const Fighter& opponent = ArenaFighters[1 - FighterIndexOf(roleID)];
+    const Fighter& opponent = ArenaFighters[1 - FighterIndexOrSecond(roleID)];
     return opponent ? opponent->RoleID : 0;
 }
 
 int32_t ArenaMgr::ChooseSkillID(ActorObj* actor) {
-    const Fighter fighter = actor ? ArenaFighters[FighterIndexOf(actor->ServerID)] : nullptr;
+    const Fighter fighter = actor ? ArenaFighters[FighterIndexOrSecond(actor->ServerID)] : nullptr;
     if (!fighter) return -1;
     int32_t highestPriority = 0, choice = -1;
     for (int32_t skill : fighter->SkillIDs) {
@@ -332,7 +332,7 @@ bool ArenaMgr::IsInCDTime(int64_t casterID, int32_t skillID) const {
 
 void ArenaMgr::OnSkillDamage(const engine::Ptr<DamageParam>& damageParam) {
     if (!damageParam || !damageParam->attackActor || !damageParam->behitActor) return;
-    const size_t attacker = FighterIndexOf(damageParam->attackActor->ServerID), defender = 1 - attacker;
+    const size_t attacker = FighterIndexOrSecond(damageParam->attackActor->ServerID), defender = 1 - attacker;
     if (!ArenaFighters[0] || !ArenaFighters[1]) return;
     const Hit blow = ComputeHit(*ArenaFighters[attacker], *ArenaFighters[defender]);
     auto hit = engine::New<BehitParam>();

@@ -113,7 +113,7 @@ private:
     void OnFightUILoaded(GameEvent ge, EventParameter* parameter);
 
     // Returns the index of a fighter in `ArenaFighters`; anybody but the first counts as the second.
-    size_t FighterIndexOf(int64_t roleID) const {
+    size_t FighterIndexOrSecond(int64_t roleID) const {
         return ArenaFighters[0] && ArenaFighters[0]->RoleID == roleID ? 0 : 1;
     }
     size_t LoserIndex() const { return mFightResult == 0 ? 1 - mLocalIndex : mLocalIndex; }

@@ -35,10 +35,10 @@ void AutoAIMgr::Describe(engine::Type<AutoAIMgr>& type) {
         .StaticField<&ScriptSetting<&FightSettings::suspendDelay>>("SuspendDelay")
         .Property<&Self::AutoFight, &Self::SetAutoFight>()
         .Properties<&Self::StrikesBack>()
-        .Property<&Self::IsSuspend, &Self::SetIsSuspend>()
+        .Property<&Self::IsSuspend, &Self::SetPausedByScripts>()
         .Properties<&Self::LastOPTime, &Self::Config>()
         .ScriptOnlyFields<&Self::m_Config, &Self::m_FightBehavior, &Self::m_AutoFight>()
-        .Property("m_IsSuspend", &Self::IsSuspend, &Self::SetIsSuspend)
+        .Property("m_IsSuspend", &Self::IsSuspend, &Self::SetPausedByScripts)
         .ScriptOnlyFields<&Self::m_SuspendDelayCount, &Self::m_LastOPTime>()
         .Statics<&Self::CreateBehaviorTree>()
         .Methods<&Self::MoorPhSetAuto, &Self::GiveWay, &Self::ReloadConfig>()
@@ -71,7 +71,7 @@ engine::Ptr<AutoAI::Action> AutoAIMgr::CreateBehaviorTree() {
 
 void AutoAIMgr::OnCreated() {
     m_FightBehavior = CreateBehaviorTree();
-    CoreEntry::gEventMgr()->AddListener(GE_CC_MyTakeAction, {this, &AutoAIMgr::OnPlayerAction}, false);
+    CoreEntry::gEventMgr()->AddListener(GE_CC_MyTakeAction, {this, &AutoAIMgr::OnPlayerTap}, false);
 }
 
 void AutoAIMgr::OnDestroyed() {
@@ -97,15 +97,14 @@ void AutoAIMgr::SetFightAndRaiseEvent(bool fight, int32_t reason) {
     m_AutoFight = fight;
     // GE_AUTO_FIGHT has to be raised even if a step throws.
     m_SuspendDelayCount = 0;
-    engine::RunAndLogFailure("automatic fight",
-                             [&] { fight ? RestartFightBehavior() : m_FightBehavior->SetRun(false); });
+    engine::RunAndLogFailure("automatic fight", [&] { fight ? StartFightBehavior() : m_FightBehavior->SetRun(false); });
     if (m_AutoFight != fight) return;  // a step has changed it again, and that has raised the event
     auto eventParameter = EventParameter::Get(fight ? 1 : 0);
     eventParameter->intParameter1 = reason;
     CoreEntry::gEventMgr()->TriggerEvent(GE_AUTO_FIGHT, eventParameter);
 }
 
-void AutoAIMgr::RestartFightBehavior() {
+void AutoAIMgr::StartFightBehavior() {
     m_FightBehavior->SetRun(false);
     m_FightBehavior->Reset();
     m_FightBehavior->SetRun(true);
@@ -150,7 +149,7 @@ void AutoAIMgr::OnLateFrame() {
     if (player && player->AutoPathFind() && !m_FightBehavior->Run()) return;
     m_SuspendDelayCount -= FrameTime();
     // All that it knew is out of date: the player is somewhere else by now.
-    if (m_SuspendDelayCount <= 0) RestartFightBehavior();
+    if (m_SuspendDelayCount <= 0) StartFightBehavior();
 }
 
 // --- The options

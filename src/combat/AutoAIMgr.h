@@ -27,7 +27,7 @@ public:
     enum PauseReason : uint8_t { Steering = 1, Film = 2, Scripts = 4 };
     void SetPaused(PauseReason reason, bool paused);
     bool IsSuspend() const { return m_pauseReasons != 0; }
-    void SetIsSuspend(bool suspend) { SetPaused(Scripts, suspend); }
+    void SetPausedByScripts(bool paused) { SetPaused(Scripts, paused); }
     bool IsPausedByFilm() const { return (m_pauseReasons & Film) != 0; }
     // Interrupts the automatic fight because the player has tapped something. It begins anew `SuspendDelay` seconds
     // after he has walked there.
@@ -53,8 +53,8 @@ private:
     static engine::Ptr<AutoAI::Action> CreateBehaviorTree();
     void ChangeAutoFight(bool fight, int32_t reason);
     void SetFightAndRaiseEvent(bool fight, int32_t reason);
-    void RestartFightBehavior();
-    void OnPlayerAction(GameEvent, EventParameter*) { GiveWay(); }
+    void StartFightBehavior();
+    void OnPlayerTap(GameEvent, EventParameter*) { GiveWay(); }
 
     engine::Ptr<AutoAI::AutoAIConfig> m_Config;
     engine::Ptr<AutoAI::Action> m_FightBehavior;

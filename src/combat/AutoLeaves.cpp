@@ -248,7 +248,7 @@ void AutoAIFindTarget::Describe(engine::Type<AutoAIFindTarget>& type) {
 float AutoAIFindTarget::FindGap() { return SharedSettings().gap; }
 void AutoAIFindTarget::SetFindGap(float seconds) { SharedSettings().gap = seconds; }
 bool AutoAIFindTarget::WildQuery() { return SharedSettings().wild; }
-void AutoAIFindTarget::SetWildQuery(bool enabled) { SharedSettings().wild = enabled; }
+void AutoAIFindTarget::SetWildQuery(bool outsideDungeons) { SharedSettings().wild = outsideDungeons; }
 
 bool AutoAIFindTarget::IsInDungeon() {
     auto& types = SharedSettings().dungeonTypes;
@@ -295,7 +295,7 @@ void AutoAIFindTarget::GiveUpTarget() {
     const double durationSeconds = earlier == m_givenUpTargets.end() ? givenUpSeconds : earlier->durationSeconds * 2;
     if (earlier != m_givenUpTargets.end()) m_givenUpTargets.erase(earlier);
     m_givenUpTargets.push_back({enemy, !target, m_TargetPosition, GameTime() + durationSeconds, durationSeconds,
-                                target && !HasPathTo(*player, *target), SceneDataMgr::Instance().GroundVersion()});
+                                target && !HasPathTo(*player, *target), SceneDataMgr::Instance().FreeGroundVersion()});
     if (target) player->SelectTarget(nullptr);
 }
 
@@ -310,7 +310,8 @@ void AutoAIFindTarget::ReadmitReachableTargets(const PlayerObj& player) {
     for (GivenUpTarget& each : m_givenUpTargets) {
         if (!each.isUnreachable) continue;
         // Looking for a way takes long if there is none, so he does it only when there may be a new one.
-        const bool groundChanged = std::exchange(each.groundVersion, scene.GroundVersion()) != scene.GroundVersion();
+        const bool groundChanged =
+            std::exchange(each.groundVersion, scene.FreeGroundVersion()) != scene.FreeGroundVersion();
         const bool mayHavePath =
             groundChanged || scene.CanWalkStraight(player.GetPosition(), each.actor->GetPosition());
         if (mayHavePath && HasPathTo(player, *each.actor.Get())) each.endTime = 0;
@@ -322,7 +323,7 @@ ActorObj* AutoAIFindTarget::KeepOrSelectTarget(PlayerObj& player, float range) {
                   [](const GivenUpTarget& each) { return each.isPosition ? each.endTime < GameTime() : !each.actor; });
     ReadmitReachableTargets(player);
     // A player who only strikes back attacks nobody but his attackers.
-    if (CoreEntry::gAutoAIMgr()->StrikesBack()) return SelectNearestAttacker(player, range);
+    if (CoreEntry::gAutoAIMgr()->StrikesBack()) return SelectAttacker(player, range);
     // While the player is rooted, he fights the enemies beside him, if there are any.
     if (!player.MayRun() && player.AutoSelTarget(nearDistance)) range = nearDistance;
     // A monster that the player has selected stays his target while it is in range.
@@ -340,7 +341,7 @@ ActorObj* AutoAIFindTarget::KeepOrSelectTarget(PlayerObj& player, float range) {
     return found;
 }
 
-ActorObj* AutoAIFindTarget::SelectNearestAttacker(PlayerObj& player, float range) {
+ActorObj* AutoAIFindTarget::SelectAttacker(PlayerObj& player, float range) {
     PlayerObj::Actors monsters, players, pets;
     for (const auto& actor : CoreEntry::gActorMgr()->GetAllActors()) {
         const bool attacks = actor && (actor->m_SelectTargetObject == &player || actor == player.Hits().LastAttacker);
@@ -372,11 +373,11 @@ void AutoAIFindTarget::FindTarget() {
     }
     if (CoreEntry::gAutoAIMgr()->StrikesBack()) return CoreEntry::gAutoAIMgr()->NoteNoAttackersLeft();
     if (CurrentMap::Instance().IsCrossMap() || !player->MayRun()) return;
-    if (WildQuery() || IsInDungeon()) return QueryMonstersAtNextPosition(*player);
+    if (WildQuery() || IsInDungeon()) return SendNextMonsterQuery(*player);
     LogMgr::LogAI("AutoAIFindTarget.FindTarget Can not find target.");
 }
 
-void AutoAIFindTarget::QueryMonstersAtNextPosition(PlayerObj& player) {
+void AutoAIFindTarget::SendNextMonsterQuery(PlayerObj& player) {
     if (m_QueryList.empty()) {
         m_QueryList = GetSortedEntList(player.GetPosition());
         std::erase_if(m_QueryList, [this](const Vec3& position) {
@@ -547,7 +548,7 @@ bool AutoAIAttackTarget::IsCastSkillOver(ActorObj* actor, int32_t skillid) {
 }
 
 bool AutoAIAttackTarget::CastSkill(ActorObj* actor, int32_t skillid) {
-    if (!actor || !actor->Casts().CanCast(skillid)) return false;
+    if (!actor || !actor->Casts().IsSkillReady(skillid)) return false;
     actor->StopMove(true);
     auto parameter = EventParameter::Get(skillid);
     parameter->goParameter = &actor->Owner();

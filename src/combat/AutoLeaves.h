@@ -116,7 +116,7 @@ public:
     static void SetFindGap(float seconds);
     // Whether to ask the server outside of dungeons, too.
     static bool WildQuery();
-    static void SetWildQuery(bool enabled);
+    static void SetWildQuery(bool outsideDungeons);
     static bool IsInDungeon();
     // Returns up to 50 places where monsters appear on this map, the nearest first.
     static std::vector<engine::Vec3> GetSortedEntList(const engine::Vec3& pos);
@@ -142,7 +142,7 @@ private:
         double endTime;
         double durationSeconds;  // twice as long each time
         bool isUnreachable;      // no way led there
-        uint64_t groundVersion;  // SceneDataMgr::GroundVersion() when he last looked for a way
+        uint64_t groundVersion;  // SceneDataMgr::FreeGroundVersion() when he last looked for a way
     };
     bool IsGivenUp(ActorObj* actor) const;
     // Lets a target count again that was given up because no way led there, once there is a way. Looks for one only
@@ -151,8 +151,8 @@ private:
     ActorObj* KeepOrSelectTarget(PlayerObj& player, float range);
     // Selects and returns the nearest attacker of the player: monsters first, then players, then pets. Returns null
     // without one.
-    ActorObj* SelectNearestAttacker(PlayerObj& player, float range);
-    void QueryMonstersAtNextPosition(PlayerObj& player);
+    ActorObj* SelectAttacker(PlayerObj& player, float range);
+    void SendNextMonsterQuery(PlayerObj& player);
 
     engine::Vec3 m_TargetPosition;
     PendingRequest m_query;

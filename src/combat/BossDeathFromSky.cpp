@@ -78,7 +78,7 @@ void BossDeathFromSky::ShowWarningMarks(const ActorObj& caster, const ActorObj& 
     m_efxObj =
         SkillEfx::CreateFacingLikeCaster(DescOrDefaults().efxPrefab, caster, caster.GetPosition() + Vec3{0, 0.2f, 0});
     if (m_efxObj && (area->type == DTID_FUN || area->type == DTID_RECT))
-        SkillEfx::ScaleHorizontally(*m_efxObj, area->damageNode.funDamage.radius * 2 * 1.2f);
+        SkillEfx::SetHorizontalScale(*m_efxObj, area->damageNode.funDamage.radius * 2 * 1.2f);
 }
 
 void BossDeathFromSky::DownOnGround() {

@@ -114,7 +114,7 @@ float BuffEffect::DurationMilliseconds() const {
     return ownerBuff && ownerBuff->mLife > 0 ? static_cast<float>(ownerBuff->mLife) : -1;
 }
 
-BuffEffect* BuffEffect::FindSameEffectInOtherBuff() const {
+BuffEffect* BuffEffect::FindSameKindInOtherBuff() const {
     if (!owner) return nullptr;
     for (const auto& buff : std::views::reverse(owner->Buffs().List)) {
         if (buff.Get() == ownerBuff || buff->bFinished) continue;

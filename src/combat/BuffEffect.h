@@ -60,7 +60,7 @@ protected:
     float DurationMilliseconds() const;
     // Returns the effect of the same class in another buff of the owner that still runs, in the newest of several; null
     // without one.
-    BuffEffect* FindSameEffectInOtherBuff() const;
+    BuffEffect* FindSameKindInOtherBuff() const;
 };
 
 enum class BuffEffectTriggerType : int32_t { Circuit = 0, Dying = 1, Dead = 2, CastingSkill = 3, CastedSkill = 4 };

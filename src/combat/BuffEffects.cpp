@@ -39,7 +39,7 @@ engine::Ptr<Param> NewControlParam(float keepTime, int32_t iState) {
 }  // namespace
 
 void Describe(engine::Type<EventBuffEffect::EventBuffType>& type) {
-    type.AddAllEnumNames()
+    type.AddNamesOfSmallValues()
         .Name("MONO_TARGET_DEL", EventBuffEffect::MONO_TARGET_DEL)
         .Name("MULT_TEAM_DEL", EventBuffEffect::MULT_TEAM_DEL)
         .Name("MULT_TEAM_ADD", EventBuffEffect::MULT_TEAM_ADD)
@@ -54,7 +54,7 @@ void TimerBasedBuffEffect::Describe(engine::Type<TimerBasedBuffEffect>& type) {
 }
 
 void TimerBasedBuffEffect::ReplaceBuff() {
-    if (owner) owner->Holds().RestartHoldTime(RelativeState);
+    if (owner) owner->Holds().RestartHoldIfCurrent(RelativeState);
 }
 
 void TimerBasedBuffEffect::OnExit() {
@@ -73,7 +73,7 @@ void TimerBasedBuffEffect::OnExit() {
     if (longest > 0)
         state->HoldFor(longest);
     else
-        state->ReleaseActor();
+        state->EndHold();
 }
 
 void LimitControlEffect::Describe(engine::Type<LimitControlEffect>& type) {
@@ -193,7 +193,7 @@ void ScaleBuffEffect::Update(float fElapsed) {
 
 void ScaleBuffEffect::OnExit() {
     BuffEffect::OnExit();
-    const auto* other = static_cast<const ScaleBuffEffect*>(FindSameEffectInOtherBuff());
+    const auto* other = static_cast<const ScaleBuffEffect*>(FindSameKindInOtherBuff());
     if (owner) owner->GetTransform().SetLocalScale(other ? other->fBuffScale : fOldScale);
 }
 
@@ -282,12 +282,12 @@ void DuelBuffEffect::OnEnter(Buff* buff) {
     if (!owner || !owner->IsAttacking() || !owner->m_AttackState) return;
     const auto& cast = owner->m_AttackState->m_curSkillBase;
     if (cast && cast->m_hitActor)
-        owner->Buffs().SetDuelOpponent(&cast->m_hitActor->Owner(), Column<float>(effectDesc, "last_time"));
+        owner->Buffs().RememberDuelOpponent(&cast->m_hitActor->Owner(), Column<float>(effectDesc, "last_time"));
 }
 
 void DuelBuffEffect::OnExit() {
     BuffEffect::OnExit();
-    if (owner) owner->Buffs().SetDuelOpponent(nullptr, 0);
+    if (owner) owner->Buffs().RememberDuelOpponent(nullptr, 0);
 }
 
 void TauntBuffEffect::Describe(engine::Type<TauntBuffEffect>& type) {

@@ -272,7 +272,7 @@ void Bullet::TakeAwayTargets(const Vec3& translation) {
             Vec3 ground = tool->GetGroundPoint(tool->GetWallHitPoint(from, to) - direction * 0.1f);
             Vec3 dropPosition = tool->GetGroundPoint(from + direction * (engine::Distance(from, ground) - 0.4f));
             if (dropPosition != Vec3()) actor->SetPosition(dropPosition);
-            actor->ForcedMotion().ReleaseFromCarrier();
+            actor->ForcedMotion().ClearCarrier();
             entry = m_TakeAwayGameObjectMap.erase(entry);
             continue;
         }
@@ -284,7 +284,7 @@ void Bullet::DisableTakeWayEffect() {
     for (const auto& [id, object] : std::exchange(m_TakeAwayGameObjectMap, {})) {
         ActorObj* actor = FindCarriedActor(id, object);
         if (!actor) continue;
-        actor->ForcedMotion().ReleaseFromCarrier();
+        actor->ForcedMotion().ClearCarrier();
         if (m_param->bCanNotMoveWhenTakenAway)
             actor->ForcedMotion().FallDown();
         else

@@ -73,7 +73,7 @@ void CompositedSkillCell::Cast(int32_t skillID) {
     if (caster->IsMainPlayer())
         caster->Casts().Cast(skillID);
     else
-        caster->Casts().CastUnchecked(skillID);  // the server plays this one, and need not be asked
+        caster->Casts().CastLocally(skillID);  // the server plays this one, and need not be asked
     if (!caster || !parentCast) return;
     caster->Casts().CurrentSkillID = parentSkillID;
     if (!attack) return;

@@ -156,7 +156,7 @@ void CurveMoveCell::OnUseEnd() {
     const auto actors = CoreEntry::gActorMgr();
     const bool isMainPlayer =
         actors && actors->IsMainPlayer(caster->ServerID) && !CurrentMap::Instance().IsChangingMap();
-    if (isMainPlayer) actors->MainPlayer->SendPosition();
+    if (isMainPlayer) actors->MainPlayer->SendPositionIfMainPlayer();
 }
 
 void CurveMoveCell::OnLateFrame() {

@@ -120,8 +120,8 @@ void DamageCell::HitTarget(ActorObj& target) {
     if (caster && stunned) skills->StunOnConfirmedHit(*caster, *stunned, skillID, seconds);
 }
 
-void DamageCell::ShowHitStop(const std::string& prefabPath, ActorObj& target) {
-    engine::SceneObject* object = CoreEntry::gGameObjPoolMgr()->InstantiateSkillCell(prefabPath);
+void DamageCell::ShowHitStop(const std::string& cellPath, ActorObj& target) {
+    engine::SceneObject* object = CoreEntry::gGameObjPoolMgr()->InstantiateSkillCell(cellPath);
     auto* cell = object ? object->GetComponent<ISkillCell>() : nullptr;
     if (!cell) return CoreEntry::gGameObjPoolMgr()->Destroy(object);
     m_skillBase->AddSkillCell(object);
@@ -184,7 +184,7 @@ void DamageCell::ShowSkillScope() {
         if (!mark) return;
         caster->Casts().Warning = mark;
         float scale = sector ? fan.radius * 1.03f : fan.radius * 2 * 1.2f;
-        SkillEfx::ScaleHorizontally(*mark, scale);
+        SkillEfx::SetHorizontalScale(*mark, scale);
         position.y += sector ? scale / -6 * 0.35f : 0.35f;
         mark->GetTransform().SetPosition(position);
     } else if (DescOrDefaults().type == DTID_RECT) {

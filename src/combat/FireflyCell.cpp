@@ -48,7 +48,7 @@ engine::Ptr<BulletParam> FireflyCell::CreateBulletParam() const {
     return param;
 }
 
-bool FireflyCell::LoadAndShoot(int32_t index, const engine::Transform& from) {
+bool FireflyCell::LoadAndShoot(int32_t bulletIndex, const engine::Transform& from) {
     engine::SceneObject* object = CoreEntry::gResLoader()->ClonePre(DescOrDefaults().bulletPrefab);
     if (!object) return false;
     auto param = CreateBulletParam();
@@ -65,8 +65,8 @@ bool FireflyCell::LoadAndShoot(int32_t index, const engine::Transform& from) {
         if (hasDirection) transform.SetForwardAxis(engine::Unit(direction));
     } else {
         Vec3 angles = caster.GetTransform().Angles();
-        float sideAngle = DescOrDefaults().fAngle * static_cast<float>(index + 1) * 0.5f;
-        transform.SetAngles({angles.x, angles.y + (index % 2 == 0 ? sideAngle : -sideAngle), angles.z});
+        float sideAngle = DescOrDefaults().fAngle * static_cast<float>(bulletIndex + 1) * 0.5f;
+        transform.SetAngles({angles.x, angles.y + (bulletIndex % 2 == 0 ? sideAngle : -sideAngle), angles.z});
     }
 
     auto* bullet = object->GetComponent<Bullet>();

@@ -20,7 +20,7 @@ protected:
 
 private:
     // Sends off one projectile. Returns false if its template can't be loaded.
-    bool LoadAndShoot(int32_t index, const engine::Transform& from);
+    bool LoadAndShoot(int32_t bulletIndex, const engine::Transform& from);
     engine::Ptr<BulletParam> CreateBulletParam() const;
 };
 

@@ -36,7 +36,7 @@ void ISkillCell::ScheduleBlow(float secondsSinceCast) {
     Schedule<&ISkillCell::CalculateDamage>(secondsSinceCast - m_skillBase->SecondsSinceCast());
 }
 
-void ISkillCell::LandDueBlows() {
+void ISkillCell::LandRemainingBlows() {
     constexpr float rounding = 1e-3f;
     while (m_skillBase && IsScheduled<&ISkillCell::CalculateDamage>() &&
            m_hitTime <= m_skillBase->SkillOverTime + rounding)

@@ -41,7 +41,7 @@ public:
     // Lands the blow that is due. Cells without blows don't override it.
     virtual void CalculateDamage() {}
     // Called when the cast has reached its end. Lands the blows that were due by then.
-    void LandDueBlows();
+    void LandRemainingBlows();
 
     // Each use begins in the frame after the cell has left its pool, once it knows its skill.
     void OnEnabled() override { Schedule<&ISkillCell::StartUse>(0); }

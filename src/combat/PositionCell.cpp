@@ -43,17 +43,17 @@ void PositionCell::Init(const Data& cellData, SkillBase* skillBase) {
     // He may have left while the skill was prepared.
     targetTransform = IsActiveInWorld(target) ? &target->GetTransform() : nullptr;
     currentIndex = -1;
-    MoveSkillToStartPosition();
+    PlaceSkill();
     if (DescOrDefaults().SyncOwnerPosition) {
         caster->SetPosition(skillBase->GetTransform().Position());
-        caster->SendPosition();
+        caster->SendPositionIfMainPlayer();
     }
     Reset();
     if (DescOrDefaults().DelayMovingTime >= 0)
         CallAfter<&PositionCell::StartToMove>(DescOrDefaults().DelayMovingTime - skillBase->GetCurActionTime());
 }
 
-void PositionCell::MoveSkillToStartPosition() {
+void PositionCell::PlaceSkill() {
     engine::Transform& skill = m_skillBase->GetTransform();
     if (DescOrDefaults().AttachToActor && DescOrDefaults().SyncRotation) {
         if (!targetTransform) return;  // it stays with its caster
@@ -112,7 +112,7 @@ void PositionCell::OnLateFrame() {
     if (!isStartMoving || !Caster() || !m_cellData) return;
     if (!DescOrDefaults().AttachToActor && DescOrDefaults().Speed > 0 && DescOrDefaults().PointList.size() > 1 &&
         FindNextPoint())
-        MoveTowardsNextPoint();
+        MoveSkillAlongPath();
     if (!m_skillBase) return;
     if (DescOrDefaults().AttachToActor && !DescOrDefaults().SyncRotation) SyncPosition();
     if (!DescOrDefaults().RotationList.empty())
@@ -121,7 +121,7 @@ void PositionCell::OnLateFrame() {
         m_skillBase->GetTransform().SetLocalPosition(curMovingPos);
 }
 
-void PositionCell::MoveTowardsNextPoint() {
+void PositionCell::MoveSkillAlongPath() {
     const PointDesc& next = *FindNextPoint();
     engine::Transform& skill = m_skillBase->GetTransform();
     bool homing = next.BackToActor && IsActiveInWorld(targetTransform);

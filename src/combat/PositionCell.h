@@ -27,8 +27,8 @@ public:
     void OnTriggerEnter(engine::Collider& other) override;
 
 private:
-    void MoveSkillToStartPosition();
-    void MoveTowardsNextPoint();
+    void PlaceSkill();
+    void MoveSkillAlongPath();
     // Returns the next point of the way; null at its end.
     const PointDesc* FindNextPoint() const;
 

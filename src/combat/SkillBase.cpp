@@ -96,7 +96,7 @@ void SkillBase::Init(ActorObj* attackObj, ActorObj* beHitObj, int32_t skillID, b
     Syncm_transform();
 }
 
-engine::Ptr<SkillClassDisplayDesc> SkillBase::FindDisplayDesc() const {
+engine::Ptr<SkillClassDisplayDesc> SkillBase::FindDisplayDescOrLog() const {
     auto display = CoreEntry::gGameDBMgr()->GetSkillClassDisplayDesc(Column<int32_t>(m_skillDesc, "skillDisplayID"));
     if (!display) log::Error("===skillClass== is null===");
     return display;
@@ -110,8 +110,8 @@ void SkillBase::StartSkill() {
 }
 
 void SkillBase::StartFirstStage() {
-    engine::RunAndLogFailure("the warning of a skill", [&] { ShowBossWarning(); });
-    auto display = FindDisplayDesc();
+    engine::RunAndLogFailure("the warning of a skill", [&] { ShowBossWarningOnGround(); });
+    auto display = FindDisplayDescOrLog();
     if (!display) return SkillEnd();
     if (Column<int32_t>(m_skilleffect, "range") == SingleTarget) m_bIsAoe = false;
     const auto& prepare = display->prepareStage;
@@ -141,7 +141,7 @@ void SkillBase::StartCastStage() {
     SkillOverTime = std::max(endSeconds - m_startPlayTimeSet, 0.0f) / m_speed;
     log::Info("overtime={0}, skillid={1}", SkillOverTime, m_skillID);
     Schedule<&SkillBase::SkillEnd>(SkillOverTime);
-    if (auto display = FindDisplayDesc()) CreateCells(display->castStageDataList, true);
+    if (auto display = FindDisplayDescOrLog()) CreateCells(display->castStageDataList, true);
     // A skill that can't be broken off may last longer than the caster's clip: he is free when the clip ends.
     if (!canBeBroke || IsUninterruptible(m_skillDesc))
         Schedule<&SkillBase::SkillAnimationIsOver>(std::max(clipSeconds - m_startPlayTimeSet, 0.0f) / m_speed);
@@ -149,7 +149,7 @@ void SkillBase::StartCastStage() {
 
 // --- Its cells
 
-void SkillBase::CreateCells(const std::vector<ISkillCell::Data>& list, bool casting) {
+void SkillBase::CreateCells(const std::vector<ISkillCell::Data>& list, bool isCasting) {
     const ActorObj* caster = m_actor.Get();
     bool clientMovesCaster = dynamic_cast<const PlayerObj*>(caster) || dynamic_cast<const PetObj*>(caster);
     for (const auto& data : list) {
@@ -160,7 +160,7 @@ void SkillBase::CreateCells(const std::vector<ISkillCell::Data>& list, bool cast
             if (!cell) return;
             cell->Init(data, this);
             cell->SetAoeState(m_bIsAoe);
-            if (casting) CheckSkillCell(*cell);
+            if (isCasting) CheckSkillCell(*cell);
         });
     }
 }
@@ -292,7 +292,7 @@ void SkillBase::SkillEnd() {
         for (size_t i = 0; i < m_skillCellObjectlist.size(); ++i) {
             const engine::Ref<engine::SceneObject> object = m_skillCellObjectlist[i];
             auto* cell = object ? object->GetComponent<ISkillCell>() : nullptr;
-            if (cell) engine::RunAndLogFailure("the end of a skill", [&] { cell->LandDueBlows(); });
+            if (cell) engine::RunAndLogFailure("the end of a skill", [&] { cell->LandRemainingBlows(); });
         }
         if (IsOver) return;  // one of them has ended it
     }

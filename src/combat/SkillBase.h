@@ -131,16 +131,16 @@ public:
     void ForgetActionEfx();
 
 private:
-    engine::Ptr<SkillClassDisplayDesc> FindDisplayDesc() const;
+    engine::Ptr<SkillClassDisplayDesc> FindDisplayDescOrLog() const;
     void StartFirstStage();
     void StartCastStage();
     void PlayAction();
     bool ShouldPlaySoundsAndEffects() const;
     float ClipLength() const;
-    void CreateCells(const std::vector<ISkillCell::Data>& list, bool casting);
-    void PreloadCells(const std::vector<ISkillCell::Data>& list, int32_t displayID);
+    void CreateCells(const std::vector<ISkillCell::Data>& list, bool isCasting);
+    void PreloadCells(const std::vector<ISkillCell::Data>& list, int32_t loggedDisplayID);
     void CheckSkillCell(ISkillCell& cell);
-    void ShowBossWarning();
+    void ShowBossWarningOnGround();
     void EndWarning();
     bool IsCasterInWorld() const;
     bool IsInterruptedSubSkill() const;

@@ -118,7 +118,7 @@ void SkillBase::DestroyEfx() {
 
 // --- The warning of a boss
 
-void SkillBase::ShowBossWarning() {
+void SkillBase::ShowBossWarningOnGround() {
     constexpr int32_t maxSubtype = 7;
     if (m_actor->mActorType != AT_BOSS || !m_skilleffect ||
         Column<int32_t>(m_skillDesc, "faction_limit") == FriendlySkill)
@@ -179,7 +179,7 @@ void SkillBase::EndWarning() {
 // --- Where a skill would work
 
 void SkillBase::ShowSkillScope() {
-    auto display = FindDisplayDesc();
+    auto display = FindDisplayDescOrLog();
     if (!display || !m_actor) return;
     if (Column<int32_t>(m_skilleffect, "range") == SingleTarget) m_bIsAoe = false;
     CreateCells(display->prepareStageDataList, false);
@@ -237,12 +237,12 @@ void SkillBase::Preload(ActorObj* caster, int32_t skillID) {
     DestroyEfx();
 }
 
-void SkillBase::PreloadCells(const std::vector<ISkillCell::Data>& list, int32_t displayID) {
+void SkillBase::PreloadCells(const std::vector<ISkillCell::Data>& list, int32_t loggedDisplayID) {
     for (const auto& data : list) {
         engine::RunAndLogFailure("a part of a skill", [&] {
             if (ISkillCell* cell = CreateAndAddCell(data->prefabPath)) return cell->Preload(data, this);
-            log::Error("Can not found prefab: " + data->prefabPath + " ! of skillID " + std::to_string(displayID) +
-                       " : " + std::string(data->RuntimeType()->ShortName()));
+            log::Error("Can not found prefab: " + data->prefabPath + " ! of skillID " +
+                       std::to_string(loggedDisplayID) + " : " + std::string(data->RuntimeType()->ShortName()));
         });
     }
 }

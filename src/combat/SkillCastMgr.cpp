@@ -69,7 +69,7 @@ bool SkillCastMgr::LoadSrv(IModuleServer& server) {
 void SkillCastMgr::InitializeSrv() {
     RegisterHandler<&SkillCastMgr::OnMagicCollDown>(GE_SKILL_MAGICCOLLDOWN, *this);
     RegisterHandler<&SkillCastMgr::RemoveRefusedRequest>(GE_SC_CASTSKILL, *this);
-    RegisterHandler<&SkillCastMgr::DropQueuedSkillOnJoystick>(GE_JOYSTICK_STATE, *this);
+    RegisterHandler<&SkillCastMgr::DropQueuedSkillWhenStickHides>(GE_JOYSTICK_STATE, *this);
     RegisterHandler<&SkillCastMgr::OnCleanupUserData>(GE_CLEANUP_USER_DATA, *this);
 }
 
@@ -114,7 +114,7 @@ void SkillCastMgr::CastSkill(int32_t skillId) {
     gameStartCount = 0;
 }
 
-void SkillCastMgr::QueueSkill(int32_t skillId) {
+void SkillCastMgr::TryQueueSkill(int32_t skillId) {
     if (m_queuedSkillID == 0 || GetShowType(GetCurSkillDesc(skillId)) != NormalAttackSkill) m_queuedSkillID = skillId;
 }
 
@@ -134,7 +134,7 @@ void SkillCastMgr::OnPause(bool paused) {
 
 // A player who loses control casts neither the skill that waits for its turn nor the one for which he runs to his
 // target.
-void SkillCastMgr::DropQueuedSkillOnJoystick(GameEvent, EventParameter* parameter) {
+void SkillCastMgr::DropQueuedSkillWhenStickHides(GameEvent, EventParameter* parameter) {
     if (!parameter || parameter->intParameter == 0) return;
     m_queuedSkillID = 0;
     if (ActorObj* player = Player()) player->Casts().RunsToAttack = false;
@@ -179,15 +179,16 @@ bool SkillCastMgr::InCDCoolState(int32_t skillId) {
     return !Player() || IsInCoolDownTime(skillId) || IsInShareCDTime(skillId) || IsSkillOrGroupRequested(skillId);
 }
 
-void SkillCastMgr::OnAsked(int32_t skillID) {
-    const ConfigRow skill = GetCurSkillDesc(skillID);
+void SkillCastMgr::OnAsked(int32_t requestedSkillID) {
+    const ConfigRow skill = GetCurSkillDesc(requestedSkillID);
     if (!skill) return;
     std::erase_if(m_castRequests,
                   [](const Request& request) { return !request.skillRequest && !request.groupRequest; });
     const auto makeRequest = [&](const char* cooldown) {
         return PendingRequest(std::min(skill->Get<int32_t>(cooldown) / 1000.0, answerTimeout));
     };
-    m_castRequests.push_back({skillID, skill->Get<int32_t>("group_cd_id"), makeRequest("cd"), makeRequest("group_cd")});
+    m_castRequests.push_back(
+        {requestedSkillID, skill->Get<int32_t>("group_cd_id"), makeRequest("cd"), makeRequest("group_cd")});
 }
 
 bool SkillCastMgr::IsSkillOrGroupRequested(int32_t skillID) {

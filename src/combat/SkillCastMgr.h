@@ -65,7 +65,7 @@ public:
 
     // Keeps a skill that was asked for in the middle of a blow, and casts it afterwards. A normal attack does not
     // replace another skill that waits already.
-    void QueueSkill(int32_t skillId);
+    void TryQueueSkill(int32_t skillId);
     void OnFrame() override;
     // After a pause, moves all cooldowns on by its length: the server's go on meanwhile.
     void OnPause(bool paused) override;
@@ -91,7 +91,7 @@ public:
 
     // Notes that a cast was requested from the server. Until the answer comes, the skill and its group count as cooling
     // down: otherwise the player would see another cast, which a slow server refuses.
-    void OnAsked(int32_t skillID);
+    void OnAsked(int32_t requestedSkillID);
 
     // --- Messages of the server
 
@@ -113,7 +113,7 @@ private:
     const ShareCDData* FindLastGroupCooldown(int32_t groupID) const;
     void OnCleanupUserData(GameEvent ge, EventParameter* parameter);
     void RemoveRefusedRequest(const MsgData_sCastMagic& refusal);
-    void DropQueuedSkillOnJoystick(GameEvent ge, EventParameter* parameter);
+    void DropQueuedSkillWhenStickHides(GameEvent ge, EventParameter* parameter);
     bool IsSkillOrGroupRequested(int32_t skillID);
 
     struct Request {

@@ -55,7 +55,7 @@ EfxAttachActionPool* SkillEfx::ShowAftermathEffect(const ConfigRow& action, cons
     return follower;
 }
 
-void SkillEfx::ScaleHorizontally(engine::SceneObject& effect, float scale) {
+void SkillEfx::SetHorizontalScale(engine::SceneObject& effect, float scale) {
     effect.GetTransform().SetLocalScale({scale, 1, scale});
     effect.GetOrAddComponent<engine::ParticleScaler>()->SetScale(scale);
 }
@@ -73,13 +73,14 @@ std::string SkillEfx::FriendlyWarningPath(const std::string& warning) {
     return warning.starts_with("Effect/skill/remain/fx_yujing_") ? warning + "lan" : warning;
 }
 
-void SkillEfx::BreakObjectsIfMainPlayer(ActorObj& caster, int32_t weight,
+void SkillEfx::BreakObjectsIfMainPlayer(ActorObj& caster, int32_t skillWeight,
                                         const std::function<bool(engine::Transform& thing)>& isHit) {
     if (!caster.IsMainPlayer()) return;
     for (const auto& thing : CoreEntry::gSceneMgr()->brokedObjArray()) {
         if (!thing || !isHit(thing->GetTransform())) continue;
         auto* broked = thing->GetComponent<Broked>();
-        if (broked) engine::RunAndLogFailure("a thing that breaks", [&] { broked->DoBroked(&caster.Owner(), weight); });
+        if (broked)
+            engine::RunAndLogFailure("a thing that breaks", [&] { broked->DoBroked(&caster.Owner(), skillWeight); });
     }
 }
 

@@ -16,7 +16,7 @@ struct SkillEfx {
     static EfxAttachActionPool* ShowAftermathEffect(const ConfigRow& action, const ActorObj* caster,
                                                     engine::Transform& at);
     // Makes the effect wider and deeper, not higher. Also scales its particles, which don't follow the object's size.
-    static void ScaleHorizontally(engine::SceneObject& effect, float scale);
+    static void SetHorizontalScale(engine::SceneObject& effect, float scale);
     // Creates a copy of a template at this place, turned like the caster. It belongs to no pool. Returns null if the
     // template can't be loaded.
     static engine::SceneObject* CreateFacingLikeCaster(const std::string& path, const ActorObj& caster,
@@ -24,7 +24,7 @@ struct SkillEfx {
     // Returns the path of the same warning in the colour for skills that don't hurt the player.
     static std::string FriendlyWarningPath(const std::string& warning);
     // Breaks the objects for which `isHit` returns true, if the caster is the main player.
-    static void BreakObjectsIfMainPlayer(ActorObj& caster, int32_t weight,
+    static void BreakObjectsIfMainPlayer(ActorObj& caster, int32_t skillWeight,
                                          const std::function<bool(engine::Transform& thing)>& isHit);
 };
 

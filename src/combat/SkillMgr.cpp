@@ -161,7 +161,7 @@ void SkillMgr::OnCastEnd(const MsgData_sCastEnd& msg) {
     // The main player's casts end here, not by the server. Anybody else may do something else by now: the next cast, or
     // a stun.
     if (!caster || caster->IsMainPlayer() || !caster->IsAttacking()) return;
-    if (!caster->Casts().CheckCastEndMessage(msg.SkillID)) return;
+    if (!caster->Casts().AcceptCastEnd(msg.SkillID)) return;
     // A caster whose blow was broken off staggers first.
     const auto& cast = caster->m_AttackState->m_curSkillBase;
     if (!cast || !cast->WasPreparationBroken()) caster->Casts().EndStateAndStand(msg.SkillID);
@@ -198,8 +198,8 @@ void SkillMgr::OnKnockBack(const MsgData_sKnockBack& msg) {
 }
 
 void SkillMgr::OnCastEffect(const MsgData_sCastEffect& msg) {
-    MatchHitReport({msg.CasterID, msg.TargetID, msg.SkillID, GameTime(), 0,
-                    msg.DamagaType != DDT_MISS && msg.DamagaType != DDT_IMMUNE});
+    StunOnceBothReported({msg.CasterID, msg.TargetID, msg.SkillID, GameTime(), 0,
+                          msg.DamagaType != DDT_MISS && msg.DamagaType != DDT_IMMUNE});
     auto damage = NewDamage(msg.SkillID, FindActor(msg.CasterID), FindActor(msg.TargetID));
     damage->Flags = msg.Flags;
     damage->DamagaType = msg.DamagaType;
@@ -215,7 +215,7 @@ void SkillMgr::OnCastEffect(const MsgData_sCastEffect& msg) {
     hit->hp = damage->Damage;
     hit->displayType = static_cast<DamageDisplayType>(msg.DamagaType);
     hit->damgageInfo = damage;
-    target->Hits().HandleDamageAndCheckAlive(hit->hp, msg.SkillID, true, hit);
+    target->Hits().RaiseDamageEvents(hit->hp, msg.SkillID, true, hit);
     if (target && target->Health) target->Health->ShowHPBar(barSeconds);
 }
 
@@ -261,12 +261,12 @@ void SkillMgr::StunOnConfirmedHit(const ActorObj& caster, const ActorObj& target
     if (!(seconds > 0)) return;
     const bool isDecidedHere = ArenaMgr::Instance().IsArenaFight();  // this client decides that fight
     const HitReport stun{caster.ServerID, target.ServerID, skillID, GameTime(), seconds, isDecidedHere};
-    isDecidedHere ? ApplyStun(stun) : MatchHitReport(stun);
+    isDecidedHere ? ApplyStun(stun) : StunOnceBothReported(stun);
 }
 
 // The blow is seen here, and the server says whether it has hit, in any order. Carries out the stun once both have
 // come.
-void SkillMgr::MatchHitReport(const HitReport& report) {
+void SkillMgr::StunOnceBothReported(const HitReport& report) {
     std::erase_if(m_hitReports, [](const HitReport& each) { return GameTime() - each.time > reportTimeout; });
     auto other = std::ranges::find_if(m_hitReports, [&](const HitReport& each) {
         return each.casterID == report.casterID && each.targetID == report.targetID && each.skillID == report.skillID &&

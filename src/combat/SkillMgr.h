@@ -99,7 +99,7 @@ private:
         float stunSeconds;  // 0 for the server's message
         bool hasHit;
     };
-    void MatchHitReport(const HitReport& report);
+    void StunOnceBothReported(const HitReport& report);
     void ApplyStun(const HitReport& stun);
 
     // The table of events, each with the method that handles it.

@@ -34,7 +34,7 @@ void BagItemConfig::Describe(engine::Type<BagItemConfig>& type) {
 }
 
 BagItemConfig::BagItemConfig() {
-    auto sizes = FindTable("ConfigData.ItemConfig");
+    auto sizes = FindTableOrWarn("ConfigData.ItemConfig");
     m_BagInitSize = Column<int32_t>(sizes, "BagInitSize");
     m_DepotInitSize = Column<int32_t>(sizes, "StorageInitSize");
 }

@@ -16,54 +16,54 @@ struct TableNames {
     std::set<std::string> loggedColumns;  // the columns whose wrong value was logged
 };
 
-std::string_view KeepTablePath(std::string_view tablePath) {
-    return *engine::Shared<TableNames>().names.emplace(tablePath).first;
+std::string_view KeepTableName(std::string_view tableName) {
+    return *engine::Shared<TableNames>().names.emplace(tableName).first;
 }
 
-void LogWrongItem(std::string_view tablePath, int32_t key, const char* expected, const engine::Value& item) {
-    log::Error("{0}[{1}] is not used: it must be a {2}, but is a {3}", tablePath, key, expected, item.KindName());
+void LogWrongItem(std::string_view tableName, int32_t key, const char* expected, const engine::Value& item) {
+    log::Error("{0}[{1}] is not used: it must be a {2}, but is a {3}", tableName, key, expected, item.KindName());
 }
 
 }  // namespace
 
 void ConfigRow::LogWrongColumn(std::string_view column, std::string_view problem) const {
-    std::string rowName = m_id ? engine::Format("{0}[{1}]", m_tablePath, m_id) : std::string(m_tablePath);
+    std::string rowName = m_id ? engine::Format("{0}[{1}]", m_tableName, m_id) : std::string(m_tableName);
     if (engine::Shared<TableNames>().loggedColumns.insert(engine::Format("{0}.{1}", rowName, column)).second)
         log::Error("{0}: {1}", rowName, problem);
 }
 
-ConfigRow FindTable(std::string_view tablePath) {
+ConfigRow FindTableOrWarn(std::string_view tableName) {
     engine::Ptr<engine::ScriptTable> table;
-    engine::RunAndLogFailure(tablePath,
-                             [&] { table = LuaMgr::Instance()->Globals()->GetPath<decltype(table)>(tablePath); });
-    if (!table) log::Warning("the scripts have no table " + std::string(tablePath));
-    return {table, KeepTablePath(tablePath)};
+    engine::RunAndLogFailure(tableName,
+                             [&] { table = LuaMgr::Instance()->Globals()->GetPath<decltype(table)>(tableName); });
+    if (!table) log::Warning("the scripts have no table " + std::string(tableName));
+    return {table, KeepTableName(tableName)};
 }
 
-void ForEachNumberedItem(std::string_view tablePath,
+void ForEachNumberedItem(std::string_view tableName,
                          const std::function<void(int32_t, const engine::Value&)>& callback) {
-    auto table = FindTable(tablePath);
+    auto table = FindTableOrWarn(tableName);
     if (!table) return;
     table.Table()->ForEachPair([&](const engine::Value& key, const engine::Value& item) {
         if (key.GetKind() == engine::Value::Kind::Int && std::in_range<int32_t>(key.Int()))
-            engine::RunAndLogFailure(tablePath, [&] { callback(static_cast<int32_t>(key.Int()), item); });
+            engine::RunAndLogFailure(tableName, [&] { callback(static_cast<int32_t>(key.Int()), item); });
     });
 }
 
-ConfigRows ReadRows(std::string_view tablePath) {
+ConfigRows ReadRows(std::string_view tableName) {
     ConfigRows rows;
-    tablePath = KeepTablePath(tablePath);
-    ForEachNumberedItem(tablePath, [&](int32_t id, const engine::Value& item) {
+    tableName = KeepTableName(tableName);
+    ForEachNumberedItem(tableName, [&](int32_t id, const engine::Value& item) {
         auto row = item.GetKind() == engine::Value::Kind::Record ? item.RecordPtr().As<engine::ScriptTable>() : nullptr;
-        if (!row) return LogWrongItem(tablePath, id, "table", item);
-        rows.try_emplace(id, ConfigRow(std::move(row), tablePath, id));
+        if (!row) return LogWrongItem(tableName, id, "table", item);
+        rows.try_emplace(id, ConfigRow(std::move(row), tableName, id));
     });
     return rows;
 }
 
 std::vector<ConfigRow> ConvertListToRows(std::string_view pathForLog, const engine::Value& list) {
     std::vector<ConfigRow> rows;
-    pathForLog = KeepTablePath(pathForLog);
+    pathForLog = KeepTableName(pathForLog);
     for (int32_t index = 0; const auto& item : engine::FromValue<std::vector<engine::Value>>(list)) {
         ++index;
         auto row = item.GetKind() == engine::Value::Kind::Record ? item.RecordPtr().As<engine::ScriptTable>() : nullptr;
@@ -75,17 +75,17 @@ std::vector<ConfigRow> ConvertListToRows(std::string_view pathForLog, const engi
     return rows;
 }
 
-std::vector<int32_t> ReadNumbers(std::string_view tablePath) {
+std::vector<int32_t> ReadNumbers(std::string_view tableName) {
     std::vector<int32_t> numbers;
-    auto table = FindTable(tablePath);
+    auto table = FindTableOrWarn(tableName);
     if (!table) return numbers;
     int32_t index = 0;
-    table.Table()->ForEachItem([&](const engine::Value& item) {
+    table.Table()->ForEachArrayItem([&](const engine::Value& item) {
         ++index;
         if (item.IsNumber())
             numbers.push_back(engine::FromValue<int32_t>(item));
         else
-            LogWrongItem(tablePath, index, "number", item);
+            LogWrongItem(tableName, index, "number", item);
     });
     return numbers;
 }

@@ -14,8 +14,8 @@ namespace QEND {
 class ConfigRow {
 public:
     ConfigRow() = default;
-    ConfigRow(engine::Ptr<engine::ScriptTable> table, std::string_view tablePath = {}, int32_t id = 0)
-        : m_table(std::move(table)), m_tablePath(tablePath), m_id(id) {}
+    ConfigRow(engine::Ptr<engine::ScriptTable> table, std::string_view tableName = {}, int32_t id = 0)
+        : m_table(std::move(table)), m_tableName(tableName), m_id(id) {}
 
     explicit operator bool() const { return static_cast<bool>(m_table); }
     const ConfigRow* operator->() const { return this; }
@@ -37,7 +37,7 @@ private:
     void LogWrongColumn(std::string_view column, std::string_view problem) const;
 
     engine::Ptr<engine::ScriptTable> m_table;
-    std::string_view m_tablePath;  // the name of its table, kept for the whole game
+    std::string_view m_tableName;  // the name of its table, kept for the whole game
     int32_t m_id = 0;
 };
 
@@ -46,15 +46,15 @@ using ConfigRows = engine::OrderedMap<int32_t, ConfigRow>;
 
 // Returns the scripts' table at a path such as "ConfigData.ItemConfig"; null, with a line in the log, when there is
 // none.
-ConfigRow FindTable(std::string_view tablePath);
+ConfigRow FindTableOrWarn(std::string_view tableName);
 // Calls `callback` for every item of a table whose key is a whole number.
-void ForEachNumberedItem(std::string_view tablePath,
+void ForEachNumberedItem(std::string_view tableName,
                          const std::function<void(int32_t id, const engine::Value& item)>& callback);
-ConfigRows ReadRows(std::string_view tablePath);
+ConfigRows ReadRows(std::string_view tableName);
 // Returns the rows of a list in their order. An item that is no row is logged and left out.
 std::vector<ConfigRow> ConvertListToRows(std::string_view pathForLog, const engine::Value& list);
 // Returns the numbers of a table in their order. An item that is no number is logged and left out.
-std::vector<int32_t> ReadNumbers(std::string_view tablePath);
+std::vector<int32_t> ReadNumbers(std::string_view tableName);
 
 // Returns the row with this id; null when there is none.
 const ConfigRow& FindRow(const ConfigRows& rows, int32_t id);

@@ -15,19 +15,19 @@ using engine::XmlElement;
 }
 
 template <class T>
-void ReadNumber(T& to, const XmlElement& element, std::string_view attribute, AttributeForm form) {
+void ReadNumber(T& to, const XmlElement& element, std::string_view attribute, AttributeRule rule) {
     auto text = element.Attribute(attribute);
     if (!text) {
-        if (form == AttributeForm::Required) ThrowParseError(element, attribute, "missing");
+        if (rule == AttributeRule::Required) ThrowParseError(element, attribute, "missing");
         return;
     }
-    if (form == AttributeForm::OptionalOrBlank && engine::Trim(std::string_view(*text)).empty()) return;
-    if (form == AttributeForm::ZeroIfBad) {
+    if (rule == AttributeRule::OptionalOrBlank && engine::Trim(std::string_view(*text)).empty()) return;
+    if (rule == AttributeRule::ZeroIfBad) {
         to = engine::ParseOr<T>(*text, 0);
         return;
     }
     try {
-        to = form == AttributeForm::WholeNumber ? static_cast<T>(engine::Parse<int32_t>(*text))
+        to = rule == AttributeRule::WholeNumber ? static_cast<T>(engine::Parse<int32_t>(*text))
                                                 : engine::Parse<T>(*text);
     } catch (const engine::ParseError& failure) {
         ThrowParseError(element, attribute, failure.what());
@@ -36,29 +36,29 @@ void ReadNumber(T& to, const XmlElement& element, std::string_view attribute, At
 
 }  // namespace
 
-void ReadField(int32_t& to, const XmlElement& element, std::string_view attribute, AttributeForm form) {
-    ReadNumber(to, element, attribute, form);
+void ReadField(int32_t& to, const XmlElement& element, std::string_view attribute, AttributeRule rule) {
+    ReadNumber(to, element, attribute, rule);
 }
-void ReadField(int16_t& to, const XmlElement& element, std::string_view attribute, AttributeForm form) {
-    ReadNumber(to, element, attribute, form);
+void ReadField(int16_t& to, const XmlElement& element, std::string_view attribute, AttributeRule rule) {
+    ReadNumber(to, element, attribute, rule);
 }
-void ReadField(float& to, const XmlElement& element, std::string_view attribute, AttributeForm form) {
-    ReadNumber(to, element, attribute, form);
+void ReadField(float& to, const XmlElement& element, std::string_view attribute, AttributeRule rule) {
+    ReadNumber(to, element, attribute, rule);
 }
 
-void ReadField(bool& to, const XmlElement& element, std::string_view attribute, AttributeForm form) {
+void ReadField(bool& to, const XmlElement& element, std::string_view attribute, AttributeRule rule) {
     auto text = element.Attribute(attribute);
-    switch (form) {
-        case AttributeForm::TrueElseFalse:
+    switch (rule) {
+        case AttributeRule::TrueElseFalse:
             to = text == "true";
             break;
-        case AttributeForm::TrueElseDefault:
+        case AttributeRule::TrueElseDefault:
             to = to || text == "true";
             break;
-        case AttributeForm::Present:
+        case AttributeRule::Present:
             to = to || text;
             break;
-        case AttributeForm::TrueOrFalse:
+        case AttributeRule::TrueOrFalse:
             if (!text) break;
             to = engine::EqualIgnoringCase(*text, "true");
             if (!to && !engine::EqualIgnoringCase(*text, "false"))
@@ -66,20 +66,20 @@ void ReadField(bool& to, const XmlElement& element, std::string_view attribute, 
             break;
         default: {
             int32_t number = to;
-            ReadNumber(number, element, attribute, form);
+            ReadNumber(number, element, attribute, rule);
             to = number != 0;
         }
     }
 }
 
-void ReadField(std::string& to, const XmlElement& element, std::string_view attribute, AttributeForm) {
+void ReadField(std::string& to, const XmlElement& element, std::string_view attribute, AttributeRule) {
     to = element.Text(attribute);
 }
 
-void ReadField(engine::Vec3& to, const XmlElement& element, std::string_view xAttribute, AttributeForm form) {
+void ReadField(engine::Vec3& to, const XmlElement& element, std::string_view xAttribute, AttributeRule rule) {
     std::string name(xAttribute);
     for (float* part : {&to.x, &to.y, &to.z}) {
-        ReadNumber(*part, element, name, form);
+        ReadNumber(*part, element, name, rule);
         ++name.back();  // from "x" to "y" to "z"
     }
 }

@@ -2,8 +2,8 @@
 //
 //     DataFields<SubSkillDesc> SubSkillDesc::Fields() {
 //         static constexpr std::array fields{
-//             Field<&SubSkillDesc::SkillId>("SkillId", Form::Optional, "skillId"),
-//             Field<&SubSkillDesc::DelayTime>("DelayTime", Form::Optional, "delayTime"),
+//             Field<&SubSkillDesc::SkillId>("SkillId", Optional, "skillId"),
+//             Field<&SubSkillDesc::DelayTime>("DelayTime", Optional, "delayTime"),
 //         };
 //         return fields;
 //     }
@@ -18,8 +18,9 @@
 
 namespace QEND {
 
-// How an attribute is written. Numbers have to be well formed; truth values are written as whole numbers.
-enum class AttributeForm : uint8_t {
+// How an attribute is read, and what happens when it is missing or bad. Numbers have to be well formed; truth values
+// are written as whole numbers.
+enum class AttributeRule : uint8_t {
     None,             // not in the file
     Required,         // a row without it is broken
     Optional,         // a missing attribute keeps the default
@@ -35,11 +36,11 @@ enum class AttributeForm : uint8_t {
 template <class T>
 struct DataField {
     std::string_view name;
-    AttributeForm form;
+    AttributeRule rule;
     // The name of the attribute, which stands in the record's own element or in its child element `child`.
     std::string_view child, attribute;
     void (*describe)(engine::Type<T>& type, std::string_view name);
-    void (*read)(T& record, const engine::XmlElement& element, std::string_view attribute, AttributeForm form);
+    void (*read)(T& record, const engine::XmlElement& element, std::string_view attribute, AttributeRule form);
 };
 template <class T>
 using DataFields = std::span<const DataField<T>>;
@@ -57,18 +58,18 @@ concept DerivedRecord = requires {
 
 // Read one field, and throw ParseError when the attribute doesn't have this form. A vector takes three attributes and
 // is named by the first: "x", or "angleX".
-void ReadField(int32_t& to, const engine::XmlElement& element, std::string_view attribute, AttributeForm form);
-void ReadField(int16_t& to, const engine::XmlElement& element, std::string_view attribute, AttributeForm form);
-void ReadField(float& to, const engine::XmlElement& element, std::string_view attribute, AttributeForm form);
-void ReadField(bool& to, const engine::XmlElement& element, std::string_view attribute, AttributeForm form);
+void ReadField(int32_t& to, const engine::XmlElement& element, std::string_view attribute, AttributeRule rule);
+void ReadField(int16_t& to, const engine::XmlElement& element, std::string_view attribute, AttributeRule rule);
+void ReadField(float& to, const engine::XmlElement& element, std::string_view attribute, AttributeRule rule);
+void ReadField(bool& to, const engine::XmlElement& element, std::string_view attribute, AttributeRule rule);
 void ReadField(std::string& to, const engine::XmlElement& element, std::string_view attribute,
-               AttributeForm ignoredForm);
-void ReadField(engine::Vec3& to, const engine::XmlElement& element, std::string_view xAttribute, AttributeForm form);
+               AttributeRule ignoredRule);
+void ReadField(engine::Vec3& to, const engine::XmlElement& element, std::string_view xAttribute, AttributeRule rule);
 template <class E>
 requires std::is_enum_v<E>
-void ReadField(E& to, const engine::XmlElement& element, std::string_view attribute, AttributeForm form) {
+void ReadField(E& to, const engine::XmlElement& element, std::string_view attribute, AttributeRule rule) {
     auto number = static_cast<int32_t>(to);
-    ReadField(number, element, attribute, form);
+    ReadField(number, element, attribute, rule);
     to = static_cast<E>(number);
 }
 
@@ -76,8 +77,8 @@ void ReadField(E& to, const engine::XmlElement& element, std::string_view attrib
 template <class T>
 void ReadFields(T& record, const engine::XmlElement& element, std::string_view elementNameIfChild = {}) {
     for (const auto& field : T::Fields()) {
-        if (field.form != AttributeForm::None && field.child == elementNameIfChild)
-            field.read(record, element, field.attribute, field.form);
+        if (field.rule != AttributeRule::None && field.child == elementNameIfChild)
+            field.read(record, element, field.attribute, field.rule);
     }
 }
 // Reads all fields of the record. If two child elements have the same attribute, the later one counts.
@@ -89,15 +90,15 @@ void ReadRecord(T& record, const engine::XmlElement& element) {
 }
 // Reads a child element that is a record of its own. Its source is written "child/".
 template <DataRecord T>
-void ReadField(engine::Ptr<T>& to, const engine::XmlElement& element, std::string_view, AttributeForm) {
+void ReadField(engine::Ptr<T>& to, const engine::XmlElement& child, std::string_view, AttributeRule) {
     auto record = engine::New<T>();
-    ReadRecord(*record, element);
+    ReadRecord(*record, child);
     to = std::move(record);
 }
 template <DataRecord T>
-void ReadField(std::vector<engine::Ptr<T>>& to, const engine::XmlElement& element, std::string_view, AttributeForm) {
+void ReadField(std::vector<engine::Ptr<T>>& to, const engine::XmlElement& child, std::string_view, AttributeRule) {
     auto record = engine::New<T>();
-    ReadRecord(*record, element);
+    ReadRecord(*record, child);
     to.push_back(std::move(record));
 }
 
@@ -110,23 +111,23 @@ std::type_identity<T> ClassOf(M T::*);
 
 // Describes a field. `source` is the attribute's name, or "child/attribute"; when left out, it is the field's own name.
 template <auto member>
-constexpr auto Field(std::string_view name, AttributeForm form = AttributeForm::None, std::string_view source = {}) {
+constexpr auto Field(std::string_view name, AttributeRule rule = AttributeRule::None, std::string_view source = {}) {
     using T = typename decltype(detail::ClassOf(member))::type;
     if (source.empty()) source = name;
     size_t slash = source.find('/');
     bool inChild = slash != source.npos;
     DataField<T> field{name,
-                       form,
+                       rule,
                        inChild ? source.substr(0, slash) : std::string_view(),
                        inChild ? source.substr(slash + 1) : source,
                        nullptr,
                        nullptr};
     field.describe = [](engine::Type<T>& type, std::string_view fieldName) { type.Field(fieldName, member); };
     if constexpr (requires(T & record, const engine::XmlElement& element) {
-                      ReadField(record.*member, element, "", AttributeForm::None);
+                      ReadField(record.*member, element, "", AttributeRule::None);
                   }) {
         field.read = [](T& record, const engine::XmlElement& element, std::string_view attribute,
-                        AttributeForm fieldForm) { ReadField(record.*member, element, attribute, fieldForm); };
+                        AttributeRule fieldRule) { ReadField(record.*member, element, attribute, fieldRule); };
     }
     return field;
 }

@@ -35,7 +35,7 @@ void ReadRemainingFields(OneDamageInfo& damage, const XmlElement& element, Skill
         } else if (name == "cameraShake") {
             CameraShakeCellDesc& shake = *damage.cameraShakeDesc;
             shake.fBlurTime = 0;
-            ReadField(shake.fBlurTime, child, "blurtime", AttributeForm::Optional);
+            ReadField(shake.fBlurTime, child, "blurtime", AttributeRule::Optional);
             shake.bBlur = shake.fBlurTime > 0;
         }
     }
@@ -86,7 +86,7 @@ void ReadZoom(const XmlElement& element, SkillClassDisplayDesc& desc) {
 }
 
 void ReadPrepareStage(const XmlElement& element, SkillClassDisplayDesc& desc) {
-    ReadField(desc.prepareStage, element, {}, AttributeForm::Required);
+    ReadField(desc.prepareStage, element, {}, AttributeRule::Required);
 }
 
 struct CellReader {
@@ -117,7 +117,7 @@ constexpr CellReader others[] = {
 
 }  // namespace
 
-bool GameDBMgr::IsSkillRowElement(std::string_view element) {
+bool GameDBMgr::IsPartOfSkillRow(std::string_view element) {
     auto contains = [&](std::span<const CellReader> cells) {
         return engine::Contains(cells, element, &CellReader::element);
     };
@@ -149,14 +149,14 @@ void GameDBMgr::AddSkillDisplay(const XmlElement& row) {
 void GameDBMgr::DoSkillCellData(const engine::Ptr<ISkillCellData>& cell, const XmlElement& element,
                                 SkillClassDisplayDesc& desc) {
     if (!cell || !element) return;
-    ReadField(cell->stage, element, "stage", AttributeForm::Optional);
+    ReadField(cell->stage, element, "stage", AttributeRule::Optional);
     if (cell->stage == 0) desc.prepareStageDataList.push_back(cell);
     if (cell->stage == 1) desc.castStageDataList.push_back(cell);
     cell->prefabPath = element.Text("prefabPath");
 }
 
 void GameDBMgr::ParseBoolFromInt(const XmlElement& element, std::string_view attribute, bool& flag) {
-    ReadField(flag, element, attribute, AttributeForm::Optional);
+    ReadField(flag, element, attribute, AttributeRule::Optional);
 }
 
 }  // namespace QEND

@@ -120,7 +120,7 @@ void GameDBMgr::AddSkillBehitDisplay(const engine::XmlElement& row) {
     auto desc = ReadNew<SkillBehitDisplayDesc>(row);
     auto behits = desc->isNonControl ? row.Children("behit") : std::vector<engine::XmlElement>();
     for (const auto& behit : behits) {
-        ReadField(desc->behitType, behit, "type", AttributeForm::Required);
+        ReadField(desc->behitType, behit, "type", AttributeRule::Required);
         desc->actionList.emplace();
         for (const auto& child : behit.Children()) {
             if (child.Name() == "nonControlTime") ReadRecord(desc->nonControlSet, child);

@@ -93,7 +93,7 @@ public:
     std::vector<engine::Ptr<SpawnPlayer>> OtherPlayerSpawnPointList;
 
     // Returns whether an element of this name may stand in a skill's row of the file "SkillClassDisplayDesc".
-    static bool IsSkillRowElement(std::string_view element);
+    static bool IsPartOfSkillRow(std::string_view element);
 
     void OnCreated() override { loadDatas(0); }
     void OnLevelLoaded() override;

@@ -93,17 +93,17 @@ void GameDBMgr::loadWayPoints(int32_t mapID) {
         if (kind == "WayPoint") {
             int32_t index = 0;
             Vec3 point;
-            ReadField(index, row, "index", AttributeForm::Required);
-            ReadField(point, row, "x", AttributeForm::Required);
+            ReadField(index, row, "index", AttributeRule::Required);
+            ReadField(point, row, "x", AttributeRule::Required);
             if (index < 0 || static_cast<size_t>(index) >= points.size())
                 throw engine::ParseError("index " + std::to_string(index) + " is out of range");
             points[index] = point;
         } else if (kind == "PlayerSpawnPoint") {
-            ReadField(m_playerSpawnPoint, row, {}, AttributeForm::Required);
+            ReadField(m_playerSpawnPoint, row, {}, AttributeRule::Required);
         } else if (kind == "TargetPlayerSpawnPoint") {
-            ReadField(m_enemyPlayerSpawnPoint, row, {}, AttributeForm::Required);
+            ReadField(m_enemyPlayerSpawnPoint, row, {}, AttributeRule::Required);
         } else if (kind == "OtherPlayerSpawnPoint") {
-            ReadField(OtherPlayerSpawnPointList, row, {}, AttributeForm::Required);
+            ReadField(OtherPlayerSpawnPointList, row, {}, AttributeRule::Required);
         }
     });
     std::erase(points, Vec3());  // removes the places that no way point has filled

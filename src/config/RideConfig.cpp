@@ -25,7 +25,7 @@ void RideConfig::Describe(engine::Type<RideConfig>& type) {
 
 RideConfig::RideConfig() {
     auto distance =
-        Column<std::optional<int32_t>>(FindTable("ConfigData.ConstsConfig.NameToValue.mountDistance"), "val1");
+        Column<std::optional<int32_t>>(FindTableOrWarn("ConfigData.ConstsConfig.NameToValue.mountDistance"), "val1");
     if (distance) m_AutoMountDistance = static_cast<float>(*distance);
 }
 

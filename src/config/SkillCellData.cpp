@@ -2,7 +2,7 @@
 
 namespace QEND {
 
-using enum AttributeForm;
+using enum AttributeRule;
 
 DataFields<ISkillCellData> ISkillCellData::Fields() {
     using T = ISkillCellData;

@@ -16,11 +16,11 @@ SkillConfig::SkillConfig() {
     m_SkillList = ReadIdsByProfession("ConfigData.SkillConfig.SkillList", "group_id");
 }
 
-SkillConfig::IdsByProfession SkillConfig::ReadIdsByProfession(std::string_view tablePath, std::string_view column) {
+SkillConfig::IdsByProfession SkillConfig::ReadIdsByProfession(std::string_view tableName, std::string_view column) {
     IdsByProfession lists;
-    ForEachNumberedItem(tablePath, [&](int32_t prof, const engine::Value& entries) {
+    ForEachNumberedItem(tableName, [&](int32_t prof, const engine::Value& entries) {
         auto& ids = lists[prof].emplace();
-        for (const auto& entry : ConvertListToRows(tablePath, entries)) ids.push_back(Column<int32_t>(entry, column));
+        for (const auto& entry : ConvertListToRows(tableName, entries)) ids.push_back(Column<int32_t>(entry, column));
     });
     return lists;
 }

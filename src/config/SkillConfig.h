@@ -62,7 +62,7 @@ private:
     ConfigRows m_CacheSkillLimitConfig = ReadRows("t_skilllimit");
     ConfigRows m_CacheNeigongConfig = ReadRows("t_neigong");
     using IdsByProfession = std::unordered_map<int32_t, Ids>;
-    static IdsByProfession ReadIdsByProfession(std::string_view tablePath, std::string_view column);
+    static IdsByProfession ReadIdsByProfession(std::string_view tableName, std::string_view column);
     static const Ids& FindIds(const IdsByProfession& lists, int32_t prof);
 
     IdsByProfession m_NormalAttack;

@@ -2,7 +2,7 @@
 
 namespace QEND {
 
-using enum AttributeForm;
+using enum AttributeRule;
 
 DataFields<SkillClassDisplayDesc> SkillClassDisplayDesc::Fields() {
     using T = SkillClassDisplayDesc;

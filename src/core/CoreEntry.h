@@ -105,7 +105,7 @@ public:
     static bool bMusicToggle();
     static void SetbMusicToggle(bool on);
     static bool bModelShow();
-    static void SetbModelShow(bool show);
+    static void SetbModelShow(bool showOthers);
     static bool bLoadSceneComplete();
     static void SetbLoadSceneComplete(bool complete);
     // Returns false, unless scripts have set it to true: MapMgr switches it off for each map.

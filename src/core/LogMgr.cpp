@@ -163,11 +163,11 @@ void LogMgr::OnFrame() {
 // --- Switches
 
 bool LogMgr::DebugInfo() { return IsSwitchOn<&LogSwitches::mDebugInfo>(true); }
-void LogMgr::SetDebugInfo(bool value) { engine::Shared<LogSwitches>().mDebugInfo = value; }
+void LogMgr::SetDebugInfo(bool isOn) { engine::Shared<LogSwitches>().mDebugInfo = isOn; }
 bool LogMgr::GMSwitch() { return IsSwitchOn<&LogSwitches::mGMSwitch>(true); }
-void LogMgr::SetGMSwitch(bool value) { engine::Shared<LogSwitches>().mGMSwitch = value; }
+void LogMgr::SetGMSwitch(bool isOn) { engine::Shared<LogSwitches>().mGMSwitch = isOn; }
 bool LogMgr::ShowAILog() { return IsSwitchOn<&LogSwitches::ShowAILog>(false); }
-void LogMgr::SetShowAILog(bool value) { engine::Shared<LogSwitches>().ShowAILog = value; }
+void LogMgr::SetShowAILog(bool isOn) { engine::Shared<LogSwitches>().ShowAILog = isOn; }
 
 void LogMgr::init() { SetSinksEnabled(DebugInfo()); }
 

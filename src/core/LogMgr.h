@@ -46,12 +46,12 @@ public:
     static void ThreadLog(std::string msg);
 
     static bool DebugInfo();
-    static void SetDebugInfo(bool value);
+    static void SetDebugInfo(bool isOn);
     static bool isDebug() { return DebugInfo(); }
     static bool GMSwitch();
-    static void SetGMSwitch(bool value);
+    static void SetGMSwitch(bool isOn);
     static bool ShowAILog();
-    static void SetShowAILog(bool value);
+    static void SetShowAILog(bool isOn);
 
     // Switches the three sinks on or off, as DebugInfo is.
     static void init();

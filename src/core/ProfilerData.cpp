@@ -16,7 +16,7 @@ struct LoadedFiles {
         if (!asset) return;
         names.insert(engine::LowerCase(asset->Name()));
         if (ProfilerData::EnableProfilerSwitch())
-            sizes[name] = static_cast<float>(engine::MemorySizeOf(*asset)) / ProfilerData::M_;
+            sizes[name] = static_cast<float>(engine::OwnMemorySizeOf(*asset)) / ProfilerData::M_;
     }
     ProfilerData::Result Sum() const {
         ProfilerData::Result result{static_cast<int32_t>(sizes.size())};
@@ -45,7 +45,7 @@ void ProfilerData::Result::Describe(engine::Type<Result>& type) { type.Fields<&R
 void ProfilerData::Describe(engine::Type<ProfilerData>& type) {
     using Data = ProfilerData;
     type.StaticProperty<&Data::EnableProfilerSwitch, &Data::SetEnableProfilerSwitch>()
-        .StaticProperty<&Data::IsProfiling, &Data::SetIsProfiling>()
+        .StaticProperty<&Data::IsProfiling, &Data::SetOverlayShown>()
         .StaticProperties<&Data::Flag>()
         .StaticField<&Sizes<&Profile::scripts>>("luaSrcDict")
         .StaticField<&Sizes<&Profile::tables>>("csvDict")
@@ -62,7 +62,7 @@ void ProfilerData::Describe(engine::Type<ProfilerData>& type) {
 bool ProfilerData::EnableProfilerSwitch() { return GetProfile().enabled; }
 void ProfilerData::SetEnableProfilerSwitch(bool on) { GetProfile().enabled = on; }
 bool ProfilerData::IsProfiling() { return GetProfile().isOverlayShown; }
-void ProfilerData::SetIsProfiling(bool isOverlayShown) { GetProfile().isOverlayShown = isOverlayShown; }
+void ProfilerData::SetOverlayShown(bool shown) { GetProfile().isOverlayShown = shown; }
 
 void ProfilerData::AddLuaFile(const std::string& name, const engine::Ptr<engine::TextAsset>& ta) {
     GetProfile().scripts.Add(name, ta);
@@ -85,7 +85,7 @@ ProfilerData::Result ProfilerData::GetMemByType(const engine::TypeInfo& type, co
     for (const auto& asset : engine::Shared<engine::Assets>().Loaded(type)) {
         if (check && !check(asset)) continue;
         ++result.count;
-        result.MB += Megabytes(engine::MemorySizeOf(*asset));
+        result.MB += Megabytes(engine::OwnMemorySizeOf(*asset));
     }
     return result;
 }
@@ -103,7 +103,7 @@ ProfilerData::Result ProfilerData::GetGameObjectMem() {
     for (const engine::SceneObject* object : engine::Runtime::Current().Objects()) {
         if (!object->ActiveInHierarchy()) continue;
         ++result.count;
-        if (!object->Name().empty()) result.MB += Megabytes(engine::MemorySizeOf(*object));
+        if (!object->Name().empty()) result.MB += Megabytes(engine::OwnMemorySizeOf(*object));
     }
     return result;
 }

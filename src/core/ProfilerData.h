@@ -30,7 +30,7 @@ public:
     static void SetEnableProfilerSwitch(bool on);
     // Whether the overlay is shown.
     static bool IsProfiling();
-    static void SetIsProfiling(bool isOverlayShown);
+    static void SetOverlayShown(bool shown);
     static bool Flag() { return EnableProfilerSwitch(); }
 
     // Notes a script that was loaded under this name.

@@ -71,13 +71,15 @@ private:
             if constexpr (requires { arguments.Item == nullptr; }) {
                 if (arguments.Item == nullptr) continue;
             }
-            auto handle = [this, handlers, arguments](std::stop_token) { CallHandlers(*handlers, arguments); };
+            auto handle = [this, handlers, arguments](std::stop_token) {
+                CallHandlersUntilFailure(*handlers, arguments);
+            };
             if (isOneThread || !workers.Post(handle)) handle(stop);
         }
     }
 
     // A failure ends the handling of this item only.
-    void CallHandlers(const Handlers& handlers, const EnqueueEventArgs& arguments) {
+    void CallHandlersUntilFailure(const Handlers& handlers, const EnqueueEventArgs& arguments) {
         try {
             for (const auto& handler : handlers) handler(*this, arguments);
         } catch (...) {

@@ -7,7 +7,7 @@ namespace QEND {
 
 void TimeMgr::Describe(engine::Type<TimeMgr>& type) {
     type.Base<engine::Component>()
-        .Property<&TimeMgr::GlobalScale, &TimeMgr::SetNextGlobalScale>()
+        .Property<&TimeMgr::GlobalScale, &TimeMgr::StoreGlobalScale>()
         .Property<&TimeMgr::TimeScale, &TimeMgr::SetTimeScale>()
         // Seconds since the start, at whatever speed time runs: for scripts that wait.
         .StaticProperty("RealTime", &RealTime);

@@ -15,7 +15,7 @@ public:
 
     float GlobalScale() const { return m_globalScale; }
     // Takes effect at the next SetTimeScale.
-    void SetNextGlobalScale(float value) {
+    void StoreGlobalScale(float value) {
         if (std::abs(value) <= engine::Runtime::FastestTimeScale)
             m_globalScale = value;  // as the engine refuses others
     }

@@ -178,10 +178,10 @@ private:
     // there go. Other messages about the slot, such as loot that falls onto a stack, are no answer. An exchange is kept
     // beyond its answer.
     struct SlotRequest {
-        int32_t answerId;       // the id of the message that answers it
-        Slot slot, targetSlot;  // an exchange also has a second slot
-        int64_t itemUid;        // the own id of the stack that lay there
-        int32_t count;          // how many of that item lay there at the last look
+        int32_t answerMessageId;  // the id of the message that answers it
+        Slot slot, targetSlot;    // an exchange also has a second slot
+        int64_t itemUid;          // the own id of the stack that lay there
+        int32_t count;            // how many of that item lay there at the last look
         PendingRequest pending{10};
         bool isClosed = false;  // answered, or some of the items there have gone, even if others have come since
 
@@ -189,17 +189,17 @@ private:
         bool IsAbout(const Slot& other) const { return slot == other || targetSlot == other; }
     };
     // Keeps a request that is about to be sent. Returns false while another one about the slot is open.
-    bool TryAddRequest(int32_t answerId, const Slot& slot, const Slot& targetSlot = {-1, -1});
+    bool TryAddRequest(int32_t answerMessageId, const Slot& slot, const Slot& targetSlot = {-1, -1});
     void CloseRequestsOfReducedStacks();
     // Forgets requests about this slot that are over: they have nothing to do with the items that come there next.
     void RemoveClosedRequests(const Slot& slot);
-    void RemoveAnsweredRequest(int32_t answerId, const Slot& slot);
+    void RemoveAnsweredRequest(int32_t answerMessageId, const Slot& slot);
     // Called with the answer to an exchange, which ends its request. Returns true if the bags show the exchange
     // already: the server may answer twice, or after it has told of the items that came and went.
     bool CloseAndCheckAlreadyExchanged(const Slot& slot, const Slot& targetSlot);
     // Removes the oldest request that has this answer. For answers that name no slot.
-    void RemoveOldestRequest(int32_t answerId, int32_t result);
-    void RemoveSellRequest(int32_t answerId, const MsgData_sSellItemResult& sale);
+    void RemoveOldestRequest(int32_t answerMessageId, int32_t result);
+    void RemoveSellRequest(int32_t answerMessageId, const MsgData_sSellItemResult& sale);
     std::vector<SlotRequest> m_slotRequests;
 
     std::array<engine::Ptr<BagInfo>, ITEM_BAG_TYPE_NUM> mBags;  // these objects are never replaced

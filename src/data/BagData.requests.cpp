@@ -35,11 +35,11 @@ void BagData::CloseRequestsOfReducedStacks() {
     }
 }
 
-bool BagData::TryAddRequest(int32_t answerId, const Slot& slot, const Slot& targetSlot) {
+bool BagData::TryAddRequest(int32_t answerMessageId, const Slot& slot, const Slot& targetSlot) {
     if (IsAsked(slot.bag, slot.pos)) return false;
     RemoveClosedRequests(slot);
     auto item = GetItemInfo(slot.bag, slot.pos);
-    m_slotRequests.push_back({answerId, slot, targetSlot, item ? item->UID : 0, item ? item->Count : 0});
+    m_slotRequests.push_back({answerMessageId, slot, targetSlot, item ? item->UID : 0, item ? item->Count : 0});
     return true;
 }
 
@@ -48,9 +48,10 @@ void BagData::RemoveClosedRequests(const Slot& slot) {
                   [&](const SlotRequest& request) { return request.slot == slot && !request.IsOpen(); });
 }
 
-void BagData::RemoveAnsweredRequest(int32_t answerId, const Slot& slot) {
-    std::erase_if(m_slotRequests,
-                  [&](const SlotRequest& request) { return request.answerId == answerId && request.slot == slot; });
+void BagData::RemoveAnsweredRequest(int32_t answerMessageId, const Slot& slot) {
+    std::erase_if(m_slotRequests, [&](const SlotRequest& request) {
+        return request.answerMessageId == answerMessageId && request.slot == slot;
+    });
 }
 
 bool BagData::CloseAndCheckAlreadyExchanged(const Slot& slot, const Slot& targetSlot) {
@@ -68,9 +69,9 @@ bool BagData::CloseAndCheckAlreadyExchanged(const Slot& slot, const Slot& target
 
 // The server answers requests in their order. A refused request has changed nothing, so it is none whose items have
 // gone.
-void BagData::RemoveOldestRequest(int32_t answerId, int32_t result) {
+void BagData::RemoveOldestRequest(int32_t answerMessageId, int32_t result) {
     auto request = std::ranges::find_if(m_slotRequests, [&](const SlotRequest& each) {
-        return each.answerId == answerId && each.pending && (result == 0 || !each.isClosed);
+        return each.answerMessageId == answerMessageId && each.pending && (result == 0 || !each.isClosed);
     });
     if (request != m_slotRequests.end()) m_slotRequests.erase(request);
 }
@@ -143,9 +144,9 @@ void BagData::OnSplitItem(MsgData_sSplitItemResult& msg) {
     log::Info("拆分物品回复 result:{0}", msg.Result);
 }
 
-void BagData::RemoveSellRequest(int32_t answerId, const MsgData_sSellItemResult& sale) {
+void BagData::RemoveSellRequest(int32_t answerMessageId, const MsgData_sSellItemResult& sale) {
     if (sale.UID == 0)  // refused
-        RemoveOldestRequest(answerId, sale.Result);
+        RemoveOldestRequest(answerMessageId, sale.Result);
     else  // the item may have left its slot already
         std::erase_if(m_slotRequests, [&](const SlotRequest& request) { return request.itemUid == sale.UID; });
 }

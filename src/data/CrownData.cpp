@@ -31,7 +31,7 @@ void CrownData::RegisterNetMsg() {
     RegisterHandler<&CrownData::OnCrownActive>(NetMsgDef::S_CROWNACTIVE);
     RegisterHandler<&CrownData::OnCrownResult>(NetMsgDef::S_CROWNRESULT);
     RegisterHandler<&CrownData::OnEnterFuben>(GE_SC_EnterDungeonResult);
-    RegisterHandler<&CrownData::StoreFightTimeInCrownMap>(GE_BEGIN_LOADSCENE);
+    RegisterHandler<&CrownData::StoreCrownMapEntryTime>(GE_BEGIN_LOADSCENE);
     RegisterHandler<&CrownData::OnCleanupUserData>(GE_CLEANUP_USER_DATA);
 }
 
@@ -56,11 +56,11 @@ void CrownData::OnCrownResult(MsgData_sResCrownFightResult& msg) { RaiseEvent(GE
 
 void CrownData::OnEnterFuben(MsgData_sEnterDungeonResult& msg) {
     m_isEntryPending = msg.result == 0;
-    StoreFightTimeInCrownMap();
+    StoreCrownMapEntryTime();
 }
 
 // The map may begin to load before the server has let the player in, or after it.
-void CrownData::StoreFightTimeInCrownMap(GameEvent, EventParameter*) {
+void CrownData::StoreCrownMapEntryTime(GameEvent, EventParameter*) {
     if (!m_isEntryPending ||
         ConfigManager::Instance().Map().GetSceneType(CurrentMap::Instance().EnterMapId) != SCENE_TYPE_CRWON)
         return;

@@ -44,7 +44,7 @@ public:
     void OnEnterFuben(MsgData_sEnterDungeonResult& msg);
 
 private:
-    void StoreFightTimeInCrownMap(GameEvent = {}, EventParameter* = nullptr);
+    void StoreCrownMapEntryTime(GameEvent = {}, EventParameter* = nullptr);
 
     // the server has let the player into a dungeon, and no crown's map has begun to load since
     bool m_isEntryPending = false;

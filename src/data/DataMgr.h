@@ -56,7 +56,7 @@ protected:
     template <auto... keptMembers>
     void ResetData() {
         T fresh;
-        (CarryOver(Self().*keptMembers, fresh.*keptMembers), ...);
+        (KeepOrEmpty(Self().*keptMembers, fresh.*keptMembers), ...);
         Self() = std::move(fresh);
     }
 
@@ -78,11 +78,11 @@ protected:
 
 private:
     template <class V>
-    static void CarryOver(V& current, V& fresh) {
+    static void KeepOrEmpty(V& current, V& fresh) {
         fresh = std::move(current);
     }
     template <class R>
-    static void CarryOver(engine::Ptr<R>& current, engine::Ptr<R>& fresh) {
+    static void KeepOrEmpty(engine::Ptr<R>& current, engine::Ptr<R>& fresh) {
         if (!current) return;  // a script has emptied the member
         *current = *fresh;
         fresh = current;

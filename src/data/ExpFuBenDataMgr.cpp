@@ -12,7 +12,7 @@ void WaterDungeonInfo::Describe(engine::Type<WaterDungeonInfo>& type) {
     type.Constructor<>()
         .Fields<&Self::wave, &Self::exp, &Self::time, &Self::monster, &Self::buyCount, &Self::moreExp,
                 &Self::moreReward, &Self::mRightTime, &Self::Elapsed>()
-        .Property<&Self::rightTime, &Self::SetRightTime>();
+        .Property<&Self::rightTime, &Self::SetTimeLeft>();
 }
 
 int32_t WaterDungeonInfo::rightTime() const {
@@ -20,7 +20,7 @@ int32_t WaterDungeonInfo::rightTime() const {
     return std::max(0, engine::ToInt(mRightTime - double{std::floor(passed)}));
 }
 
-void WaterDungeonInfo::SetRightTime(int32_t secondsLeft) {
+void WaterDungeonInfo::SetTimeLeft(int32_t secondsLeft) {
     mRightTime = secondsLeft;
     Elapsed = static_cast<float>(GameTime());
 }
@@ -45,7 +45,7 @@ void ExpFuBenDataMgr::ResisterMsg() {
 
 void ExpFuBenDataMgr::OnWaterDungeonEnterResult(MsgData_sWaterDungeonEnterResult& msg) {
     if (msg.result != 0) return;
-    mInfo->SetRightTime(msg.rightTime);
+    mInfo->SetTimeLeft(msg.rightTime);
     wave = 1;
     monster = 0;
     exp = 0;

@@ -21,7 +21,7 @@ public:
 
     // Returns the seconds that are left of the run.
     int32_t rightTime() const;
-    void SetRightTime(int32_t secondsLeft);
+    void SetTimeLeft(int32_t secondsLeft);
     int32_t mRightTime = 0;
     float Elapsed = 0;  // when mRightTime was set, in seconds of game time
 };

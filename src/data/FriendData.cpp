@@ -55,7 +55,7 @@ void FriendData::RoleSimpleInfo::Describe(engine::Type<RoleSimpleInfo>& type) {
 
 void FriendData::RegisterNetMsg() {
     RegisterHandler<&FriendData::OnCleanupUserData>(GE_CLEANUP_USER_DATA);
-    RegisterHandler<&FriendData::OnRelations>(NetMsgDef::S_FRIEND_RELATION_LIST);
+    RegisterHandler<&FriendData::AddOrUpdateRelations>(NetMsgDef::S_FRIEND_RELATION_LIST);
     RegisterHandler<&FriendData::OnRecommendList>(NetMsgDef::S_FRIEND_RECOMMEND_LIST);
     RegisterHandler<&FriendData::OnFind>(NetMsgDef::S_FRIEND_FIND);
     RegisterHandler<&FriendData::OnOnlineStatus>(NetMsgDef::S_FRIEND_ONLINE_STATUS);
@@ -115,7 +115,7 @@ int32_t FriendData::GetOnlineNumber(const Relations& list) {
         list, [](const Relation& relation) { return relation && relation->OnlineStatus == online; }));
 }
 
-void FriendData::OnRelations(MsgData_sRelationList& msg) {
+void FriendData::AddOrUpdateRelations(MsgData_sRelationList& msg) {
     for (const auto& relation : msg.RelationList) m_RelationInfo[relation->RoleID] = relation;
     RaiseEvent(GE_FRIEND_INFO);
 }

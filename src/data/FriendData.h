@@ -94,7 +94,7 @@ public:
 
     // --- Messages of the server
 
-    void OnRelations(MsgData_sRelationList& msg);
+    void AddOrUpdateRelations(MsgData_sRelationList& msg);
     void OnRecommendList(MsgData_sFriendRecommendList& msg);
     void OnFind(MsgData_sFindFriendTarget& msg);
     void OnOnlineStatus(MsgData_sRelationOnLineStatus& msg);

@@ -49,12 +49,12 @@ int32_t FunctionData::NextOpenFunc() const {
     return next == order.end() ? 0 : *next;
 }
 
-FunctionData::Unit FunctionData::FindUnit(int32_t id) const {
+FunctionData::UnitPtr FunctionData::FindUnit(int32_t id) const {
     return engine::Find(functionList, id, &MsgData_sFunctionUnit::id);
 }
 
 void FunctionData::SetFunctionList(int32_t id, int32_t rewardState) {
-    Unit unit = FindUnit(id);
+    UnitPtr unit = FindUnit(id);
     if (!unit) {
         unit = engine::New<MsgData_sFunctionUnit>();
         unit->id = id;
@@ -64,7 +64,7 @@ void FunctionData::SetFunctionList(int32_t id, int32_t rewardState) {
 }
 
 int32_t FunctionData::GetFunctionListById(int32_t id) const {
-    const Unit unit = FindUnit(id);
+    const UnitPtr unit = FindUnit(id);
     return unit ? unit->rewardState : 0;
 }
 

@@ -19,7 +19,7 @@ void Describe(engine::Type<FunctionType>& type);
 class FunctionData : public DataMgr<FunctionData> {
 public:
     // A function that the server has opened, with the state of the reward for it.
-    using Unit = engine::Ptr<MsgData_sFunctionUnit>;
+    using UnitPtr = engine::Ptr<MsgData_sFunctionUnit>;
 
     static void Describe(engine::Type<FunctionData>& type);
 
@@ -27,7 +27,7 @@ public:
     void UnregisterNetMsg();
 
     double functionOpenTime = 0;  // kept for the panels
-    std::vector<Unit> functionList;
+    std::vector<UnitPtr> functionList;
 
     // Returns whether a function is open: from the start, by the player's level, or because the server has said so.
     bool IsFunctionOpen(int32_t fid) const;
@@ -41,7 +41,7 @@ public:
     void OnFunctionOpen(MsgData_sFunctionOpen& msg);
 
 private:
-    Unit FindUnit(int32_t id) const;
+    UnitPtr FindUnit(int32_t id) const;
 
     std::set<int32_t> openList;
 };

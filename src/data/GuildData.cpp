@@ -54,7 +54,7 @@ void GuildData::RegisterNetMsg() {
     RegisterHandler<&GuildData::OnLevelUpMySkill>(NetMsgDef::S_GUILD_LEVEL_UP_MY_SKILL);
     RegisterHandler<&GuildData::OnAidInfo>(NetMsgDef::S_GUILD_AID_INFO);
     RegisterHandler<&GuildData::OnAidBap>(NetMsgDef::S_GUILD_AID_BAP);
-    RegisterHandler<&GuildData::OnAidLevelUp>(NetMsgDef::S_GUILD_AID_LEVEL_UP);
+    RegisterHandler<&GuildData::OnAidLevelUpResult>(NetMsgDef::S_GUILD_AID_LEVEL_UP);
     RegisterHandler<&GuildData::OnUpdateMyInfo>(NetMsgDef::S_GUILD_UPDATE_MY_INFO);
     RegisterHandler<&GuildData::OnPrayInfo>(NetMsgDef::S_GUILD_PRAY_INFO);
     RegisterHandler<&GuildData::OnPray>(NetMsgDef::S_GUILD_PRAY);
@@ -126,7 +126,7 @@ void GuildData::OnCreate(MsgData_sCreateGuildRet& msg) {
 
 void GuildData::OnUpdate(MsgData_sUpdateGuildInfo& msg) {
     if (!GuildInfo) return;
-    GuildInfo->CopyMatchingFields(msg);
+    GuildInfo->CopyFieldsByName(msg);
     GuildInfo->GuidId = msg.GuildId;
     RaiseEvent(GE_GUILD_UPDATE);
 }
@@ -190,7 +190,7 @@ void GuildData::OnAidBap(MsgData_sBackAidBapInfo& msg) {
     RaiseEvent(GE_GUILD_AID_BAP, ObjectParameter(TempAidAttr));
 }
 
-void GuildData::OnAidLevelUp(MsgData_sBackAidUpLevelInfo& msg) { RaiseEvent(GE_GUILD_AID_LEVEL_UP, msg.Result); }
+void GuildData::OnAidLevelUpResult(MsgData_sBackAidUpLevelInfo& msg) { RaiseEvent(GE_GUILD_AID_LEVEL_UP, msg.Result); }
 
 void GuildData::OnPrayInfo(MsgData_sGetUnionPray& msg) {
     PrayState = {msg.Pray1, msg.Pray2, msg.Pray3};

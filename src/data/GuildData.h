@@ -172,7 +172,7 @@ private:
     void OnLevelUpMySkill(MsgData_sLevelUpMyGuildSkill& msg);
     void OnAidInfo(MsgData_sBackAidInfo& msg);
     void OnAidBap(MsgData_sBackAidBapInfo& msg);
-    void OnAidLevelUp(MsgData_sBackAidUpLevelInfo& msg);
+    void OnAidLevelUpResult(MsgData_sBackAidUpLevelInfo& msg);
     void OnUpdateMyInfo(MsgData_sUpdateMyGuildMemInfo& msg);
     void OnPrayInfo(MsgData_sGetUnionPray& msg);
     void OnPray(MsgData_sUnionPray& msg);

@@ -17,7 +17,7 @@ bool IsInBranch(const ConfigRow& row, JingJieType branch) {
 
 }  // namespace
 
-void Describe(engine::Type<JingJieType>& type) { type.AddAllEnumNames().AllowAnyNumber(); }
+void Describe(engine::Type<JingJieType>& type) { type.AddNamesOfSmallValues().AllowUnnamedNumbers(); }
 
 void JingJieData::Describe(engine::Type<JingJieData>& type) {
     using Data = JingJieData;

@@ -10,7 +10,7 @@
 namespace QEND {
 
 void Describe(engine::Type<OtherPlayerInfoType>& type) {
-    type.AddAllEnumNames().Name("INFO_TYPE_LZ", INFO_TYPE_LZ).Name("INFO_TYPE_SB", INFO_TYPE_SB);
+    type.AddNamesOfSmallValues().Name("INFO_TYPE_LZ", INFO_TYPE_LZ).Name("INFO_TYPE_SB", INFO_TYPE_SB);
 }
 
 void OtherPlayerData::Describe(engine::Type<OtherPlayerData>& type) {
@@ -49,7 +49,7 @@ void OtherPlayerData::SendInfoQueryRequest(int64_t id, int32_t type) {
 
 // Ignores answers about a player who was inspected before.
 template <class T>
-void OtherPlayerData::StorePart(engine::Ptr<T>& part, T& msg, GameEvent event) {
+void OtherPlayerData::TryStorePart(engine::Ptr<T>& part, T& msg, GameEvent event) {
     if (RoleID != 0 && msg.RoleID != RoleID) return;
     part = engine::Ptr<T>(&msg);
     RaiseEvent(event);
@@ -64,15 +64,17 @@ void OtherPlayerData::OnBasicInfo(MsgData_sOtherHumanBSInfoRet& msg) {
     const auto level = static_cast<uint32_t>(msg.VIPLevel);
     for (size_t i = 0; i < VIPState.size(); ++i) VIPState[i] = level >> (highestBit - i) & 1;
     msg.VIPLevel = static_cast<int32_t>(level << VIPState.size() >> VIPState.size());
-    StorePart(BasicInfo, msg, GE_OTHER_PLAYER_BASIC);
+    TryStorePart(BasicInfo, msg, GE_OTHER_PLAYER_BASIC);
 }
 
 void OtherPlayerData::OnDetailInfo(MsgData_sOtherHumanXXInfoRet& msg) {
-    StorePart(DetailInfo, msg, GE_OTHER_PLAYER_DETAIL);
+    TryStorePart(DetailInfo, msg, GE_OTHER_PLAYER_DETAIL);
 }
-void OtherPlayerData::OnMountInfo(MsgData_sOtherMountInfoRet& msg) { StorePart(MountInfo, msg, GE_OTHER_PLAYER_MOUNT); }
+void OtherPlayerData::OnMountInfo(MsgData_sOtherMountInfoRet& msg) {
+    TryStorePart(MountInfo, msg, GE_OTHER_PLAYER_MOUNT);
+}
 void OtherPlayerData::OnBodyToolInfo(MsgData_sOtherBodyTool& msg) {
-    StorePart(BodyToolInfo, msg, GE_OTHER_PLAYER_BODY_TOOL);
+    TryStorePart(BodyToolInfo, msg, GE_OTHER_PLAYER_BODY_TOOL);
 }
 
 // --- Looks

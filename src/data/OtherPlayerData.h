@@ -56,7 +56,7 @@ public:
 
 private:
     template <class T>
-    void StorePart(engine::Ptr<T>& part, T& msg, GameEvent event);
+    void TryStorePart(engine::Ptr<T>& part, T& msg, GameEvent event);
 };
 
 }  // namespace QEND

@@ -61,7 +61,7 @@ void RideData::RegisterNetMsg() {
 
 // --- Messages of the server
 
-void RideData::SetRideState(int32_t state) {
+void RideData::NoteRideState(int32_t state) {
     if (state == m_requestedState) m_stateRequest = {};
     mRideState = state;
 }
@@ -72,7 +72,7 @@ void RideData::OnInitData(MsgData_sRideInfo& msg) {
     mPillNum = msg.PillNum;
     mPillNumPercent = msg.PillNumPercent;
     mRideID = msg.RideID;
-    SetRideState(msg.RideState);
+    NoteRideState(msg.RideState);
     mUpLevelNum = msg.UpLevelNum;
     mFeatureRides.clear();
     for (const auto& ride : WithoutGaps(msg.FeatureRideList))
@@ -86,7 +86,7 @@ void RideData::OnInitData(MsgData_sRideInfo& msg) {
 
 void RideData::OnChangeRideState(MsgData_sChangeRideState& msg) {
     const int32_t previous = mRideState;
-    SetRideState(msg.RideState);
+    NoteRideState(msg.RideState);
     if (mRideState == previous) return;
     TriggerEventRideStageChange(mRideState);
     constexpr int32_t mountSound = 900009, dismountSound = 900010;
@@ -108,7 +108,7 @@ void RideData::OnRideLevelUp(MsgData_sRideLvlUpInfo& msg) {
 
 void RideData::OnChangeRideID(MsgData_sChangeRideId& msg) {
     mRideID = msg.ID;
-    SetRideState(msg.State);
+    NoteRideState(msg.State);
     TriggerEventChangeID(mRideID, mRideState);
 }
 

@@ -72,7 +72,7 @@ public:
     void OnCastSkill(GameEvent ge, EventParameter* parameter);
 
 private:
-    void SetRideState(int32_t state);
+    void NoteRideState(int32_t state);
 
     int32_t m_requestedState = 0;   // the state that the player asked for last
     PendingRequest m_stateRequest;  // until the server has told that state

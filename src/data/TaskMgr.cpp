@@ -113,8 +113,8 @@ void TaskMgr::RegisterNetMsg() {
     RegisterHandler<&TaskMgr::OnOtherQuestIdChange>(GE_CC_OtherQuestIdChange);
     for (GameEvent change : {GE_CC_DailyActivy, GE_WaterDungeonInfo, GE_ResSimpleSecrectDuplInfo, GE_RESLEVEL_SWEEP})
         RegisterHandler<&TaskMgr::OnDailyActivyTaskChange>(change);
-    RegisterHandler<&TaskMgr::OnBeginLoadScene>(GE_BEGIN_LOADSCENE);
-    RegisterHandler<&TaskMgr::OnUILoaded>(GE_FRIST_UI_LOADED);
+    RegisterHandler<&TaskMgr::MarkSceneUnloaded>(GE_BEGIN_LOADSCENE);
+    RegisterHandler<&TaskMgr::MarkSceneLoaded>(GE_FRIST_UI_LOADED);
 }
 
 // --- The quests
@@ -188,7 +188,7 @@ void TaskMgr::RemoveQuest(int32_t id) {
     RebuildQuestIndexes();
 }
 
-void TaskMgr::StopAutoFightIfDone(int32_t questState) {
+void TaskMgr::StopAutoFightOutsideDungeon(int32_t questState) {
     if (questState == Done && !AutoAI::AutoAIFindTarget::IsInDungeon()) CoreEntry::gAutoAIMgr()->SetAutoFight(false);
 }
 
@@ -232,7 +232,7 @@ void TaskMgr::OnQueryQuestResult(MsgData_sQueryQuestResult& msg) {
 
 void TaskMgr::OnQuestAdd(MsgData_sQueryAdd& msg) {
     auto quest = MakeQuestInfo(msg);
-    StopAutoFightIfDone(quest->state);
+    StopAutoFightOutsideDungeon(quest->state);
     StoreAsCurrentQuest(quest);
     RebuildQuestIndexes();
     if (GetQuestKind(quest->id) == OtherTaskType::Quest) SendCrownMainTaskMsg(quest->id);
@@ -250,7 +250,7 @@ void TaskMgr::OnQuestUpdate(MsgData_sQueryUpdate& msg) {
         questList[quest->id] = quest;
     RebuildQuestIndexes();
     if (kind == OtherTaskType::Quest) {
-        if (Tables().GetMainConfig(quest->id)->Get<int32_t>("finishNpc") > 0) StopAutoFightIfDone(quest->state);
+        if (Tables().GetMainConfig(quest->id)->Get<int32_t>("finishNpc") > 0) StopAutoFightOutsideDungeon(quest->state);
     } else if (kind != OtherTaskType::none) {
         TaskRewardList[kind] = true;
     }

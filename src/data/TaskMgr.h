@@ -147,7 +147,7 @@ private:
     void RemoveQuest(int32_t id);
     // Makes npcList and taskingList anew.
     void RebuildQuestIndexes();
-    void StopAutoFightIfDone(int32_t questState);
+    void StopAutoFightOutsideDungeon(int32_t questState);
 
     // Raises GE_CC_TaskUpdate; nothing goes to the server.
     void SendMsg(int32_t enumType, const engine::Ptr<MsgData>& msg, int32_t id);
@@ -173,8 +173,8 @@ private:
     void OnEmbaDeadSum(GameEvent ge, EventParameter* parameter);
     void OnJoystickDown(GameEvent ge, EventParameter* parameter);
     void QueryQuestsOnRoleKnown(GameEvent, EventParameter*) { Send_CS_QueryQuest(); }
-    void OnBeginLoadScene(GameEvent, EventParameter*) { m_isSceneLoaded = false; }
-    void OnUILoaded(GameEvent, EventParameter*) { m_isSceneLoaded = true; }
+    void MarkSceneUnloaded(GameEvent, EventParameter*) { m_isSceneLoaded = false; }
+    void MarkSceneLoaded(GameEvent, EventParameter*) { m_isSceneLoaded = true; }
 
     std::map<int64_t, std::vector<int32_t>> taskingList;  // by goal: the quests that count it
     std::map<int64_t, std::vector<int32_t>> collectIds;   // by place: the quests that gather there

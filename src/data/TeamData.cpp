@@ -80,7 +80,7 @@ void TeamData::RegisterNetMsg() {
     RegisterHandler<&TeamData::OnDungeonPrepare>(NetMsgDef::S_TEAM_UPDATE_DUNGEON_PREPARE);
     RegisterHandler<&TeamData::OnTargetTeam>(NetMsgDef::S_TEAM_TARGET_LIST);
     RegisterHandler<&TeamData::OnAutoSetting>(NetMsgDef::S_TEAM_AUTO_SETTING);
-    RegisterHandler<&TeamData::OnAutoTeam>(NetMsgDef::S_TEAM_AUTO_TEAM);
+    RegisterHandler<&TeamData::OnAutoTeamEnd>(NetMsgDef::S_TEAM_AUTO_TEAM);
 }
 
 void TeamData::ResetData() { DataMgr::ResetData<&TeamData::m_secretTeamType>(); }
@@ -116,7 +116,7 @@ void TeamData::OnTeamInfo(MsgData_sTeamInfo& msg) {
     Members = msg.RoleList;
     AutoTeamTimeStamp = static_cast<float>(RealTime());
     RaiseEvent(GE_TEAM_INFO);
-    RemoveSettledJoinRequests();
+    RemoveOutdatedJoinRequests();
     // Only a captain goes on looking for team mates.
     if (!AutoTeam || CaptainRoleID() == PlayerData::Instance().RoleID) return;
     AutoTeam = false;
@@ -125,14 +125,14 @@ void TeamData::OnTeamInfo(MsgData_sTeamInfo& msg) {
 
 void TeamData::OnRoleJoin(MsgData_sTeamRoleJoin& msg) {
     auto role = engine::New<MsgData_sTeamRole>();
-    role->CopyMatchingFields(msg);
+    role->CopyFieldsByName(msg);
     // The list may have the new member already.
     std::erase(Members, GetTeamRole(msg.RoleID));
     Members.push_back(role);
     auto parameter = LongParameter(msg.RoleID);
     parameter->objParameter = engine::ToValue(role);
     RaiseEvent(GE_TEAM_JOIN, parameter);
-    RemoveSettledJoinRequests();
+    RemoveOutdatedJoinRequests();
 }
 
 void TeamData::OnRoleExit(MsgData_sTeamRoleExit& msg) {
@@ -153,11 +153,11 @@ template <class T, GameEvent event>
 void TeamData::OnRoleUpdate(T& msg) {
     auto role = GetTeamRole(msg.RoleID);
     if (!role) return;
-    role->CopyMatchingFields(msg);
+    role->CopyFieldsByName(msg);
     auto parameter = LongParameter(msg.RoleID);
     parameter->objParameter = engine::ToValue(role);
     RaiseEvent(event, parameter);
-    RemoveSettledJoinRequests();
+    RemoveOutdatedJoinRequests();
 }
 
 // --- Dungeons
@@ -223,7 +223,7 @@ void TeamData::RemoveJoinRequestInfo(int64_t id) {
     if (std::erase(JoinRequestInfos, GetJoinRequestInfo(id)) > 0) RaiseEvent(GE_TEAM_JOIN_REQUEST);
 }
 
-void TeamData::RemoveSettledJoinRequests() {
+void TeamData::RemoveOutdatedJoinRequests() {
     const bool isCaptain = CaptainRoleID() == PlayerData::Instance().RoleID;
     const auto isSettled = [&](const JoinRequest& request) { return !isCaptain || GetTeamRole(request->RoleID); };
     if (std::erase_if(JoinRequestInfos, isSettled) > 0) RaiseEvent(GE_TEAM_JOIN_REQUEST);
@@ -287,7 +287,7 @@ void TeamData::OnAutoSetting(MsgData_sAutoTeamSetting& msg) {
     RaiseEvent(GE_TEAM_AUTO_SETTING);
 }
 
-void TeamData::OnAutoTeam(MsgData_sAutoTeamResult& msg) {
+void TeamData::OnAutoTeamEnd(MsgData_sAutoTeamResult& msg) {
     log::Info("AutoTeamResult:{0}", msg.Result);
     NoteAutoTeam(false);
     RaiseEvent(GE_TEAM_AUTO_SETTING);

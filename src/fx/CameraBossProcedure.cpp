@@ -85,15 +85,15 @@ bool CameraBossProcedure::ChangeToCameraFllowProcedure() {
     for (const auto& [member, value] : engine::Shared<FollowSettings>().values)
         member->Write(static_cast<engine::Object*>(follow), value);
     if (auto* player = CameraMgr::FindPlayerTransform()) follow->m_target = player;
-    follow->RefreshWorldVisibility();
+    follow->ShowWorldUnlessCovered();
     return true;
 }
 
-engine::Transform* CameraBossProcedure::FindBossOrSwitchTarget(engine::Ref<engine::Transform>& bossToUpdate) {
-    if (IsActiveInWorld(bossToUpdate)) return bossToUpdate.Get();
-    bool hadBoss = bossToUpdate.Identity() != 0;
+engine::Transform* CameraBossProcedure::UpdateBoss(engine::Ref<engine::Transform>& boss) {
+    if (IsActiveInWorld(boss)) return boss.Get();
+    bool hadBoss = boss.Identity() != 0;
     engine::SceneObject* nextBoss = engine::Runtime::Current().FindWithTag("boss");
-    bossToUpdate = nextBoss ? &nextBoss->GetTransform() : nullptr;
+    boss = nextBoss ? &nextBoss->GetTransform() : nullptr;
     if (!nextBoss && hadBoss) ChangeToCameraFllowProcedure();
     return nullptr;
 }

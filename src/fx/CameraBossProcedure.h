@@ -20,7 +20,7 @@ public:
     static bool ChangeToCameraFllowProcedure();
     // Returns the transform of the boss whom a camera looks at. If he is gone, it returns null and looks for another
     // boss; if there is none, CameraFollow gets the camera back.
-    static engine::Transform* FindBossOrSwitchTarget(engine::Ref<engine::Transform>& bossToUpdate);
+    static engine::Transform* UpdateBoss(engine::Ref<engine::Transform>& boss);
     // Puts the camera to `vCamera`, with a look at `vTarget`, until CameraFollow gets it back. A second call leaves it
     // where it is.
     bool ChangeToCameraFixedProcedure(const engine::Vec3& vCamera, const engine::Vec3& vTarget);

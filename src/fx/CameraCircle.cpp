@@ -42,7 +42,7 @@ void CameraCircle::OnFirstFrame() {
 
 void CameraCircle::OnLateFrame() {
     if (!CameraMgr::FindPlayerTransform()) return;
-    if (!CameraBossProcedure::FindBossOrSwitchTarget(m_target) || m_bActive) return;
+    if (!CameraBossProcedure::UpdateBoss(m_target) || m_bActive) return;
     UpdateMainCameraTransform();
     // CameraEffect may have shaken the camera earlier in this frame, and the line above has undone that: it shakes it
     // again.

@@ -19,13 +19,13 @@ void CameraEffect::Describe(engine::Type<CameraEffect>& type) {
 }
 
 void CameraEffect::OnCreated() {
-    DetectActiveController();
+    SwitchToActiveController();
     auto source = CoreEntry::gResLoader()->Load("Scene/CameraShakeEditor");
     auto* editor = source ? source->Root()->GetComponent<CameraShakeEditor>() : nullptr;
     if (editor) m_AnimationCurve = editor->m_AnimationCurve;
 }
 
-void CameraEffect::DetectActiveController() {
+void CameraEffect::SwitchToActiveController() {
     if (m_CameraFollow && !m_CameraFollow->ControlsCamera()) {
         m_CameraFollow->m_cameraShake = false;
         m_CameraFollow = nullptr;
@@ -43,7 +43,7 @@ void CameraEffect::ShakeStart() {
     CancelScheduled<&CameraEffect::ShakeEnd>();
     if (!m_AnimationCurve || m_AnimationCurve->Keys().empty()) return ShakeEnd();
     m_Shaking = true;
-    DetectActiveController();
+    SwitchToActiveController();
     m_BeginTime = GameTime();
     Schedule<&CameraEffect::ShakeEnd>(m_AnimationCurve->LastTime());
 }
@@ -60,7 +60,7 @@ void CameraEffect::ShakeEnd() {
 
 void CameraEffect::OnLateFrame() {
     if (!m_Shaking) return;
-    DetectActiveController();
+    SwitchToActiveController();
     engine::Transform& camera = m_CameraFollow ? m_CameraFollow->UpdateMainCameraTransform() : GetTransform();
     engine::Vec3 place = camera.Position();
     if (place == m_lastPosition) place.y -= m_offset;

@@ -31,7 +31,7 @@ public:
 private:
     // Finds the component that places the camera. This is done in each frame, as another one takes over while a boss
     // comes in, and a film may hold the camera where it is.
-    void DetectActiveController();
+    void SwitchToActiveController();
 
     engine::Ptr<engine::Curve> m_AnimationCurve;
     engine::Ref<CameraBase> m_CameraFollow;  // the component that places the camera; null if none does

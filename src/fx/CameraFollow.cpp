@@ -118,7 +118,7 @@ void CameraFollow::EventFunction(GameEvent ge, EventParameter*) {
 }
 
 void CameraFollow::OnLateFrame() {
-    ApplyPendingVisibility();
+    ApplyPendingWorldVisibility();
     ForgetLiftedFingers();
     if (m_cameraShake || m_cameraZoom) return;
     if (!m_bActive) UpdateMainCameraTransform();
@@ -337,15 +337,15 @@ void CameraFollow::UpdateInputCameraDistance() {
 
 void CameraFollow::OnUIChange(GameEvent, EventParameter* parameter) {
     auto panel = parameter ? CoreEntry::gMainPanelMgr()->GetPanelConfig(parameter->stringParameter) : nullptr;
-    if (panel && panel->fullview) RefreshWorldVisibility();
+    if (panel && panel->fullview) ShowWorldUnlessCovered();
 }
 
-void CameraFollow::RefreshWorldVisibility() {
+void CameraFollow::ShowWorldUnlessCovered() {
     m_isWorldUpdatePending = true;
-    ApplyPendingVisibility();
+    ApplyPendingWorldVisibility();
 }
 
-void CameraFollow::ApplyPendingVisibility() {
+void CameraFollow::ApplyPendingWorldVisibility() {
     // While "TipShowUI" is open, the world stays shown or hidden as it is.
     if (!m_isWorldUpdatePending || CoreEntry::gMainPanelMgr()->IsShow("TipShowUI")) return;
     m_isWorldUpdatePending = false;

@@ -79,7 +79,7 @@ public:
 
     void OnUIChange(GameEvent ge, EventParameter* parameter);
     // Has to be called after changes of panels that raise no event: the world is drawn unless a panel covers it.
-    void RefreshWorldVisibility();
+    void ShowWorldUnlessCovered();
     void SetWorldShown(bool shows);
     void EventFunction(GameEvent ge, EventParameter* parameter);
     // For testers: moves the camera down and up again.
@@ -95,7 +95,7 @@ private:
     engine::Vec3 PointToLookAt(const engine::Vec3& focus) const;
     void FadeInObstacles();
     static engine::Ptr<engine::Tween> FadeTo(engine::Renderer& renderer, float alpha);
-    void ApplyPendingVisibility();
+    void ApplyPendingWorldVisibility();
     engine::Task LowerAndRaiseCamera();
     void ForgetLiftedFingers();
 

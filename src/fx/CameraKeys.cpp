@@ -27,12 +27,12 @@ float PressedDirection(Key more, Key less) {
 
 void CameraKeys::Update() {
     if (Keys().TextFieldTakesKeys()) return;
-    Rotate();
-    ChangeDistance();
-    MoveFocus();
+    UpdateRotation();
+    UpdateDistance();
+    UpdateFocus();
 }
 
-void CameraKeys::Rotate() {
+void CameraKeys::UpdateRotation() {
     if (Keys().WentDown(Key::Delete)) m_Rotate = !m_Rotate;
     auto follow = CoreEntry::gCameraMgr()->FindFollowCamera();
     if (!follow || !m_Rotate) return;
@@ -42,7 +42,7 @@ void CameraKeys::Rotate() {
     follow->m_rotationAngle += m_RotateSpeed * FrameTime();
 }
 
-void CameraKeys::ChangeDistance() {
+void CameraKeys::UpdateDistance() {
     m_FarNearSpeed = std::clamp(m_FarNearSpeed + PressedDirection(Key::KeypadMultiply, Key::KeypadMinus), 1.f, 40.f);
     float direction = HeldDirection(Key::End, Key::Home);
     auto follow = CoreEntry::gCameraMgr()->FindFollowCamera();
@@ -51,7 +51,7 @@ void CameraKeys::ChangeDistance() {
     follow->m_distance = std::clamp(follow->m_distance + direction * m_FarNearSpeed * FrameTime(), 2.f, 50.f);
 }
 
-void CameraKeys::MoveFocus() {
+void CameraKeys::UpdateFocus() {
     auto follow = CoreEntry::gCameraMgr()->FindFollowCamera();
     if (!follow) return;
     if (Keys().WentDown(Key::Keypad5)) follow->m_target = follow->m_target ? nullptr : CameraMgr::FindPlayerTransform();

@@ -81,7 +81,7 @@ void CameraLookAtBoss::EventFunction(GameEvent ge, EventParameter*) {
     }
 }
 
-void CameraLookAtBoss::IncreaseDistanceAndStoreOffsets(const Vec3& bossPosition) {
+void CameraLookAtBoss::StartWideView(const Vec3& bossPosition) {
     distanceSnapTime = 1;
     distwithplayer = 20;
     // The boss may leap before OnLateFrame has found the player.
@@ -92,24 +92,24 @@ void CameraLookAtBoss::IncreaseDistanceAndStoreOffsets(const Vec3& bossPosition)
     player2monster = player - bossPosition;
 }
 
-void CameraLookAtBoss::MonsterDeathProcedure() { IncreaseDistanceAndStoreOffsets(m_monsterOldPositon); }
+void CameraLookAtBoss::MonsterDeathProcedure() { StartWideView(m_monsterOldPositon); }
 
 void CameraLookAtBoss::NotFoundMonsterProcedure() {
-    if (!m_monstertransform) CameraBossProcedure::FindBossOrSwitchTarget(m_monstertransform);
+    if (!m_monstertransform) CameraBossProcedure::UpdateBoss(m_monstertransform);
     if (m_monstertransform) m_monsterOldPositon = m_monstertransform->Position();
-    IncreaseDistanceAndStoreOffsets(m_monsterOldPositon);
+    StartWideView(m_monsterOldPositon);
 }
 
 void CameraLookAtBoss::OnLateFrame() {
     engine::Transform* player = CameraMgr::FindPlayerTransform();
     if (!player || m_playertransform != player) {
         m_playertransform = player;
-    } else if (CameraBossProcedure::FindBossOrSwitchTarget(m_monstertransform) && !m_bActive && !m_cameraShake) {
+    } else if (CameraBossProcedure::UpdateBoss(m_monstertransform) && !m_bActive && !m_cameraShake) {
         UpdateMainCameraTransform();
     }
 }
 
-void CameraLookAtBoss::StepTowards(const Vec3& goal, float springSeconds, bool stepsCurrentY) {
+void CameraLookAtBoss::StepAtFixedHeight(const Vec3& goal, float springSeconds, bool stepsCurrentY) {
     currentX = StepSpring(currentX, goal.x, xVelocity, springSeconds);
     if (stepsCurrentY) currentY = StepSpring(currentY, goal.y, yVelocity, springSeconds);
     currentZ = StepSpring(currentZ, goal.z, zVelocity, springSeconds);
@@ -121,7 +121,7 @@ void CameraLookAtBoss::LookAtFixedHeight(const Vec3& place) {
     GetTransform().LookAt({place.x, lookHeight, place.z});
 }
 
-void CameraLookAtBoss::StartFollowingOrCircling(float turnDegrees) {
+void CameraLookAtBoss::FollowPlayerOrCircleBoss(float turnDegrees) {
     if (std::abs(turnDegrees) < maxBehindAngle) {
         sta = ST::SmoothDamp;
         return;
@@ -140,13 +140,13 @@ engine::Transform& CameraLookAtBoss::UpdateMainCameraTransform() {
     float turnDegrees = std::remainder(Heading(toPlayer) - Heading(toCamera), 360.0f);  // the shorter way round
     switch (sta) {
         case ST::SmoothDamp:
-            StepTowards(player + Unit(toPlayer) * distwithplayer, distanceSnapTime);
+            StepAtFixedHeight(player + Unit(toPlayer) * distwithplayer, distanceSnapTime);
             LookAtFixedHeight(boss);
             if (isPlayerNear) sta = ST::EnterMinDist;
             break;
         case ST::EnterMinDist:
             if (!isPlayerNear)
-                StartFollowingOrCircling(turnDegrees);
+                FollowPlayerOrCircleBoss(turnDegrees);
             else if (isCameraTooNear)
                 sta = ST::CameraBossCorrect;
             break;
@@ -154,8 +154,8 @@ engine::Transform& CameraLookAtBoss::UpdateMainCameraTransform() {
             // Two degrees for each sixtieth of a second. The spring's time grows with the frame, too, so that a long
             // frame turns the camera as far as several short ones.
             const float frames = 60 * FrameTime(), step = (turnDegrees < 0 ? -2 : 2) * frames;
-            StepTowards(boss + engine::FromAngleAxis(step, engine::axis::Up) * (camera - boss),
-                        instantMoveTime * frames, false);
+            StepAtFixedHeight(boss + engine::FromAngleAxis(step, engine::axis::Up) * (camera - boss),
+                              instantMoveTime * frames, false);
             LookAtFixedHeight(boss);
             if (std::abs(turnDegrees) < maxBehindAngle) sta = ST::SmoothDamp;
             break;
@@ -164,16 +164,16 @@ engine::Transform& CameraLookAtBoss::UpdateMainCameraTransform() {
             sta = ST::SmoothDamp;
             break;
         case ST::CameraBossCorrect:
-            StepTowards(boss + Unit(toCamera) * distwithcamera, instantMoveTime);
+            StepAtFixedHeight(boss + Unit(toCamera) * distwithcamera, instantMoveTime);
             LookAtFixedHeight(boss);
             if (isCameraTooNear) break;
             if (isPlayerNear)
                 sta = ST::EnterMinDist;
             else
-                StartFollowingOrCircling(turnDegrees);
+                FollowPlayerOrCircleBoss(turnDegrees);
             break;
         case ST::BossToSky:
-            StepTowards(player + cmaera2player, distanceSnapTime);
+            StepAtFixedHeight(player + cmaera2player, distanceSnapTime);
             LookAtFixedHeight(player - player2monster);
             break;
         case ST::BossToSkyEnd:

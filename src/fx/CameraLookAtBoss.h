@@ -39,12 +39,12 @@ public:
     void OnLateFrame() override;
 
 private:
-    void StepTowards(const engine::Vec3& goal, float springSeconds, bool stepsCurrentY = true);
+    void StepAtFixedHeight(const engine::Vec3& goal, float springSeconds, bool stepsCurrentY = true);
     void LookAtFixedHeight(const engine::Vec3& place);
-    void IncreaseDistanceAndStoreOffsets(const engine::Vec3& bossPosition);
+    void StartWideView(const engine::Vec3& bossPosition);
     // Called when the player has come out from under the boss. The camera follows him, or first goes round until it is
     // behind him.
-    void StartFollowingOrCircling(float turnDegrees);
+    void FollowPlayerOrCircleBoss(float turnDegrees);
 
     engine::Ref<engine::Transform> m_playertransform, m_monstertransform;
     bool m_bActive = false;  // another component places the camera

@@ -72,7 +72,7 @@ engine::Task CameraMgr::_moveToTarget(int32_t resID) {
     });
     engine::Ref<engine::SceneObject> body = boss ? &boss->Owner() : nullptr;
     if (FindFollowCamera()) m_bossObj = body;
-    engine::Task waiting = PauseFightUntilMoveToPlayer(body);
+    engine::Task waiting = PauseFightForBoss(body);
     co_await waiting;
 }
 
@@ -82,12 +82,12 @@ engine::Task CameraMgr::_FastMoveToTarget(int32_t cfgID) {
         log::Error("找不到怪物ID：" + std::to_string(cfgID));
         co_return;
     }
-    engine::Task waiting = PauseFightUntilMoveToPlayer(&boss->Owner());
+    engine::Task waiting = PauseFightForBoss(&boss->Owner());
     co_await waiting;
 }
 
 // The boss and the camera may be gone after each wait.
-engine::Task CameraMgr::PauseFightUntilMoveToPlayer(engine::Ref<engine::SceneObject> boss) {
+engine::Task CameraMgr::PauseFightForBoss(engine::Ref<engine::SceneObject> boss) {
     engine::Ref<CameraFollow> follow = FindFollowCamera();
     if (!follow) {
         CoreEntry::gEventMgr()->TriggerEvent(GE_TASK_Camera_end);

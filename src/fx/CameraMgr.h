@@ -39,7 +39,7 @@ public:
     engine::Task _bossEnter(int32_t resID);
 
 private:
-    engine::Task PauseFightUntilMoveToPlayer(engine::Ref<engine::SceneObject> boss);
+    engine::Task PauseFightForBoss(engine::Ref<engine::SceneObject> boss);
 
     engine::Ref<engine::Camera> mainCamera;
     engine::Ref<engine::SceneObject> m_bossObj;  // the boss who comes in now

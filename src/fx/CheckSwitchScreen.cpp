@@ -46,9 +46,7 @@ void CheckSwitchScreen::Describe(engine::Type<CheckSwitchScreen>& type) {
 
 engine::Ref<CheckSwitchScreen> CheckSwitchScreen::instance() { return engine::Shared<ScreenState>().checker; }
 
-void CheckSwitchScreen::HandleResolutionScaled(float factor) {
-    engine::Shared<ScreenState>().resolutionScale *= factor;
-}
+void CheckSwitchScreen::NoteResolutionScaled(float factor) { engine::Shared<ScreenState>().resolutionScale *= factor; }
 
 void CheckSwitchScreen::OnCreated() {
     using engine::Orientation;

@@ -26,7 +26,7 @@ void DepthEffect::Init() {
 
 void DepthEffect::OnEnabled() {
     Init();
-    MoveLayersToSecondCamera();
+    StartSecondCamera();
 }
 
 void DepthEffect::OnFirstFrame() {
@@ -45,10 +45,10 @@ void DepthEffect::OnFirstFrame() {
             genDepth->hidden = true;
         }
     }
-    MoveLayersToSecondCamera();
+    StartSecondCamera();
 }
 
-void DepthEffect::MoveLayersToSecondCamera() {
+void DepthEffect::StartSecondCamera() {
     auto* ownCamera = GetComponent<Camera>();
     bool hasMaterial = m_Material || shader;  // without a material nobody would see the layers
     if (!cam || !ownCamera || rt || !hasMaterial) return;
@@ -56,7 +56,7 @@ void DepthEffect::MoveLayersToSecondCamera() {
     for (const std::string& name : MaskLayer) {
         if (int32_t layer = engine::LayerNumber(name); layer >= 0) mask |= engine::LayerMask(layer);
     }
-    AssignSecondCameraTarget();
+    BorrowSecondCameraTarget();
     cam->layers = mask;
     cam->clear = Camera::Clear::Color;
     cam->SetEnabled(Simple);
@@ -72,7 +72,7 @@ void DepthEffect::OnLateFrame() {
     // The player may have turned his phone, or changed his window.
     if (SecondCameraPictureSize() == std::pair(rt->Width(), rt->Height())) return;
     ReturnTextureToPool(rt);
-    AssignSecondCameraTarget();
+    BorrowSecondCameraTarget();
 }
 
 // Returns the size of the second camera's picture. Comparing depths leaves hard edges, which get smooth when four
@@ -84,12 +84,12 @@ std::pair<int32_t, int32_t> DepthEffect::SecondCameraPictureSize() const {
             std::min(scale * device.screenHeight, engine::MaxImageSide)};
 }
 
-void DepthEffect::AssignSecondCameraTarget() {
+void DepthEffect::BorrowSecondCameraTarget() {
     const auto [width, height] = SecondCameraPictureSize();
     cam->target = rt = engine::RenderTexture::Borrow(width, height, 16);
 }
 
-void DepthEffect::ReturnLayersToOwnCamera() {
+void DepthEffect::StopSecondCamera() {
     if (cam) cam->SetEnabled(false);
     auto* ownCamera = GetComponent<Camera>();
     if (ownCamera && rt.Stored()) {
@@ -116,7 +116,7 @@ void DepthEffect::OnImagePass(const engine::Ptr<engine::RenderTexture>& source) 
 
 void DepthEffect::OnDisabled() {
     ImageEffectBase::OnDisabled();
-    ReturnLayersToOwnCamera();
+    StopSecondCamera();
     isInit = false;
 }
 

@@ -29,10 +29,10 @@ public:
 
 private:
     // Moves the layers from the effect's own camera to the second one, and back.
-    void MoveLayersToSecondCamera();
-    void ReturnLayersToOwnCamera();
+    void StartSecondCamera();
+    void StopSecondCamera();
     std::pair<int32_t, int32_t> SecondCameraPictureSize() const;
-    void AssignSecondCameraTarget();
+    void BorrowSecondCameraTarget();
 
     engine::Ref<engine::Camera> cam;
     engine::Ptr<engine::RenderTexture> rt;

@@ -51,7 +51,7 @@ void DistortCamera::DrawDistortLayer(const Camera& viewCamera, const engine::Ptr
 }
 
 void DistortCamera::OnDisabled() {
-    ReleaseMaterial(m_CompositeMaterial);
+    DestroyMaterial(m_CompositeMaterial);
     engine::Runtime::Current().DestroyNow(shaderCamera);
 }
 

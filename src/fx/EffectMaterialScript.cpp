@@ -50,7 +50,7 @@ void EffectMaterialScript::OnEnabled() {
 
 void EffectMaterialScript::OnFirstFrame() { startTime = UnscaledTime(); }
 
-void EffectMaterialScript::OnDestroyed() { ReleaseMaterial(material); }
+void EffectMaterialScript::OnDestroyed() { DestroyMaterial(material); }
 
 void EffectMaterialScript::RefreshTexture() {
     if (!material) return;

@@ -75,7 +75,7 @@ void FreeCameraControl::OnFrame() {
     CheckTouch();
 }
 
-bool FreeCameraControl::IsTap(const Touch& touch) {
+bool FreeCameraControl::CountsAsTap(const Touch& touch) {
     auto camera = CoreEntry::gCameraMgr()->MainCamera();
     auto* control = camera ? camera->GetComponent<FreeCameraControl>() : nullptr;
     if (!control || !control->Running()) return touch.phase == TouchPhase::Began;

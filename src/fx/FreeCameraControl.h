@@ -19,7 +19,7 @@ public:
 
     // Returns whether a touch is a tap on the world. The beginning of a touch is one. Where fingers turn the camera, it
     // is the end of a touch that has not turned it.
-    static bool IsTap(const engine::Touch& touch);
+    static bool CountsAsTap(const engine::Touch& touch);
 
     void OnPointDown(const engine::Ptr<engine::PointerEvent>& event);
     void OnDrag(const engine::Ptr<engine::PointerEvent>& event);

@@ -16,7 +16,7 @@ const engine::Ptr<engine::Material>& GetOrMakeMaterial(engine::Ptr<engine::Mater
     return material;
 }
 
-void ReleaseMaterial(engine::Ptr<engine::Material>& material) {
+void DestroyMaterial(engine::Ptr<engine::Material>& material) {
     if (material) material->Release();
     material = nullptr;
 }
@@ -78,6 +78,6 @@ void ImageEffectBase::OnFirstFrame() {
     if (!IsImageEffectSupported(shader)) SetEnabled(false);
 }
 
-void ImageEffectBase::OnDisabled() { ReleaseMaterial(m_Material); }
+void ImageEffectBase::OnDisabled() { DestroyMaterial(m_Material); }
 
 }  // namespace QEND

@@ -12,7 +12,7 @@ namespace QEND {
 const engine::Ptr<engine::Material>& GetOrMakeMaterial(engine::Ptr<engine::Material>& material,
                                                        const engine::Ptr<engine::Shader>& shader);
 // Releases the material, also for others who still hold it, and sets `material` to null.
-void ReleaseMaterial(engine::Ptr<engine::Material>& material);
+void DestroyMaterial(engine::Ptr<engine::Material>& material);
 // Returns whether an effect with this shader works on this device.
 bool IsImageEffectSupported(const engine::Ptr<engine::Shader>& shader);
 

@@ -60,7 +60,7 @@ void MobileBlur::DrawBlurPass(int32_t pass) {
 }
 
 void MobileBlur::OnDisabled() {
-    ReleaseMaterial(m_blurMaterial);
+    DestroyMaterial(m_blurMaterial);
     engine::Runtime::Current().DestroyNow(shaderCamera);
     if (!cameraRenderTexture) return;
     // Others may borrow the texture next, and will draw something else into it.

@@ -70,7 +70,7 @@ public:
     }
 
     void OnFirstFrame() override;
-    void OnDisabled() override { ReleaseMaterial(m_fastBloomMaterial); }
+    void OnDisabled() override { DestroyMaterial(m_fastBloomMaterial); }
 
 private:
     engine::Ptr<engine::Material> m_fastBloomMaterial;

@@ -58,7 +58,7 @@ void SetSystemScreenMgr::SetScreenByConfig() {
         auto scale = [size](int32_t& pixels) { pixels = static_cast<int32_t>(static_cast<float>(pixels) * size); };
         scale(device.screenWidth);
         scale(device.screenHeight);
-        CheckSwitchScreen::HandleResolutionScaled(size);
+        CheckSwitchScreen::NoteResolutionScaled(size);
         log::Info("SetScreenSize:" + engine::ToText(size));
     });
 }

@@ -69,8 +69,8 @@ int32_t SettingManager::ActorDisplayNum() const {
     return parts.size() > 2 ? engine::ParseOr<int32_t>(parts[2], 1) : 1;
 }
 
-void SettingManager::SetActorDisplayNum(int32_t number) {
-    engine::Shared<engine::Preferences>().SetInt(displayPreference, number);
+void SettingManager::SetActorDisplayNum(int32_t maxPlayers) {
+    engine::Shared<engine::Preferences>().SetInt(displayPreference, maxPlayers);
 }
 
 // --- The device
@@ -92,14 +92,14 @@ void SettingManager::SetScreenResolution() {
 
 void SettingManager::setDesignContentScale(int32_t level) {
     const float share = level == 0 ? 0.75f : 1;
-    CheckSwitchScreen::HandleResolutionScaled(share / std::exchange(m_resolutionScale, share));
+    CheckSwitchScreen::NoteResolutionScaled(share / std::exchange(m_resolutionScale, share));
     auto& device = engine::Shared<engine::Device>();
     device.screenWidth = ToScaledPixels(ScreenWidth);
     device.screenHeight = ToScaledPixels(ScreenHeight);
 }
 
-int32_t SettingManager::ToScaledPixels(int32_t pixels) const {
-    return static_cast<int32_t>(std::ceil(static_cast<float>(pixels) * m_resolutionScale));
+int32_t SettingManager::ToScaledPixels(int32_t screenPixels) const {
+    return static_cast<int32_t>(std::ceil(static_cast<float>(screenPixels) * m_resolutionScale));
 }
 
 int32_t SettingManager::GetPhoneQuality() {

@@ -27,7 +27,7 @@ public:
     // The number of players that are shown, the main one included: the player's wish, or a number that fits the picture
     // setting.
     int32_t ActorDisplayNum() const;
-    void SetActorDisplayNum(int32_t number);
+    void SetActorDisplayNum(int32_t maxPlayers);
 
     // Fits the picture to the device and to the player's choice. Called when the scripts run, which know the devices.
     void SetScreenResolution();
@@ -42,7 +42,7 @@ public:
     int32_t GraphicMatching(const std::string& graphicsDeviceName);
 
 private:
-    int32_t ToScaledPixels(int32_t pixels) const;
+    int32_t ToScaledPixels(int32_t screenPixels) const;
 
     int32_t ScreenWidth = 1136, ScreenHeight = 640;  // the size of the whole screen, in pixels
     float m_resolutionScale = 1;                     // the share of the screen's width and height that is drawn

@@ -67,7 +67,7 @@ float DropFlight::ProgressAt(double now) const {
 bool DropFlight::UpdateItem(double now) {
     if (!mAniCurve) return false;
     const float progress = ProgressAt(now), scale = mAniCurve->ScaleAt(progress);
-    const engine::Vec2 offset = mAniCurve->OffsetAt(progress);
+    const engine::Vec2 offset = mAniCurve->RawOffsetAt(progress);
     GetTransform().SetPosition({mStartPos.x + offset.x * (mEndPos.x - mStartPos.x),
                                 mStartPos.y + offset.y * (mEndPos.y - mStartPos.y), mStartPos.z});
     GetTransform().SetLocalScale({scale, scale, scale});
@@ -138,7 +138,7 @@ void DropFlyTipItem::Init(const std::string& text, double now, const engine::Col
 bool DropFlyTipItem::UpdateItem(double now) {
     if (!mAniCurve) return false;
     const auto time = static_cast<float>(now - mAniStart);
-    const engine::Vec2 offset = mAniCurve->OffsetAt(time);
+    const engine::Vec2 offset = mAniCurve->RawOffsetAt(time);
     const float scale = mAniCurve->ScaleAt(time), alpha = mAniCurve->AlphaAt(time);
     GetTransform().SetLocalPosition({offset.x, offset.y, 0});
     GetTransform().SetLocalScale({scale, scale, scale});
@@ -167,7 +167,7 @@ bool DropGoldFlyItem::UpdateItem(double now) {
     if (!mAniCurve) return false;
     const auto time = static_cast<float>(now - mAniStart);
     const engine::Vec3 start = WorldOverlay::WorldToUiEvenBehindCamera(mItemPos).value_or(engine::Vec3());
-    const engine::Vec2 offset = mAniCurve->OffsetAt(time);
+    const engine::Vec2 offset = mAniCurve->RawOffsetAt(time);
     const float scale = mAniCurve->ScaleAt(time);
     GetTransform().SetPosition({start.x + offset.x, start.y + offset.y, start.z});
     GetTransform().SetLocalScale({scale, scale, scale});

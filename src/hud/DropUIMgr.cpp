@@ -180,7 +180,7 @@ void DropUIMgr::FadeOverlappingNames() {
             names.Add(label->GetTransform(), text->GetComponent<engine::Text>(), label->Owner(),
                       -static_cast<float>(label->quality));
     }
-    names.FadeInOrOutAndClear();
+    names.FadeStepAndClear();
 }
 
 // --- Flights

@@ -63,7 +63,7 @@ void FixedFlyItem::Recycle() {
 
 engine::Vec2 FixedFlyItem::GetAnimationPos(float time) const {
     constexpr float unit = 100;
-    return AniCurve ? AniCurve->OffsetAt(time) * unit : engine::Vec2();
+    return AniCurve ? AniCurve->RawOffsetAt(time) * unit : engine::Vec2();
 }
 
 bool FixedFlyItem::Move(double now) {

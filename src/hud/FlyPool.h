@@ -49,9 +49,9 @@ template <class T>
 class FlyPool {
 public:
     // Returns an object that has flown before, else a new one from `prefab` below `parent`; null if it can't be loaded.
-    T* ReuseOrMake(std::string_view prefab, engine::Transform* parent) {
+    T* ReuseOrMake(std::string_view prefab, engine::Transform* parentIfNew) {
         T* item = PopLastAlive(idle).Get();
-        if (!item) item = MakeChild<T>(prefab, parent);
+        if (!item) item = MakeChild<T>(prefab, parentIfNew);
         if (!item) return nullptr;
         item->GetTransform().SetLocalPosition({});
         active.push_back(item);

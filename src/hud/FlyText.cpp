@@ -65,7 +65,7 @@ void FlyText::UpdatePosition() {
 
 engine::Vec2 FlyText::GetAnimationPos(float time) const {
     constexpr float unit = 100;
-    return AniCurve ? AniCurve->OffsetAt(time) * unit : engine::Vec2();
+    return AniCurve ? AniCurve->RawOffsetAt(time) * unit : engine::Vec2();
 }
 
 bool FlyText::Move(double now) {

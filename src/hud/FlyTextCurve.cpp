@@ -13,10 +13,10 @@ float FlyTextCurve::GetAnimationTime() const {
     return CurveUtil::LongestDuration({PosXCurve.Get(), PosYCurve.Get(), ScaleCurve.Get(), AlphaCurve.Get()});
 }
 
-void FlyTextCurve::ApplyScaleAndAlpha(engine::Graphic& shown, float time) const {
-    const float scale = ScaleAt(time);
+void FlyTextCurve::ApplyScaleAndAlpha(engine::Graphic& shown, float curveTime) const {
+    const float scale = ScaleAt(curveTime);
     shown.GetTransform().SetLocalScale({scale, scale, scale});
-    shown.SetAlpha(AlphaAt(time));
+    shown.SetAlpha(AlphaAt(curveTime));
 }
 
 }  // namespace QEND

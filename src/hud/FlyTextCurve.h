@@ -15,16 +15,16 @@ public:
     engine::Ptr<engine::Curve> PosXCurve, PosYCurve, ScaleCurve, AlphaCurve;
 
     // Returns the offset at this time. Its unit depends on the owner.
-    engine::Vec2 OffsetAt(float time) const {
-        return {CurveUtil::EvaluateOr(PosXCurve, time, 0), CurveUtil::EvaluateOr(PosYCurve, time, 0)};
+    engine::Vec2 RawOffsetAt(float curveTime) const {
+        return {CurveUtil::EvaluateOr(PosXCurve, curveTime, 0), CurveUtil::EvaluateOr(PosYCurve, curveTime, 0)};
     }
-    float ScaleAt(float time) const { return CurveUtil::EvaluateOr(ScaleCurve, time, 1); }
-    float AlphaAt(float time) const { return CurveUtil::EvaluateOr(AlphaCurve, time, 1); }
+    float ScaleAt(float curveTime) const { return CurveUtil::EvaluateOr(ScaleCurve, curveTime, 1); }
+    float AlphaAt(float curveTime) const { return CurveUtil::EvaluateOr(AlphaCurve, curveTime, 1); }
     // Returns the time of the last key of all curves.
     float GetAnimationTime() const;
 
     // Gives `shown` the size and the transparency of this time.
-    void ApplyScaleAndAlpha(engine::Graphic& shown, float time) const;
+    void ApplyScaleAndAlpha(engine::Graphic& shown, float curveTime) const;
 };
 
 }  // namespace QEND

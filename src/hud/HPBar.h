@@ -86,7 +86,7 @@ private:
     // Returns the name that a player has chosen, with dots at the end if it is too long to stand over a head.
     std::string ShortenName(const std::string& name) const;
     void ShowNameAndTitle(ActorObj& actor);
-    void ShowFrame(bool shown);
+    void ShowBar(bool shown);
     void ChangeTitleIfAny(int32_t titleId);
 
     std::string lordName, playerName;

@@ -78,7 +78,7 @@ void HPBarManager::Describe(engine::Type<HPBarManager>& type) {
 HPBarManager::HPBarManager() {
     constexpr int afterAllArePlaced = -9;
     engine::Runtime::Current().OnPhase(engine::Phase::Present, afterAllArePlaced,
-                                       [] { Instance().FadeOverlappingNames(); });
+                                       [] { Instance().UpdateNameFading(); });
 }
 
 HPBarManager& HPBarManager::Instance() { return engine::Shared<HPBarManager>(); }
@@ -242,7 +242,7 @@ void HPBarManager::OnGameEventPetUpdate(GameEvent, EventParameter* parameter) {
 
 // --- Names in a crowd
 
-void HPBarManager::FadeOverlappingNames() {
+void HPBarManager::UpdateNameFading() {
     constexpr float targetRank = -3e6f, mateRank = -2e6f, ownRank = -1e6f, labelRank = 1e6f;
     const ActorObj* player = CoreEntry::gActorMgr()->MainPlayer.Get();
     const ActorObj* selectedTarget = player ? player->m_SelectTargetObject.Get() : nullptr;
@@ -283,7 +283,7 @@ void HPBarManager::FadeOverlappingNames() {
             addOrHide(*label, *label->NameText, isOwnKey, labelRank + label->GetTransform().LocalPosition().z);
         }
     }
-    names.FadeInOrOutAndClear();
+    names.FadeStepAndClear();
 }
 
 // --- Names of plants and magic keys

@@ -80,7 +80,7 @@ private:
 
     // Fades names that cover each other. The name of the target is read first, then those of mates, the player's own,
     // and the nearest.
-    void FadeOverlappingNames();
+    void UpdateNameFading();
 
     std::unordered_map<ActorType, IdleList<HPBar>> m_CacheHPBar;
     std::unordered_map<engine::Ptr<ActorHealth>, engine::Ref<HPBar>> mActorHPBar;

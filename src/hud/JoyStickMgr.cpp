@@ -49,9 +49,9 @@ void JoyStickMgr::OnJoyStickState(GameEvent, EventParameter* parameter) {
     if (parameter) SetIsShow(parameter->intParameter == 0);
 }
 
-void JoyStickMgr::SetIsShow(bool show) {
-    m_isShow = show;
-    if (!show) CancelTouch();
+void JoyStickMgr::SetIsShow(bool enabled) {
+    m_isShow = enabled;
+    if (!enabled) CancelTouch();
 }
 
 void JoyStickMgr::Load() {

@@ -24,7 +24,7 @@ public:
     // A finger moves the stick only while it is switched on (SetIsShow) and loaded (Load). After an interruption the
     // finger has to touch the screen anew.
     bool IsShow() const { return m_isShow; }
-    void SetIsShow(bool show);
+    void SetIsShow(bool enabled);
     void Load();
     void Unload();
     // Returns whether a finger moves the stick.

@@ -30,7 +30,7 @@ void JoystickPanel::Init() {
 
 void JoystickPanel::OnShow() {
     Init();
-    UpdateSteering();
+    UpdateStickPushed();
     auto events = CoreEntry::gEventMgr();
     events->AddListener(GameEvent::GE_JOYSTICK_DOWN, {this, &JoystickPanel::GE_JOYSTICK_DOWN});
     events->AddListener(GameEvent::GE_JOYSTICK_UP, {this, &JoystickPanel::GE_JOYSTICK_UP});
@@ -44,7 +44,7 @@ void JoystickPanel::OnShow() {
 void JoystickPanel::OnHide() {
     auto stick = CoreEntry::gJoystickMgr();
     stick->Unload();
-    SetSteering(false);  // keys may still push the stick
+    SetStickPushed(false);  // keys may still push the stick
     stick->SetPositionUpdateCallback(nullptr);
     auto events = CoreEntry::gEventMgr();
     events->RemoveListener(GameEvent::GE_JOYSTICK_DOWN, {this, &JoystickPanel::GE_JOYSTICK_DOWN});
@@ -53,26 +53,26 @@ void JoystickPanel::OnHide() {
 }
 
 void JoystickPanel::GE_JOYSTICK_DOWN(GameEvent, EventParameter*) {
-    SetSteering(true);
+    SetStickPushed(true);
     // Shows the push of keys, which push the stick already in this frame; the place of a finger comes right after.
     UpdateJoystick({}, {});
     SDKMgr::Instance().TrackGameOptLog(2, 1);
 }
 
-void JoystickPanel::GE_JOYSTICK_UP(GameEvent, EventParameter*) { UpdateSteering(); }
+void JoystickPanel::GE_JOYSTICK_UP(GameEvent, EventParameter*) { UpdateStickPushed(); }
 
 // A finger and keys can both push the stick: when one lets go, the other may go on.
-void JoystickPanel::UpdateSteering() {
+void JoystickPanel::UpdateStickPushed() {
     const auto stick = CoreEntry::gJoystickMgr();
-    SetSteering(stick->IsTouch() || stick->KeyDirection() != Vec2());
+    SetStickPushed(stick->IsTouch() || stick->KeyDirection() != Vec2());
 }
 
 // While the player steers, the automatic fight is paused.
-void JoystickPanel::SetSteering(bool isSteering) {
-    isPress = isSteering;
-    staticTran->Owner().SetActive(!isSteering);
-    for (const auto& part : {thumb, direction, backImg}) part->Owner().SetActive(isSteering);
-    if (auto fighter = CoreEntry::gAutoAIMgr()) fighter->SetPaused(AutoAIMgr::Steering, isSteering);
+void JoystickPanel::SetStickPushed(bool isPushed) {
+    isPress = isPushed;
+    staticTran->Owner().SetActive(!isPushed);
+    for (const auto& part : {thumb, direction, backImg}) part->Owner().SetActive(isPushed);
+    if (auto fighter = CoreEntry::gAutoAIMgr()) fighter->SetPaused(AutoAIMgr::Steering, isPushed);
 }
 
 void JoystickPanel::OnJoyStickState(GameEvent, EventParameter* parameter) {

@@ -29,8 +29,8 @@ public:
     void UpdateJoystick(engine::Vec2 thumbPos, engine::Vec2 stickCenterPos);
 
 private:
-    void SetSteering(bool isSteering);
-    void UpdateSteering();
+    void SetStickPushed(bool isPushed);
+    void UpdateStickPushed();
     void SlideStick(bool show, float seconds);
 
     engine::Ref<engine::Transform> thumb, backImg, direction, staticTran;

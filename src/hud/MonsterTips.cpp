@@ -43,7 +43,7 @@ void MonsterTips::OnCreated() {
 
 void MonsterTips::OnEnabled() {
     auto events = CoreEntry::gEventMgr();
-    events->AddListener(GE_EVENT_MONSTER_TIPS, {this, &MonsterTips::OnMonsterTips});
+    events->AddListener(GE_EVENT_MONSTER_TIPS, {this, &MonsterTips::OnArrowSwitch});
     events->AddListener(GE_FuBen_exit, {this, &MonsterTips::OnExitFuBen});
 }
 
@@ -53,7 +53,7 @@ void MonsterTips::OnDisabled() {
     SetArrowVisible(false);
     auto events = CoreEntry::gEventMgr();
     if (!events) return;
-    events->RemoveListener(GE_EVENT_MONSTER_TIPS, {this, &MonsterTips::OnMonsterTips});
+    events->RemoveListener(GE_EVENT_MONSTER_TIPS, {this, &MonsterTips::OnArrowSwitch});
     events->RemoveListener(GE_FuBen_exit, {this, &MonsterTips::OnExitFuBen});
 }
 

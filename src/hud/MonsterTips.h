@@ -34,7 +34,7 @@ public:
     void OnFrame() override;
 
 private:
-    void OnMonsterTips(GameEvent ge, EventParameter* parameter) { SetMonsterTips(ge, parameter); }
+    void OnArrowSwitch(GameEvent ge, EventParameter* parameter) { SetMonsterTips(ge, parameter); }
     void SetArrowOn(bool on);
     void SetArrowVisible(bool shown);
     void TurnArrow();

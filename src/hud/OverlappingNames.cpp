@@ -25,7 +25,7 @@ void OverlappingNames::Add(engine::Transform& item, const engine::Text* text, en
     names.push_back({&item, &fadedObject, area, std::min(itemPosition.y, area.y), rank});
 }
 
-bool OverlappingNames::AreOverlapping(const Name& name, const Name& shownName) {
+bool OverlappingNames::Covers(const Name& name, const Name& shownName) {
     constexpr float slack = 2;
     const engine::Rect &a = name.area, &b = shownName.area;
     return a.x + slack < b.x + b.width && b.x + slack < a.x + a.width && a.y + slack < b.y + b.height &&
@@ -39,12 +39,12 @@ void OverlappingNames::FadeStep(engine::SceneObject& fadedObject, bool fadesIn) 
     alpha = std::clamp(alpha + (fadesIn ? step : -step), 0.0f, 1.0f);
 }
 
-void OverlappingNames::FadeInOrOutAndClear() {
+void OverlappingNames::FadeStepAndClear() {
     std::ranges::sort(names, {}, &Name::rank);
     auto shownEnd = names.begin();  // the end of the names that stay readable
     for (const Name& name : names) {
-        const auto covering = std::find_if(names.begin(), shownEnd,
-                                           [&](const Name& shownName) { return AreOverlapping(name, shownName); });
+        const auto covering =
+            std::find_if(names.begin(), shownEnd, [&](const Name& shownName) { return Covers(name, shownName); });
         FadeStep(*name.fadedObject, covering == shownEnd);
         if (covering == shownEnd)
             *shownEnd++ = name;

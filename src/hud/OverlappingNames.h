@@ -14,7 +14,7 @@ public:
     // Fades out a name that nobody needs to read now.
     static void FadeOutStep(engine::SceneObject& fadedObject) { FadeStep(fadedObject, false); }
     // Fades all names in or out that were added since the last call.
-    void FadeInOrOutAndClear();
+    void FadeStepAndClear();
 
 private:
     struct Name {
@@ -24,7 +24,7 @@ private:
         float bottom;       // the lower edge of all that belongs to the name
         float rank;
     };
-    static bool AreOverlapping(const Name& name, const Name& shownName);
+    static bool Covers(const Name& name, const Name& shownName);
     static void FadeStep(engine::SceneObject& fadedObject, bool fadesIn);
 
     std::vector<Name> names;

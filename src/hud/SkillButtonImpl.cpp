@@ -158,14 +158,14 @@ void SkillButtonImpl::PressOrReleaseByKey(bool pressed) {
 
 // A transformed player has other buttons in the same places. The buttons that leave the screen are released, and a key
 // that is still down presses the new ones. It also presses a button again when a window that lay over it is gone.
-void SkillButtonImpl::UpdateKeyPress() {
+void SkillButtonImpl::UpdatePress() {
     if (!m_isPressed && !m_keyDown) return;
-    const bool isOnScreen = IsOnScreen();
+    const bool isOnScreen = IsInShownSet();
     if (!isOnScreen) CancelPress();
     PressOrReleaseByKey(m_keyDown && isOnScreen);
 }
 
-bool SkillButtonImpl::IsOnScreen() const {
+bool SkillButtonImpl::IsInShownSet() const {
     const auto* bar = Owner().FindAbove<SkillUIParentImpl>();
     return !bar || !bar->IsInOffscreenSet(*this);
 }
@@ -173,7 +173,7 @@ bool SkillButtonImpl::IsOnScreen() const {
 bool SkillButtonImpl::IsTouchable() const {
     const auto hits =
         engine::Shared<engine::Ui>().HitTest(engine::RectTransform::GetOrConvert(Owner()).MiddleOnScreen());
-    return IsOnScreen() && !hits.empty() && hits.front().object->FindAbove<SkillButtonImpl>() == this;
+    return IsInShownSet() && !hits.empty() && hits.front().object->FindAbove<SkillButtonImpl>() == this;
 }
 
 void SkillButtonImpl::OnPress(bool isPressed) {
@@ -205,7 +205,7 @@ void SkillButtonImpl::OnPointerClick(SceneObject* obj) {
     if (m_fingerCount == 0 && !std::exchange(m_isPressDone, true)) OnClick(obj);
 }
 
-bool SkillButtonImpl::ExplainIfCannotCast() {
+bool SkillButtonImpl::ExplainIfLocked() {
     if (buttonindex == Transformation) {
         if (PlayerData::Instance().BaseAttr->Level() < BeautyOpenLevel || IsLocked())
             return UITips::ShowUnHeroModelShow(), true;
@@ -222,7 +222,7 @@ bool SkillButtonImpl::ExplainIfCannotCast() {
 }
 
 void SkillButtonImpl::OnClick(SceneObject*) {
-    if (ExplainIfCannotCast()) return;
+    if (ExplainIfLocked()) return;
     PlayerObj* player = Player();
     if (player && IsAttackButton()) player->ReleaseCanNotBeControlledByInputFromNormalAttack();
     if (!SkillRow(skillID)) return;
@@ -300,7 +300,7 @@ void SkillButtonImpl::OnLateFrame() {
     if (skillID == 0 || !Player() || !CastManager()) return;
     ReadCooldown();
     UpdateCD();
-    UpdateKeyPress();
+    UpdatePress();
     CastWhileHeld();
 }
 

@@ -101,9 +101,9 @@ private:
     void SetBallFill(float share);
     void OnPointerClick(SceneObject* obj);
     void PressOrReleaseByKey(bool pressed);
-    void UpdateKeyPress();
+    void UpdatePress();
     // Returns whether the button is on the screen: not in the set that lies beside it now.
-    bool IsOnScreen() const;
+    bool IsInShownSet() const;
     // Returns whether a finger in the middle of the button would press it.
     bool IsTouchable() const;
     void ReadCooldown();
@@ -112,7 +112,7 @@ private:
     void ShowSkillReady();
     void CastWhileHeld();
     // Returns true if nothing can be cast now. The player is told why, unless the button only has no skill.
-    bool ExplainIfCannotCast();
+    bool ExplainIfLocked();
 
     engine::Ref<SceneObject> m_EnergeFire;
     engine::Ref<engine::Text> m_TextCDCountDown;

@@ -44,7 +44,7 @@ void SkillUIParentImpl::Describe(engine::Type<SkillUIParentImpl>& type) {
 
 void SkillUIParentImpl::OnEnabled() {
     Schedule<&SkillUIParentImpl::delayInit>(0.001);
-    PlaceButtonSets();
+    ShowCurrentButtonSet();
     SetListening(true);
 }
 
@@ -64,7 +64,7 @@ void SkillUIParentImpl::OnEvent(GameEvent ge, EventParameter* parameter) {
     switch (ge) {
         case GE_SC_CHANGE_BEGIN:
         case GE_SC_CHANGE_END:
-            if (player && parameter && parameter->longParameter == player->ServerID) PlaceButtonSets();
+            if (player && parameter && parameter->longParameter == player->ServerID) ShowCurrentButtonSet();
             return;
         case GE_SKILL_UPGRADE:
             return BindSkills();
@@ -89,7 +89,7 @@ void SkillUIParentImpl::OnEvent(GameEvent ge, EventParameter* parameter) {
     }
 }
 
-void SkillUIParentImpl::PlaceButtonSets() {
+void SkillUIParentImpl::ShowCurrentButtonSet() {
     m_offscreenSet = CoreEntry::gMorphMgr()->IsMorphing() ? SillUI : SillUIHiti;
     for (const auto& set : {SillUIHiti, SillUI}) {
         if (set) set->SetAnchoredPosition({set == m_offscreenSet ? static_cast<float>(offsetX) : 0, 0});

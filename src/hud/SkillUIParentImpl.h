@@ -36,7 +36,7 @@ public:
 private:
     void SetListening(bool listens);
     void OnEvent(GameEvent ge, EventParameter* parameter);
-    void PlaceButtonSets();
+    void ShowCurrentButtonSet();
     void BindSkills();
     void UpdateVipButton();
     void AnnounceThenUnlockButtons(int32_t previousLevel);

@@ -38,7 +38,7 @@ protected:
     void Exit(const StateParameter& next) override { BreakSkill(next); }
 
 private:
-    void RaiseEventIfSpiritSkill();
+    void RaiseEventIfPlayersSpirit();
 
     ConfigRow m_curSkillDesc;  // none for an unknown skill
 };

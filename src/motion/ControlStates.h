@@ -20,7 +20,7 @@ public:
     void FrameUpdate() override;
     void OnNextRefused(const StateParameter& next) override;
     void AutoExitState();
-    void ReleaseActor() override { AutoExitState(); }
+    void EndHold() override { AutoExitState(); }
     // Called when a hit has shown long enough: plays the clip of the stun again.
     void ExitBehitState();
     void OnDisabled() override;
@@ -53,7 +53,7 @@ protected:
 
 private:
     LimitParam::Kind Kind() const;
-    void ApplyLimitKind(LimitParam::Kind kind);
+    void ShowLimitKind(LimitParam::Kind kind);
     void StartFloating(const std::string& clip);
     void EndFloating();
 

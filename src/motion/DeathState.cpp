@@ -102,7 +102,7 @@ void DeathState::Enter() {
     Schedule<&DeathState::PlayDieSound>(1.8);
 
     if (LeavesCorpse(actor)) {
-        RaiseDeathEvents();
+        RaiseMonsterDeathEvents();
         ShowCorpseThenHide();
     } else if (IsPlayer(actor)) {
         Schedule<&DeathState::PlayerDeathEventDelay>(actor.GetActionLength(m_dieAction));
@@ -133,7 +133,7 @@ std::string DeathState::ChooseClipAndKnockBack() {
     return "die002";
 }
 
-void DeathState::RaiseDeathEvents() {
+void DeathState::RaiseMonsterDeathEvents() {
     ActorObj& actor = *m_actor;
     auto parameter = IntParameter(actor.EntityID, actor.resid, actor.ConfigID);
     parameter->goParameter = &actor.Owner();
@@ -183,15 +183,15 @@ void DeathState::Exit(const StateParameter&) {
     // A body that has sunk comes up again, unless somebody has put it elsewhere.
     const engine::Vec3 place = actor.GetPosition();
     if (m_sinksFrom && place.x == m_sinksFrom->x && place.z == m_sinksFrom->z) actor.SetPosition(*m_sinksFrom);
-    FinishDeath();
+    CleanUpDeath();
 }
 
 void DeathState::OnDisabled() {
     IActorState::OnDisabled();
-    FinishDeath();
+    CleanUpDeath();
 }
 
-void DeathState::FinishDeath() {
+void DeathState::CleanUpDeath() {
     AutoDestoryBody();
     if (tp) engine::Runtime::Current().Destroy(tp);
     tp = nullptr;
@@ -234,10 +234,10 @@ void DeathState::PlayerDeathEventDelay() {
 void DeathState::TimeScaleEnd() {
     CancelScheduled<&DeathState::TimeScaleEnd>();
     TimeScaleCore::ResetValue();
-    if (m_actor && m_actor->mActorType == AT_BOSS) StartTask(ShowChestAndRaiseKillEvents());
+    if (m_actor && m_actor->mActorType == AT_BOSS) StartTask(ShowChestAndRaiseBossEvents());
 }
 
-engine::Task DeathState::ShowChestAndRaiseKillEvents() {
+engine::Task DeathState::ShowChestAndRaiseBossEvents() {
     constexpr engine::Vec3 outOfSight{-100000, -1000000, -100000};
     engine::Ref<engine::SceneObject> chest = CreateEffectAt("Effect/skill/remain/fx_luobaoxiang", outOfSight);
     co_await engine::Seconds(0.9);

@@ -37,12 +37,12 @@ protected:
 
 private:
     std::string ChooseClipAndKnockBack();
-    void RaiseDeathEvents();
+    void RaiseMonsterDeathEvents();
     void ShowCorpseThenHide();
     // Switches the colliders, the obstacles and the shadow of the body off, or on again.
     void SetPassable(bool passable);
-    engine::Task ShowChestAndRaiseKillEvents();
-    void FinishDeath();
+    engine::Task ShowChestAndRaiseBossEvents();
+    void CleanUpDeath();
 
     double m_beginDeathTime = 0;
     std::string m_dieAction;

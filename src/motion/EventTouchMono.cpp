@@ -137,7 +137,7 @@ std::optional<engine::Vec2> EventTouchMono::TakeTap() {
         cancelAuto = false;
         return std::nullopt;
     }
-    return FreeCameraControl::IsTap(touches.front()) ? std::optional(touches.front().position) : std::nullopt;
+    return FreeCameraControl::CountsAsTap(touches.front()) ? std::optional(touches.front().position) : std::nullopt;
 }
 
 void EventTouchMono::RememberTappedObject(SceneObject& object) {

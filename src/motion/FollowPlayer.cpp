@@ -53,7 +53,7 @@ void FollowPlayer::OnFirstFrame() {
         ActionSwitchTime() = ConfigManager::Instance().Consts().GetValue<int32_t>("standbyCd", "val1");
     lastUpdateTime = GameTime();
     if (Master) {
-        PlaceAboveGround(Master->GetPosition());
+        PlaceAtHoverHeight(Master->GetPosition());
         RaiseCompanionEvent(GE_MAGICKEY_INFO_CREATE, Master);
     }
     mAnimator = GetComponent<engine::ClipPlayer>();
@@ -72,7 +72,7 @@ void FollowPlayer::OnDisabled() {
         RaiseCompanionEvent(GE_MAGICKEY_INFO_DESTORY, Master);
 }
 
-void FollowPlayer::PlaceAboveGround(const Vec3& feetPosition) {
+void FollowPlayer::PlaceAtHoverHeight(const Vec3& feetPosition) {
     const float ground = SceneDataMgr::Instance().FindGroundHeight(feetPosition).value_or(0);
     GetTransform().SetPosition({feetPosition.x, ground + fTerrainHight, feetPosition.z});
 }
@@ -126,7 +126,7 @@ void FollowPlayer::Follow(float seconds) {
     direction.y = 0;
     // On the ground where it is, or up with its master when a lift takes him.
     const float feet = std::max(here.y - fTerrainHight, Master->GetPosition().y);
-    PlaceAboveGround({here.x + direction.x * seconds * speed, feet, here.z + direction.z * seconds * speed});
+    PlaceAtHoverHeight({here.x + direction.x * seconds * speed, feet, here.z + direction.z * seconds * speed});
     if (direction != Vec3()) GetTransform().SetForwardAxis(direction);
 }
 
@@ -134,7 +134,7 @@ void FollowPlayer::FollowOrJumpToMaster() {
     const Vec3 place = Master->GetPosition();
     const float distance = engine::SquaredLength(place - GetTransform().Position());
     if (distance >= ViewSquareDistance) {
-        PlaceAboveGround(place);
+        PlaceAtHoverHeight(place);
     } else if (distance >= MaxSquareDistance && !m_follows) {
         if (!hesitates)
             m_follows = true;

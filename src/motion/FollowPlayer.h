@@ -34,7 +34,7 @@ public:
 
 private:
     // Puts the companion above the ground on which somebody with his feet at this place stands.
-    void PlaceAboveGround(const engine::Vec3& feetPosition);
+    void PlaceAtHoverHeight(const engine::Vec3& feetPosition);
     void Play(const std::string& clip);
     void UpdateIdle(float seconds);
     void Follow(float seconds);

@@ -37,7 +37,7 @@ void UntouchableState::Describe(engine::Type<UntouchableState>& type) {
     type.Base<IActorState>().Methods<&UntouchableState::EndEnterState>();
 }
 
-void UntouchableState::PlayProtected(const std::string& clip, float seconds) {
+void UntouchableState::PlayClipThenStand(const std::string& clip, float seconds) {
     if (seconds <= 0) seconds = 0.5f;
     m_actor->PlayAction(clip, false);
     m_actor->Holds().Protect(seconds);
@@ -65,7 +65,7 @@ void EnterState::Describe(engine::Type<EnterState>& type) {
 
 void EnterState::Enter() {
     const std::string& clip = m_actor->enterAction;
-    PlayProtected(clip, clip == "stand" ? 0 : m_actor->GetActionLength(clip));
+    PlayClipThenStand(clip, clip == "stand" ? 0 : m_actor->GetActionLength(clip));
 }
 
 void EnterState::EndEnterStateFromCamera(ActorObj* actorbase) {
@@ -73,7 +73,7 @@ void EnterState::EndEnterStateFromCamera(ActorObj* actorbase) {
     EndEnterState();
 }
 
-void FitState::Enter() { PlayProtected("fit", m_actor->GetActionLength("fit")); }
+void FitState::Enter() { PlayClipThenStand("fit", m_actor->GetActionLength("fit")); }
 
 // --- Standing
 
@@ -101,14 +101,14 @@ void MovingState::Enter() {
     const int32_t skillID = m_actor->Casts().CurrentSkillID;
     const bool castsOnTheWay = skillID > 0 && IsUninterruptible(SkillRow(skillID));
     m_castClip = castsOnTheWay ? Column<std::string>(SkillMgr::GetSkillActon(skillID), "animation") : "";
-    PlayWalkClipAfterCast();
+    PlayWalkClipUnlessCasting();
 }
 
 void MovingState::FrameUpdate() {
-    if (!m_castClip.empty()) PlayWalkClipAfterCast();
+    if (!m_castClip.empty()) PlayWalkClipUnlessCasting();
 }
 
-void MovingState::PlayWalkClipAfterCast() {
+void MovingState::PlayWalkClipUnlessCasting() {
     if (!m_castClip.empty() && m_actor->IsPlayingAction(m_castClip)) return;
     m_castClip.clear();
     const bool strolls = StoryMgr::IsInStory() && m_actor->Casts().CurrentSkillID <= 0;

@@ -16,7 +16,7 @@ public:
 
 protected:
     using IActorState::IActorState;
-    void PlayProtected(const std::string& clip, float seconds);
+    void PlayClipThenStand(const std::string& clip, float seconds);
     void Exit(const StateParameter& next) override;
 };
 
@@ -68,7 +68,7 @@ protected:
     void Enter() override;
 
 private:
-    void PlayWalkClipAfterCast();
+    void PlayWalkClipUnlessCasting();
 
     std::string m_castClip;  // the clip of a skill that it casts on the way; empty: none
 };

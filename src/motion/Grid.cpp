@@ -69,8 +69,8 @@ Node Grid::NodeAt(int32_t x, int32_t y) const {
 }
 
 Node Grid::GetNodeByPosition(const engine::Vec2& position) const {
-    Node node = NodeAt(engine::Clamp(IndexAlongAxis(position.x), 0, width_ - 1),
-                       engine::Clamp(IndexAlongAxis(position.y), 0, height_ - 1));
+    Node node = NodeAt(engine::Clamp(UnclampedIndex(position.x), 0, width_ - 1),
+                       engine::Clamp(UnclampedIndex(position.y), 0, height_ - 1));
     node.position = MinCornerOf(node);
     return node;
 }

@@ -35,7 +35,7 @@ public:
 
     // Returns the node at a place. A place less than one cell below 0 still belongs to the first node.
     Node NodeAt(const engine::Vec3& position) const {
-        return NodeAt(IndexAlongAxis(position.x), IndexAlongAxis(position.z));
+        return NodeAt(UnclampedIndex(position.x), UnclampedIndex(position.z));
     }
     Node NodeAt(int32_t x, int32_t y) const;
     bool Inside(const Node& node) const { return node.x >= 0 && node.x < width_ && node.y >= 0 && node.y < height_; }
@@ -74,7 +74,7 @@ private:
     uint8_t BlockFlagsOf(const Node& node) const {
         return cells_[static_cast<size_t>(node.y) * static_cast<size_t>(width_) + static_cast<size_t>(node.x)];
     }
-    int32_t IndexAlongAxis(float coordinate) const { return engine::ToInt(coordinate * reciprocalSize_); }
+    int32_t UnclampedIndex(float coordinate) const { return engine::ToInt(coordinate * reciprocalSize_); }
     engine::Vec2 PointIn(const Node& node, float fraction) const {
         return engine::Vec2{static_cast<float>(node.x) + fraction, static_cast<float>(node.y) + fraction} * nodeSize_;
     }

@@ -30,7 +30,7 @@ void GroundHeights::ClearIfGroundChanged() {
     std::ranges::fill(heights_, unknown);
 }
 
-float GroundHeights::NodeHeightOrInfinity(const Grid& grid, int32_t column, int32_t row) {
+float GroundHeights::WalkableHeightOrInfinity(const Grid& grid, int32_t column, int32_t row) {
     if (column < 0 || row < 0 || column >= grid.width() || row >= grid.height()) return nobodyWalks;
     float& height =
         heights_[static_cast<size_t>(row) * static_cast<size_t>(grid.width()) + static_cast<size_t>(column)];
@@ -42,9 +42,9 @@ float GroundHeights::NodeHeightOrInfinity(const Grid& grid, int32_t column, int3
     return found ? height = *found : nobodyWalks;
 }
 
-float GroundHeights::NodeHeightOrInfinity(const Grid& grid, int32_t column, int32_t row, float feetHeight) {
+float GroundHeights::WalkableHeightOrInfinity(const Grid& grid, int32_t column, int32_t row, float feetHeight) {
     constexpr float wellAbove = 1;
-    const float topHeight = NodeHeightOrInfinity(grid, column, row);
+    const float topHeight = WalkableHeightOrInfinity(grid, column, row);
     if (topHeight == nobodyWalks || topHeight <= feetHeight + wellAbove) return topHeight;
     const engine::Vec2 middle = grid.MiddleOf(grid.NodeAt(column, row));
     const auto below =
@@ -69,13 +69,13 @@ std::optional<float> GroundHeights::HeightAt(const Grid& grid, float x, float z,
     ClearIfGroundChanged();
     const float column = x / grid.nodeSize(), row = z / grid.nodeSize();
     const float here =
-        NodeHeightOrInfinity(grid, engine::ToInt(std::floor(column)), engine::ToInt(std::floor(row)), feetHeight);
+        WalkableHeightOrInfinity(grid, engine::ToInt(std::floor(column)), engine::ToInt(std::floor(row)), feetHeight);
     if (here == nobodyWalks) return FindOrMeasureTerrainHeight(x, z);
     // The ground slopes from the middle of one cell to that of the next.
     const float left = std::floor(column - 0.5f), below = std::floor(row - 0.5f);
     const int32_t c = engine::ToInt(left), r = engine::ToInt(below);
     auto height = [&](int32_t atColumn, int32_t atRow) {
-        const float nodeHeight = NodeHeightOrInfinity(grid, atColumn, atRow, feetHeight);
+        const float nodeHeight = WalkableHeightOrInfinity(grid, atColumn, atRow, feetHeight);
         return nodeHeight == nobodyWalks ? here : nodeHeight;
     };
     const float along = column - 0.5f - left;

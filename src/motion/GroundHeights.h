@@ -21,8 +21,8 @@ public:
 private:
     void ClearIfGroundChanged();
     // Returns the height of a cell; infinity where nobody walks.
-    float NodeHeightOrInfinity(const Grid& grid, int32_t column, int32_t row);
-    float NodeHeightOrInfinity(const Grid& grid, int32_t column, int32_t row, float feetHeight);
+    float WalkableHeightOrInfinity(const Grid& grid, int32_t column, int32_t row);
+    float WalkableHeightOrInfinity(const Grid& grid, int32_t column, int32_t row, float feetHeight);
 
     // Returns the height at a place where nobody walks by himself, but to which the server may lead somebody. One ray
     // measures each small square.

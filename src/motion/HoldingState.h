@@ -22,7 +22,7 @@ public:
     // Ends this hold. Another one may still hold the character.
     void MarkHoldEnded();
     // Called when the time is over, or when the character is let go.
-    virtual void ReleaseActor() = 0;
+    virtual void EndHold() = 0;
     // Returns whether the character can do nothing of its own accord during this hold.
     virtual bool TakesControl() const { return true; }
     // Also true in the frame in which one hold has ended and the next one is yet to show.

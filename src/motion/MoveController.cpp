@@ -45,7 +45,7 @@ bool MoveController::MovePosition(const Vec3& destination) {
     isSlide = m_wasDisplaced = false;
     actorObj->SetAutoPathFind(false);
     if (actorObj->ListedAs() == ActorList::NPCs) m_patrolGoal = destination;
-    m_groundVersion = SceneDataMgr::Instance().GroundVersion();
+    m_groundVersion = SceneDataMgr::Instance().FreeGroundVersion();
     auto path = pathFinder->FindPath(GetTransform().Position(), destination);
     m_noPathFound = path.empty();
     if (path.empty()) {
@@ -53,7 +53,7 @@ bool MoveController::MovePosition(const Vec3& destination) {
         return false;
     }
     pointList.assign(path.begin() + 1, path.end());
-    StartStraightWalk(path.front());
+    WalkToNextPoint(path.front());
     ApplyStatus(MoveStatus::Running);
     actorObj->SetAutoPathFind(true);
     return true;
@@ -96,7 +96,7 @@ Vec3 MoveController::FindStickGoal() {
 void MoveController::Stop() {
     IMoveAgent::Stop();
     pointList.clear();
-    if (m_lastSentPose != PoseInServerUnits()) SendPosition();
+    if (m_lastSentPose != PoseInServerUnits()) SendPositionIfMainPlayer();
 }
 
 std::array<int32_t, 3> MoveController::PoseInServerUnits() const {
@@ -104,7 +104,7 @@ std::array<int32_t, 3> MoveController::PoseInServerUnits() const {
     return {ToServer(position.x), ToServer(position.z), ToServer(engine::ToRadians(GetTransform().Angles().y))};
 }
 
-void MoveController::SendPosition() {
+void MoveController::SendPositionIfMainPlayer() {
     if (!actorObj || !actorObj->IsMainPlayer()) return;
     m_lastSentPose.reset();  // whoever asks for it has reason to doubt that the server knows
     if (status == MoveStatus::Running) return SendMoveTo(GetTransform().Position(), currentDestination);
@@ -130,7 +130,7 @@ void MoveController::OnDisabled() {
 
 void MoveController::OnFrame() {
     // An NPC who patrols goes on as soon as nothing holds him, no story leads him and no door is closed before him.
-    const bool mayGo = m_patrolGoal && status == MoveStatus::Stopped && (!m_noPathFound || GroundHasChanged());
+    const bool mayGo = m_patrolGoal && status == MoveStatus::Stopped && (!m_noPathFound || FreeGroundHasChanged());
     if (mayGo && actorObj && actorObj->IsStanding() && !actorObj->m_bAutoMove) MovePosition(*m_patrolGoal);
     IMoveAgent::OnFrame();
 }
@@ -159,7 +159,7 @@ void MoveController::StopTongJiNpcTask() {
     CoreEntry::gEventMgr()->TriggerEvent(GE_STOP_TONGJJ_MOVE_POS);
 }
 
-void MoveController::StartStraightWalk(const Vec3& point) {
+void MoveController::WalkToNextPoint(const Vec3& point) {
     currentDestination = point;
     moveDirection = engine::Unit(point - GetTransform().Position());
     actorObj->FaceTo(point);
@@ -191,13 +191,16 @@ void MoveController::UpdateImpl(float deltaTime) {
     if (goesOn && XZDistanceSqr(GetTransform().Position(), m_lastStepPosition) > maxSquaredDrift) {
         m_wasDisplaced = true;  // while he is thrown he does not run
     } else {
-        if (std::exchange(m_wasDisplaced, false) || (actorObj->AutoPathFind() && GroundHasChanged())) FindPathAgain();
+        if (std::exchange(m_wasDisplaced, false) || (actorObj->AutoPathFind() && FreeGroundHasChanged()))
+            FindPathAgain();
         if (status == MoveStatus::Running) Walk(GetSpeed() * (isSlide ? slidingSpeed : 1) * deltaTime);
     }
     m_lastStepPosition = GetTransform().Position();
 }
 
-bool MoveController::GroundHasChanged() const { return m_groundVersion != SceneDataMgr::Instance().GroundVersion(); }
+bool MoveController::FreeGroundHasChanged() const {
+    return m_groundVersion != SceneDataMgr::Instance().FreeGroundVersion();
+}
 
 void MoveController::FindPathAgain() {
     // Walls may lie between here and the next point.
@@ -219,7 +222,7 @@ void MoveController::Walk(float distance) {
         distance = std::max(distance - distanceLeft, 0.0f);
         Vec3 next = pointList.front();
         pointList.pop_front();
-        StartStraightWalk(next);
+        WalkToNextPoint(next);
     }
 }
 

@@ -28,7 +28,7 @@ public:
     void SendDirection2Server(const engine::Quat& rotation) override;
 
     // Tells the server where he is, and where he goes from there.
-    void SendPosition();
+    void SendPositionIfMainPlayer();
     // Tells the server that a lift carries him. For that there is no message but a walk that ends where it begins.
     void SendLiftRide();
     // Tells the server of a way, unless it ends where it begins.
@@ -51,12 +51,12 @@ private:
     // Called at the end of the way.
     void HandleArrival();
     // Begins to walk straight to a point, and tells the server.
-    void StartStraightWalk(const engine::Vec3& point);
+    void WalkToNextPoint(const engine::Vec3& point);
     // Makes one step along the way.
     void Walk(float distance);
     // Looks for the way anew: something has thrown him off it, or a door has opened or closed.
     void FindPathAgain();
-    bool GroundHasChanged() const;
+    bool FreeGroundHasChanged() const;
     // Returns the place to which the stick leads within a short while.
     engine::Vec3 FindStickGoal();
 
@@ -71,7 +71,7 @@ private:
     engine::Vec3 m_lastStepPosition;  // where his last step has led
     uint64_t m_lastStepFrame = 0;     // the number of that frame
     bool m_wasDisplaced = false;      // something else has moved him since
-    uint64_t m_groundVersion = 0;     // SceneDataMgr::GroundVersion() when he looked for a way
+    uint64_t m_groundVersion = 0;     // SceneDataMgr::FreeGroundVersion() when he looked for a way
     bool m_noPathFound = false;       // no way was found then
 };
 

@@ -100,7 +100,7 @@ void MoveDispatcher::OnChangePos(const MsgData_sChangePos& change) {
     actor->StopMove(false);
     PutAtServerPosition(*actor, position);
     // The server ignores the player's steps as outdated until his game has told it that he stands at this place.
-    actor->SendPosition();
+    actor->SendPositionIfMainPlayer();
 }
 
 void MoveDispatcher::PutAtServerPosition(ActorObj& actor, const engine::Vec2& worldPosition) {

@@ -84,19 +84,20 @@ void SceneDataMgr::ApplyBlockedAreas() {
     heights_.Reset(SceneGrid());  // blocked ground has none
 }
 
-void SceneDataMgr::BlockArea(engine::SceneObject& owner, const engine::Footprint& area) {
-    std::erase_if(blockedAreas_, [&](const auto& blocked) { return blocked.first == &owner; });
-    blockedAreas_.emplace_back(&owner, area);
+void SceneDataMgr::BlockArea(engine::SceneObject& blocker, const engine::Footprint& area) {
+    std::erase_if(blockedAreas_, [&](const auto& blocked) { return blocked.first == &blocker; });
+    blockedAreas_.emplace_back(&blocker, area);
     ApplyBlockedAreas();
 }
 
-void SceneDataMgr::BlockArea(engine::SceneObject& owner, const engine::Rect& area) {
+void SceneDataMgr::BlockArea(engine::SceneObject& blocker, const engine::Rect& area) {
     const engine::Vec3 half{area.width / 2, 0, area.height / 2};
-    BlockArea(owner, engine::Bounds{engine::Vec3{area.x, 0, area.y} + half, half});
+    BlockArea(blocker, engine::Bounds{engine::Vec3{area.x, 0, area.y} + half, half});
 }
 
-void SceneDataMgr::UnblockArea(const engine::SceneObject& owner) {
-    if (std::erase_if(blockedAreas_, [&](const auto& blocked) { return blocked.first == &owner; })) ApplyBlockedAreas();
+void SceneDataMgr::UnblockArea(const engine::SceneObject& blocker) {
+    if (std::erase_if(blockedAreas_, [&](const auto& blocked) { return blocked.first == &blocker; }))
+        ApplyBlockedAreas();
 }
 
 std::optional<float> SceneDataMgr::FindGroundHeight(const Vec3& feetPosition) {

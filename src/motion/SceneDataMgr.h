@@ -23,11 +23,11 @@ public:
 
     // Blocks an area of the ground on behalf of an object, such as a closed door, until `UnblockArea`. Each object has
     // one area.
-    void BlockArea(engine::SceneObject& owner, const engine::Footprint& area);
-    void BlockArea(engine::SceneObject& owner, const engine::Rect& area);
-    void UnblockArea(const engine::SceneObject& owner);
+    void BlockArea(engine::SceneObject& blocker, const engine::Footprint& area);
+    void BlockArea(engine::SceneObject& blocker, const engine::Rect& area);
+    void UnblockArea(const engine::SceneObject& blocker);
     // Returns a number that changes whenever the free ground does: a door has opened or closed, or a map was loaded.
-    uint64_t GroundVersion() const { return groundVersion_; }
+    uint64_t FreeGroundVersion() const { return groundVersion_; }
 
     // Returns the size of a cell of the walk grid; 0 in a map without one. SceneGrid returns null there.
     float NodeSize() const { return sceneGrid_ ? sceneGrid_->nodeSize() : 0; }

@@ -26,7 +26,7 @@ public:
     virtual void OnBeHit();
     // For scripts: ends this state if it is the present one and has no time of its own.
     void EndOpenControl();
-    void ReleaseActor() override { ExitingTimer(); }
+    void EndHold() override { ExitingTimer(); }
 
     void FrameUpdate() override;
     void OnNextRefused(const StateParameter& next) override;

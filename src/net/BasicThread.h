@@ -17,7 +17,7 @@ public:
     void WaitTermination() { thread_.Join(); }
     bool IsRunning() const { return thread_.IsRunning(); }
     // Gives the thread up, without waiting for it.
-    void Abort() { thread_.StopWithoutWaiting(); }
+    void Abort() { thread_.Abandon(); }
 
 protected:
     explicit BasicThread(std::string name) : thread_(std::move(name)) {}

@@ -24,7 +24,7 @@ public:
     bool IsError() const { return m_state == Failed; }
 
     // The connected socket and its address. Read them only once IsConnected() is true.
-    const std::shared_ptr<engine::TcpSocket>& Socket() const { return m_tcpClient; }
+    const std::shared_ptr<engine::TcpSocket>& ConnectedSocket() const { return m_tcpClient; }
     const std::string& Address() const { return m_address; }
     // The reason of the failure. Read it only once IsError() is true.
     const std::string& ErrorMsg() const { return m_error_msg; }

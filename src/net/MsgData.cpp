@@ -70,7 +70,7 @@ void MsgData::pack(NetWriteBuffer&) const {}
 
 void MsgData::unpack(NetReadBuffer&) {}
 
-void MsgData::CopyMatchingFields(const MsgData& other) {
+void MsgData::CopyFieldsByName(const MsgData& other) {
     auto* otherRecord = static_cast<engine::Record*>(const_cast<MsgData*>(&other));
     for (const auto& member : GetType().Members()) {
         const engine::Member* source = other.GetType().Find(member->name);

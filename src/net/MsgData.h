@@ -36,7 +36,7 @@ public:
     virtual void unpack(NetReadBuffer& buffer);
 
     // Copies the fields that the other record has under the same names.
-    void CopyMatchingFields(const MsgData& other);
+    void CopyFieldsByName(const MsgData& other);
 
     // Returns the record's class, also for a record that engine::New didn't create.
     virtual const engine::TypeInfo& GetType() const = 0;

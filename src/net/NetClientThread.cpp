@@ -48,7 +48,7 @@ void NetClientThread::update() {
     if (m_reconnect) m_reconnect->Update();
     if (std::exchange(m_prepareConnect, false)) StartAttemptOrFail();
     if (m_connector) return SuperviseAttempt();
-    if (m_isConnectted) UpdateConnection();
+    if (m_isConnectted) SuperviseConnection();
     dispatchMsg(passes * MessagesPerPass);
 }
 
@@ -94,7 +94,7 @@ void NetClientThread::SuperviseAttempt() {
 }
 
 void NetClientThread::connectOK(const ConnectThread& attempt) {
-    m_tcpClient = attempt.Socket();
+    m_tcpClient = attempt.ConnectedSocket();
     m_serverIP = attempt.Address();
     m_isConnectted = true;
     m_PackHeaderIndex = 1;
@@ -111,7 +111,7 @@ void NetClientThread::ConnectFailed() {
 
 // --- Watching over the connection
 
-void NetClientThread::UpdateConnection() {
+void NetClientThread::SuperviseConnection() {
     // This look at the socket is right only before the receive thread runs. That thread takes the bytes away, so
     // "nothing to read" no longer means that the connection has ended.
     const bool ended = !m_receiver && m_tcpClient->WaitUntilReadable({}) && m_tcpClient->AvailableBytes() == 0;

@@ -85,7 +85,7 @@ private:
     void SuperviseAttempt();
     void connectOK(const ConnectThread& attempt);
     void ConnectFailed();
-    void UpdateConnection();
+    void SuperviseConnection();
     void StartThreads();
     void QueuePacket(int16_t cmd, std::span<const uint8_t> body);
 

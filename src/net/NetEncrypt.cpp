@@ -50,8 +50,8 @@ bool NetEncrypt::encode(std::span<const uint8_t> from, std::span<uint8_t> to) co
     return true;
 }
 
-bool NetEncrypt::EncodeFirstBytes(const std::string& from, int32_t length, std::string& to) const {
-    std::string coded = from.substr(0, static_cast<size_t>(std::max(length, 0)));
+bool NetEncrypt::EncodeFirstBytes(const std::string& from, int32_t maxLength, std::string& to) const {
+    std::string coded = from.substr(0, static_cast<size_t>(std::max(maxLength, 0)));
     auto* bytes = reinterpret_cast<uint8_t*>(coded.data());
     if (!encode({bytes, coded.size()}, {bytes, coded.size()})) return false;
     to = std::move(coded);

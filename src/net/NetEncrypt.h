@@ -36,7 +36,7 @@ public:
 
 private:
     std::array<uint8_t, 4> KeyBytes() const;
-    bool EncodeFirstBytes(const std::string& from, int32_t length, std::string& to) const;  // for scripts
+    bool EncodeFirstBytes(const std::string& from, int32_t maxLength, std::string& to) const;  // for scripts
 
     int32_t sharedSalt_;
     int32_t m_nSelfSalt = 0;

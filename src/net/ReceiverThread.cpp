@@ -11,7 +11,7 @@ void ReceiverThread::Main(std::stop_token stop) {
     } catch (const std::exception& failure) {
         if (!stop.stop_requested()) log::Error(std::string("rcv thread error:") + failure.what());
     }
-    m_recvMsgs.PassAddedAndThrottle(stop);  // the whole messages before a damaged packet
+    m_recvMsgs.PassAddedAndAwaitRoom(stop);  // the whole messages before a damaged packet
     m_netStream->Close();
     log::Info("NetMgr.ReceiverThread.Main: End");
 }
@@ -22,7 +22,7 @@ void ReceiverThread::Receive(const std::stop_token& stop) {
     while (size_t count = m_netStream->Read(std::span(stream).subspan(buffered))) {
         buffered += count;
         size_t consumed = m_recvMsgs.AddMessages(m_util, std::span(stream).first(buffered));
-        m_recvMsgs.PassAddedAndThrottle(stop);
+        m_recvMsgs.PassAddedAndAwaitRoom(stop);
         buffered -= consumed;
         std::memmove(stream.data(), stream.data() + consumed, buffered);
     }

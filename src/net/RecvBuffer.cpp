@@ -12,7 +12,7 @@ size_t RecvBuffer::Read(const PacketUtil& util, std::span<uint8_t> stream) {
     if (!HasWholePacket(stream, header)) return 0;
     std::span<uint8_t> bytes = stream.subspan(PacketHeader::Length, header.BodySize);
     util.Decrypt(bytes);
-    ExtractMessage(header, bytes);
+    UnpackBody(header, bytes);
     cmd = header.CMD;
     return PacketHeader::Length + bytes.size();
 }
@@ -25,7 +25,7 @@ bool RecvBuffer::HasWholePacket(std::span<const uint8_t> stream, PacketHeader& h
     return stream.size() - PacketHeader::Length >= static_cast<size_t>(header.BodySize);
 }
 
-void RecvBuffer::ExtractMessage(const PacketHeader& header, std::span<const uint8_t> decryptedBytes) {
+void RecvBuffer::UnpackBody(const PacketHeader& header, std::span<const uint8_t> decryptedBytes) {
     bool compressed = header.GetCompressType() == PacketHeader::Lz4 && !decryptedBytes.empty();
     size_t length = compressed ? header.GetUnCompressLength() : decryptedBytes.size();
     // A byte of an LZ4 block stands for at most 255 bytes, so a small packet can't make this reserve much memory.

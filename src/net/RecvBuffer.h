@@ -31,7 +31,7 @@ public:
     // isn't valid.
     static bool HasWholePacket(std::span<const uint8_t> stream, PacketHeader& header);
     // Sets `body` to the message in the unscrambled bytes of a packet, and decompresses it if the header says so.
-    void ExtractMessage(const PacketHeader& header, std::span<const uint8_t> decryptedBytes);
+    void UnpackBody(const PacketHeader& header, std::span<const uint8_t> decryptedBytes);
 };
 
 }  // namespace QEND

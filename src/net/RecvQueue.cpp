@@ -31,7 +31,7 @@ size_t RecvQueue::AddMessages(const PacketUtil& util, std::span<uint8_t> stream)
     return readEnd;
 }
 
-void RecvQueue::PassAddedAndThrottle(std::stop_token stop) {
+void RecvQueue::PassAddedAndAwaitRoom(std::stop_token stop) {
     if (m_added.size == 0) return;
     std::unique_lock lock(m_lock);
     if (m_waiting.size == 0)

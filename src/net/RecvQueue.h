@@ -25,7 +25,7 @@ public:
     size_t AddMessages(const PacketUtil& util, std::span<uint8_t> stream);
     // Passes the added messages on together. While 4 MB or more wait for the main thread, this call waits, and so the
     // server has to.
-    void PassAddedAndThrottle(std::stop_token stop);
+    void PassAddedAndAwaitRoom(std::stop_token stop);
 
     // Called on the main thread: gets the oldest message, or returns false. The body is valid until the next call.
     bool PopMessage(Message& message);

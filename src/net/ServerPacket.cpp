@@ -37,7 +37,7 @@ size_t ClientMessage::Read(const PacketUtil& util, std::span<uint8_t> stream) {
     }
     header.CMD = wire::LoadAs<int16_t>(idAndIndex.data());
     header.Index = wire::LoadAs<int16_t>(idAndIndex.data() + 2);
-    ExtractMessage(header, bytes);
+    UnpackBody(header, bytes);
     if (CheckSum(util, header, body) != header.CheckSum) throw MsgError("a packet has a wrong checksum");
     cmd = header.CMD;
     index = header.Index;

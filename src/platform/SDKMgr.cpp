@@ -32,10 +32,10 @@ constexpr Channel channels[] = {
 
 }  // namespace
 
-void Describe(engine::Type<SDK_TYPE>& type) { type.AddAllEnumNames().Name("TEST", SDK_TYPE::TEST); }
+void Describe(engine::Type<SDK_TYPE>& type) { type.AddNamesOfSmallValues().Name("TEST", SDK_TYPE::TEST); }
 
 void Describe(engine::Type<OPERATE_DATA_TYPE>& type) {
-    type.AddAllEnumNames()
+    type.AddNamesOfSmallValues()
         .Name("PACKAGE_CODE", OPERATE_DATA_TYPE::PACKAGE_CODE)
         .Name("ONLINE_REWARD", OPERATE_DATA_TYPE::ONLINE_REWARD)
         .Name("GET_RIDE", OPERATE_DATA_TYPE::GET_RIDE)

@@ -89,7 +89,8 @@ void AssetBundleLoadManager::ReleaseAllAssetBundle() {
     mABDependsLoader->ReleaseAllAssetBundle();
 }
 
-std::string AssetBundleLoadManager::BundleName(const std::string& resPath, const engine::TypeInfo& type, bool isScene) {
+std::string AssetBundleLoadManager::MakeBundleName(const std::string& resPath, const engine::TypeInfo& type,
+                                                   bool isScene) {
     const std::string path = engine::LowerCase(resPath);
     return isScene ? "assets/" + path + ".scene" : "assets/resources/" + path + GetAssetBundleName(type);
 }
@@ -106,7 +107,7 @@ std::string AssetBundleLoadManager::GetAssetBundleName(const engine::TypeInfo& t
 engine::Ptr<engine::Asset> AssetBundleLoadManager::Load(const std::string& resPath, const engine::TypeInfo& resType,
                                                         bool isScene) {
     if (IsTestMode()) return LoadBuiltIn(resPath, resType);
-    auto bundle = mABDependsLoader->GetAssetBundle(BundleName(resPath, resType, isScene));
+    auto bundle = mABDependsLoader->GetAssetBundle(MakeBundleName(resPath, resType, isScene));
     if (bundle) return LoadFromBundle(*bundle, resPath, resType);
     return isScene ? nullptr : LoadBuiltIn(resPath, resType);
 }
@@ -114,7 +115,7 @@ engine::Ptr<engine::Asset> AssetBundleLoadManager::Load(const std::string& resPa
 engine::Task AssetBundleLoadManager::LoadAsync(std::string resPath, const engine::TypeInfo& resType, bool isScene,
                                                ResourceAsyncDelegate callback) {
     if (IsTestMode()) co_return callback(false, LoadBuiltIn(resPath, resType));
-    const std::string name = BundleName(resPath, resType, isScene);
+    const std::string name = MakeBundleName(resPath, resType, isScene);
     QEND::log::Info("AssetBundleLoadManager.LoadAsync " + name);
     engine::Task load = mABDependsLoader->GetAssetBundleAsync(name, nullptr);
     co_await load;

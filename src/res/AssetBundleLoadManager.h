@@ -39,7 +39,7 @@ public:
                            ResourceAsyncDelegate callback);
 
     // Returns the name of the bundle with an asset.
-    static std::string BundleName(const std::string& resPath, const engine::TypeInfo& type, bool isScene);
+    static std::string MakeBundleName(const std::string& resPath, const engine::TypeInfo& type, bool isScene);
     // Returns the extension of bundles with assets of this type.
     static std::string GetAssetBundleName(const engine::TypeInfo& type);
 

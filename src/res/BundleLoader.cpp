@@ -44,9 +44,10 @@ void BundleLoader::AddParent(const engine::Ptr<BundleLoader>& parent) {
     if (parent) m_parents.push_back(parent);
 }
 
-bool BundleLoader::IsDependencyOf(const std::string& abName) const {
-    return std::ranges::any_of(
-        m_parents, [&](const auto& parent) { return parent->m_abName == abName || parent->IsDependencyOf(abName); });
+bool BundleLoader::IsDependencyOf(const std::string& parentName) const {
+    return std::ranges::any_of(m_parents, [&](const auto& parent) {
+        return parent->m_abName == parentName || parent->IsDependencyOf(parentName);
+    });
 }
 
 void BundleLoader::ChildLoadEnd(const std::string& abName, const engine::Ptr<LoadedBundle>& child) {

@@ -33,7 +33,7 @@ private:
     void StartLoad();
     void OnLoaded(const engine::Ptr<engine::Bundle>& bundle);
     // Returns whether a loader of that bundle waits for this one, directly or through others.
-    bool IsDependencyOf(const std::string& abName) const;
+    bool IsDependencyOf(const std::string& parentName) const;
 
     std::string m_abName;
     engine::Ptr<engine::BundleRequest> m_abRequest;

@@ -34,7 +34,7 @@ bool CheckListedFiles(const std::string& folder, const std::string& list) {
     if (!files::IsFile(folder + list)) return false;  // without the list, nobody knows which files belong to it
     std::vector<std::string> paths = ReadLinesIfExists(folder + list);
     for (std::string& path : paths) path.insert(0, folder);
-    FileHelper::CheckForDamageInBackground(paths);
+    FileHelper::StartIntactChecks(paths);
     return std::ranges::all_of(paths, &files::IsFile);
 }
 

@@ -102,9 +102,9 @@ std::string FileHelper::CheckInBigBundles(const std::string& path) {
 }
 
 std::string FileHelper::CheckBundleName(const std::string& path) {
-    // A bundle's own name is returned here: BundleOf would remove its last folder.
+    // A bundle's own name is returned here: BundleNameOf would remove its last folder.
     if (path.ends_with(AppConst::ExtName)) return engine::LowerCase(path);
-    return engine::BundleOf(CheckInBigBundles(path));
+    return engine::BundleNameOf(CheckInBigBundles(path));
 }
 
 bool FileHelper::IsIntact(const std::string& path) {
@@ -117,7 +117,7 @@ bool FileHelper::IsIntact(const std::string& path) {
     }
 }
 
-void FileHelper::CheckForDamageInBackground(const std::vector<std::string>& paths) {
+void FileHelper::StartIntactChecks(const std::vector<std::string>& paths) {
     if (paths.empty()) return;
     auto& checks = engine::Shared<DownloadChecks>();
     std::vector<std::shared_ptr<DownloadedFile>> files;

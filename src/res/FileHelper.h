@@ -28,7 +28,7 @@ public:
     static bool IsIntact(const std::string& path);
     // Has a thread check files that were just downloaded or found, so that IsIntact can answer quickly when the game
     // needs them. There may be files among them that are no bundles.
-    static void CheckForDamageInBackground(const std::vector<std::string>& paths);
+    static void StartIntactChecks(const std::vector<std::string>& paths);
     // Returns the address by which the engine opens a path of the package.
     static std::string GetAPKPath(const std::string& path);
     // Returns the address by which the engine opens a path.

@@ -38,7 +38,7 @@ public:
     // Returns the seconds since an instance was last returned, as the owner has counted them; -1 before the first
     // return.
     float HoldTime() const { return _fHoldTime; }
-    void SetHoldTime(float idleSeconds) { _fHoldTime = idleSeconds; }
+    void SetHoldTime(float secondsSinceReturn) { _fHoldTime = secondsSinceReturn; }
 
 private:
     engine::SceneObject* AllocatePoolItem();

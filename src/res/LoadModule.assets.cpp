@@ -107,7 +107,7 @@ void LoadModule::LoadAssetFromBundle(const std::string& path, const std::string&
             if (onLoaded) onLoaded({});
             return;
         }
-        AdoptBundleUntilClear(*bundle);
+        TakeOverReference(*bundle);
         auto onAssetLoaded = [bundle, finish, kind](const engine::Value& asset) {
             // Closes the bundle's file if all its assets are in memory now.
             if (kind == &engine::TypeOf<engine::Template>()) bundle->UnloadSelf();

@@ -207,7 +207,7 @@ void LoadModule::UpdateAssetBundleCache() {
     if (LoadedBundleCtrl::Instance().ClearNoneRefBundle(true) > 0) engine::Shared<engine::Assets>().UnloadUnused();
 }
 
-void LoadModule::AdoptBundleUntilClear(const LoadedBundle& bundle) {
+void LoadModule::TakeOverReference(const LoadedBundle& bundle) {
     if (!m_handLoad.insert(bundle.Name()).second) LoadedBundleCtrl::Instance().UnReferenceLoadedBundle(bundle.Name());
 }
 
@@ -237,7 +237,7 @@ void LoadModule::LoadScene(const std::string& name, LoadedCallback onLoaded, boo
         else if (enterScene)
             __LoadScene(scene, onLoaded, async);
         else
-            AdoptBundleUntilClear(*bundle);
+            TakeOverReference(*bundle);
         callBack(data);
     };
     LoadAssetBundle("Scenes/" + scene, onBundleLoaded, async);

@@ -142,7 +142,7 @@ private:
     static bool MayBeMissing(const std::string& path);
     void __LoadScene(const std::string& name, LoadedCallback onLoaded, bool async);
     // Keeps the bundle until Clear(), with the caller's reference.
-    void AdoptBundleUntilClear(const LoadedBundle& bundle);
+    void TakeOverReference(const LoadedBundle& bundle);
     void UpdateAssetBundleCache();
 
     template <class T>
@@ -156,7 +156,7 @@ private:
     std::unordered_set<std::string> m_bundleNames;
     std::vector<engine::Ptr<Loader>> m_loaders;
     std::deque<engine::Ptr<Loader>> m_loaderQueue;
-    std::unordered_set<std::string> m_handLoad;  // the bundles that AdoptBundleUntilClear keeps
+    std::unordered_set<std::string> m_handLoad;  // the bundles that TakeOverReference keeps
     double m_lastClear = 0;
 };
 

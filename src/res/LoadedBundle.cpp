@@ -64,7 +64,7 @@ void LoadedBundle::SetReferencedCount(int32_t count) {
     if (count < 0) log::Error(m_abName + " 引用计数为负   " + std::to_string(count));
 }
 
-const engine::Ptr<engine::Asset>* LoadedBundle::FindLoadedAsset(const AssetKey& key) const {
+const engine::Ptr<engine::Asset>* LoadedBundle::FindLoadResult(const AssetKey& key) const {
     auto found = m_dicAssetCache.find(key);
     // An asset that its user has released meanwhile is loaded again.
     bool isCached = found != m_dicAssetCache.end() && (found->second || !found->second.Stored());
@@ -77,7 +77,7 @@ void LoadedBundle::LogAssetOfClosedBundle(const AssetKey& key) const {
 
 engine::Ptr<engine::Asset> LoadedBundle::LoadAsset(const std::string& name, const engine::TypeInfo& type) {
     AssetKey key(engine::LowerCase(name), &type);
-    const auto* loaded = FindLoadedAsset(key);
+    const auto* loaded = FindLoadResult(key);
     if (!loaded && !m_bundle) {
         LogAssetOfClosedBundle(key);
         return nullptr;
@@ -90,16 +90,16 @@ engine::Ptr<engine::Asset> LoadedBundle::LoadAsset(const std::string& name, cons
 engine::Task LoadedBundle::LoadAssetAsync(std::string name, const engine::TypeInfo& type, LoadedCallback onLoaded) {
     engine::Ptr<LoadedBundle> self(this);  // keeps this bundle until the task ends
     AssetKey key(engine::LowerCase(name), &type);
-    while (!FindLoadedAsset(key) && m_bundle) {
+    while (!FindLoadResult(key) && m_bundle) {
         const int32_t revision = m_revision;
         engine::Ptr<engine::AssetRequest> request = m_bundle->LoadInBackground(key.first, type);
         co_await request;
         // A synchronous load may have brought the asset by now. If the bundle was opened anew meanwhile, the asset is
         // loaded again from there; if it has been closed, the old asset will do.
-        if (!FindLoadedAsset(key) && (revision == m_revision || !m_bundle)) m_dicAssetCache[key] = request->Result();
+        if (!FindLoadResult(key) && (revision == m_revision || !m_bundle)) m_dicAssetCache[key] = request->Result();
     }
     engine::Ptr<engine::Asset> asset;
-    if (const auto* loaded = FindLoadedAsset(key)) {
+    if (const auto* loaded = FindLoadResult(key)) {
         asset = *loaded;
     } else {
         LogAssetOfClosedBundle(key);

@@ -69,7 +69,7 @@ private:
     };
     using AssetKey = std::pair<std::string, const engine::TypeInfo*>;  // the name in lower case
 
-    const engine::Ptr<engine::Asset>* FindLoadedAsset(const AssetKey& key) const;
+    const engine::Ptr<engine::Asset>* FindLoadResult(const AssetKey& key) const;
     void LogAssetOfClosedBundle(const AssetKey& key) const;
     void MarkUsed();
 

@@ -39,7 +39,7 @@ engine::SceneObject* sgUtils::GetInstance(const std::string& prefabName) {
 void sgUtils::CreatePrefabAndAttachParent(engine::SceneObject* parent, const std::string& prefabPath) {
     if (!parent) return;
     engine::SceneObject* child = Copy(LoadPrefab(prefabPath));
-    CommonTools::AttachKeepingOnlyRotation(*child, parent);
+    CommonTools::AttachKeepingWorldRotation(*child, parent);
     CommonTools::ResetTransform(child->GetTransform());
 }
 

@@ -143,7 +143,7 @@ void CutSceneManager::OnGameEventMonsterLoad(GameEvent, EventParameter* paramete
     if (!parameter || parameter->objParameter.IsNone()) return;
     const auto* monster = engine::FromValue<MonsterObj*>(parameter->objParameter);
     if (!monster) return;
-    TryPlayFirstMatch(m_CacheMonsterAnimation, monster->StoryConfigID(), [](const ConfigRow& row) {
+    TryPlayFirstMatch(m_CacheMonsterAnimation, monster->ConfigIDInStories(), [](const ConfigRow& row) {
         return row->Get<int32_t>("monster") == MONSTER_TYPE_BORN && IsOnThisMap(row);
     });
 }
@@ -152,7 +152,7 @@ void CutSceneManager::OnGameEventMonsterDeath(GameEvent, EventParameter* paramet
     if (!parameter || !parameter->goParameter) return;
     const auto* monster = parameter->goParameter->GetComponent<MonsterObj>();
     if (!monster) return;
-    TryPlayFirstMatch(m_CacheMonsterAnimation, monster->StoryConfigID(), [](const ConfigRow& row) {
+    TryPlayFirstMatch(m_CacheMonsterAnimation, monster->ConfigIDInStories(), [](const ConfigRow& row) {
         return row->Get<int32_t>("monster") == MONSTER_TYPE_DIE && IsOnThisMap(row);
     });
 }
@@ -253,7 +253,7 @@ void CutSceneManager::OnAniStart(engine::Sequencer& sequence) {
     if (auto autoAI = CoreEntry::gAutoAIMgr()) autoAI->SetPaused(AutoAIMgr::Film, true);
     if (const auto& player = CoreEntry::gActorMgr()->MainPlayer) {
         // Ends whatever holds the player: frightened, he would run about in the film.
-        if (auto* holdingState = dynamic_cast<HoldingState*>(player->mActorState().Get())) holdingState->ReleaseActor();
+        if (auto* holdingState = dynamic_cast<HoldingState*>(player->mActorState().Get())) holdingState->EndHold();
         player->StopMove(true);
     }
     RaiseEvent(GE_CC_StoryStart);

@@ -64,22 +64,22 @@ void Elevator::OnFirstFrame() {
     m_AudioSource->clip = clip;
 }
 
-bool Elevator::Carries(const ActorObj& actor, float maxHeightAboveFeet) const {
-    return IsFloorUnder(actor.GetPosition(), maxHeightAboveFeet);
+bool Elevator::Carries(const ActorObj& actor, float maxFloorAboveFeet) const {
+    return IsFloorUnder(actor.GetPosition(), maxFloorAboveFeet);
 }
 
-bool Elevator::IsFloorUnder(const engine::Vec3& place, float maxHeightAboveFeet) const {
+bool Elevator::IsFloorUnder(const engine::Vec3& place, float maxFloorAboveFeet) const {
     constexpr float rayStartHeight = 10, rayLength = 20, maxFloorDistance = 20;
     if (!m_floor || engine::Distance(place, m_floor->Position()) > maxFloorDistance) return false;
     const engine::Ray down{place + engine::Vec3{0, rayStartHeight, 0}, {0, -1, 0}};
     const auto hit = engine::Shared<engine::Physics>().Cast(down, rayLength, engine::LayerMask({"ground"}));
-    return hit && &hit->collider->Owner() == &m_floor->Owner() && hit->point.y < place.y + maxHeightAboveFeet;
+    return hit && &hit->collider->Owner() == &m_floor->Owner() && hit->point.y < place.y + maxFloorAboveFeet;
 }
 
-bool Elevator::UpdateRidersAndCheckPlayerBoarded(float maxHeightAboveFeet) {
+bool Elevator::UpdateRidersAndCheckPlayerBoarded(float maxFloorAboveFeet) {
     std::vector<engine::Ref<ActorObj>> riders = CoreEntry::gActorMgr()->GetAllActors();
     std::erase_if(riders, [&](const auto& actor) {
-        return !actor || !Carries(*actor, engine::Contains(m_riders, actor) ? stepHeight : maxHeightAboveFeet);
+        return !actor || !Carries(*actor, engine::Contains(m_riders, actor) ? stepHeight : maxFloorAboveFeet);
     });
     const auto& player = CoreEntry::gActorMgr()->MainPlayer;
     const bool wasRiding = engine::Contains(m_riders, player);
@@ -114,7 +114,7 @@ void Elevator::Open() {
     if (hasPlayerBoarded) SendLiftRide();  // before the floor moves: the others look for him where he stands now
 }
 
-void Elevator::StartLiftRide(float lateSeconds) {
+void Elevator::StartLift(float lateSeconds) {
     Open();
     m_fCurrentTime = lateSeconds;
 }
@@ -128,7 +128,7 @@ void Elevator::Close() {
 
 void Elevator::OnLateFrame() {
     if (m_bActive)
-        UpdateLiftRide();
+        UpdateActiveLift();
     else
         UpdateWaitForRiders();
 }
@@ -174,14 +174,14 @@ void Elevator::UpdateWaitForRiders() {
     const bool startsRideHere = player && wantsRide(*player);
     const float delay = m_fStartDelayTime + (isSomebodyComing || !startsRideHere ? maxWaitSeconds : 0);
     if (!m_bReset || m_fCurrentDelayTime <= delay) return;
-    StartLiftRide(std::min(m_fCurrentDelayTime - delay, FrameTime()));
+    StartLift(std::min(m_fCurrentDelayTime - delay, FrameTime()));
     if (startsRideHere && !engine::Contains(m_riders, player)) SendLiftRide();
 }
 
 engine::Vec3 Elevator::OtherEndPosition() const { return m_floor->Position() + CurveOffsetAt(1) - CurveOffsetAt(0); }
 
-engine::Vec3 Elevator::CurveOffsetAt(float progress) const {
-    const float curveTime = m_iUp == 1 ? progress : 1 - progress;  // on the way back, the curves run backwards
+engine::Vec3 Elevator::CurveOffsetAt(float rideProgress) const {
+    const float curveTime = m_iUp == 1 ? rideProgress : 1 - rideProgress;  // on the way back, the curves run backwards
     const auto evaluate = [curveTime](const engine::Ptr<engine::Curve>& curve) {
         return curve ? curve->Evaluate(curveTime) : 0;
     };
@@ -203,7 +203,7 @@ void Elevator::MoveFloorAndRiders(float progress) {
 // stands.
 void Elevator::SendPositionIfRiding() {
     const auto& player = CoreEntry::gActorMgr()->MainPlayer;
-    if (player && Carries(*player)) player->SendPosition();
+    if (player && Carries(*player)) player->SendPositionIfMainPlayer();
 }
 
 void Elevator::SendLiftRide() {
@@ -212,7 +212,8 @@ void Elevator::SendLiftRide() {
 
 void Elevator::OnOtherPlayerMoves(const MsgData_sOtherMoveTo& move) {
     if (!m_floor) return;
-    if (move.SrcX != move.DestX || move.SrcY != move.DestY) return KeepRiderOnFloor(move.RoleID, move.SrcX, move.SrcY);
+    if (move.SrcX != move.DestX || move.SrcY != move.DestY)
+        return StopRiderIfOnFloor(move.RoleID, move.SrcX, move.SrcY);
     ActorObj* rider = CoreEntry::gActorMgr()->GetPlayerActorByServerID(move.RoleID);
     if (!rider) return;
     const engine::Vec3 place = ServerPositionConverter::ConvertToClientPosition(
@@ -230,14 +231,14 @@ void Elevator::OnOtherPlayerMoves(const MsgData_sOtherMoveTo& move) {
     if (m_bActive) return;
     const auto& player = CoreEntry::gActorMgr()->MainPlayer;
     const bool isLiftCalled = isOnFloor || IMoveAgent::XZDistance(place, OtherEndPosition()) < m_fRadius + stepHeight;
-    if (m_bLoop ? isLiftCalled : isOnFloor && player && Carries(*player)) StartLiftRide(0);
+    if (m_bLoop ? isLiftCalled : isOnFloor && player && Carries(*player)) StartLift(0);
 }
 
 void Elevator::OnOtherPlayerStops(const MsgData_sOtherMoveStop& stop) {
-    if (m_floor) KeepRiderOnFloor(stop.RoleID, stop.StopX, stop.StopY);
+    if (m_floor) StopRiderIfOnFloor(stop.RoleID, stop.StopX, stop.StopY);
 }
 
-void Elevator::KeepRiderOnFloor(int64_t serverID, int32_t serverX, int32_t serverY) {
+void Elevator::StopRiderIfOnFloor(int64_t serverID, int32_t serverX, int32_t serverY) {
     ActorObj* rider =
         m_bActive && m_fCurrentTime < m_fTime ? CoreEntry::gActorMgr()->GetPlayerActorByServerID(serverID) : nullptr;
     if (!rider || rider->IsMainPlayer() || !engine::Contains(m_riders, rider)) return;
@@ -256,7 +257,7 @@ void Elevator::KeepRiderOnFloor(int64_t serverID, int32_t serverX, int32_t serve
     StopRider(*rider);
 }
 
-void Elevator::UpdateLiftRide() {
+void Elevator::UpdateActiveLift() {
     const float previousTime = m_fCurrentTime;
     m_fCurrentTime += FrameTime();
     if (m_fCurrentTime < m_fTime) return MoveFloorAndRiders(m_fCurrentTime / m_fTime);
@@ -274,7 +275,7 @@ void Elevator::UpdateLiftRide() {
     if (m_fCurrentTime <= m_fTime + m_fLoopStopTime) return;
     m_iUp = -m_iUp;
     const float lateSeconds = m_fCurrentTime - m_fTime - m_fLoopStopTime;
-    if (m_fLoopStopTime > 0 && m_iUp != m_firstDirection) return StartLiftRide(lateSeconds);
+    if (m_fLoopStopTime > 0 && m_iUp != m_firstDirection) return StartLift(lateSeconds);
     m_bActive = false;
     m_bReset = m_fLoopStopTime > 0;
     m_fCurrentDelayTime = 0;

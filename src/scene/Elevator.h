@@ -48,20 +48,20 @@ private:
     engine::Transform* FindPart(const char* name) const { return GetTransform().FindChild(name); }
     void SetPartShown(const char* child, bool shown);
     static constexpr float stepHeight = 0.5f;  // the height of a step that characters can climb
-    // Returns whether the floor is under the character, at most `maxHeightAboveFeet` above his feet.
-    bool Carries(const ActorObj& actor, float maxHeightAboveFeet = stepHeight) const;
-    bool IsFloorUnder(const engine::Vec3& place, float maxHeightAboveFeet) const;
-    // Finds out who stands on the floor. `maxHeightAboveFeet` is for those who have not ridden so far. Returns true if
+    // Returns whether the floor is under the character, at most `maxFloorAboveFeet` above his feet.
+    bool Carries(const ActorObj& actor, float maxFloorAboveFeet = stepHeight) const;
+    bool IsFloorUnder(const engine::Vec3& place, float maxFloorAboveFeet) const;
+    // Finds out who stands on the floor. `maxFloorAboveFeet` is for those who have not ridden so far. Returns true if
     // the main player has just got on.
-    bool UpdateRidersAndCheckPlayerBoarded(float maxHeightAboveFeet);
+    bool UpdateRidersAndCheckPlayerBoarded(float maxFloorAboveFeet);
     static bool IsNearAtSameHeight(const ActorObj& actor, const engine::Vec3& place, float maxDistance);
     static bool IsWalkingTowards(const ActorObj& actor, const engine::Vec3& place);
     void UpdateWaitForRiders();
     // Begins a ride that was due `lateSeconds` ago, so that clients with different frame rates show it alike.
-    void StartLiftRide(float lateSeconds);
-    void UpdateLiftRide();
+    void StartLift(float lateSeconds);
+    void UpdateActiveLift();
     // Returns the offset on the curves at this part of the ride, from 0 to 1.
-    engine::Vec3 CurveOffsetAt(float progress) const;
+    engine::Vec3 CurveOffsetAt(float rideProgress) const;
     void MoveFloorAndRiders(float progress);
     void SendPositionIfRiding();
     // Tells the other players that the main player rides: his client decides whether and when. It sends a walk that
@@ -72,7 +72,7 @@ private:
     // Keeps another rider on the floor when he walks there: the place in his message is one that the floor has left
     // since. If the floor ends its ride at that place, he may go there; if the floor doesn't pass it about now, he has
     // jumped off.
-    void KeepRiderOnFloor(int64_t serverID, int32_t serverX, int32_t serverY);
+    void StopRiderIfOnFloor(int64_t serverID, int32_t serverX, int32_t serverY);
     engine::Vec3 OtherEndPosition() const;
 
     engine::Ref<engine::SceneObject> m_efxObj;

@@ -289,7 +289,7 @@ void GameLogicMgr::OnServerPushItemData(GameEvent, EventParameter*) {
 }
 
 float GameLogicMgr::SoundVolume() const { return CoreEntry::SoundEffectMgr()->SoundVolume; }
-void GameLogicMgr::SetSoundVolume(float volume) { CoreEntry::SoundEffectMgr()->SoundVolume = volume; }
+void GameLogicMgr::SetSoundVolume(float playerVolume) { CoreEntry::SoundEffectMgr()->SoundVolume = playerVolume; }
 
 // --- Keys on a desktop
 

@@ -21,7 +21,7 @@ public:
     bool m_bScaleTime = false;  // for testers: everything runs at a fifth of its speed
 
     float SoundVolume() const;
-    void SetSoundVolume(float volume);
+    void SetSoundVolume(float playerVolume);
     void Init() {}  // for scripts
     // Stops the fight, and makes all monsters stand still.
     void pauseGame();
@@ -41,7 +41,7 @@ public:
     // Makes all monsters fall dead where they stand.
     void PlayAllMonsterDeathAction();
     PVP_TYPE PvpType() const { return CurrentMap::Instance().PvpType; }
-    void SetPvpType(PVP_TYPE type) { CurrentMap::Instance().PvpType = type; }
+    void SetPvpType(PVP_TYPE mapPvpType) { CurrentMap::Instance().PvpType = mapPvpType; }
     bool IsPvpState() const { return CurrentMap::Instance().IsPvpState(); }
     // The id of the last map; 0 in the first map since the role selection.
     int32_t PreSceneId() const { return preSceneId; }

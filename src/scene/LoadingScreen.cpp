@@ -35,7 +35,7 @@ void LoadingScreen::Describe(engine::Type<LoadingScreen>& type) {
                 &LoadingScreen::EffectMR>();
 }
 
-engine::Task LoadingScreen::LoadBackdrop() {
+engine::Task LoadingScreen::PreloadBackdrop() {
     engine::Task loading = MainPanelMgr::LoadStreamTexture(RandomBackdrop(MyLoc::CurrentLanguage()), "Bg_loading",
                                                            RandomBackdrop("English"));
     co_await loading;

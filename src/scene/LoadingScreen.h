@@ -15,7 +15,7 @@ public:
     static void Describe(engine::Type<LoadingScreen>& type);
 
     // Loads a random backdrop for the next loading screens: in the player's language if there is one, else in English.
-    static engine::Task LoadBackdrop();
+    static engine::Task PreloadBackdrop();
     // Loads the pictures of the login if the settings name some. Each map releases them.
     static void LoadLoginPictures();
     // Releases everything that was loaded for the last map.

@@ -66,7 +66,7 @@ void LoadingWindowImpl::LoadScene(const std::string& strLevel) {
     load.strNextLevel = strLevel;
     load.map = map;
     load.lastProgressTime = UnscaledTime();
-    if (load.window && !isSameMap) load.window->RestartMapLoad();
+    if (load.window && !isSameMap) load.window->LoadNextMap();
     if (hasScreen) return;
     if (!CoreEntry::gSceneMgr()->LoadScene("Scene/ui/loadingscene", false))
         return GiveUpMap("map {0} can't be loaded: the scene Scene/ui/loadingscene is missing or damaged", map);
@@ -121,10 +121,10 @@ void LoadingWindowImpl::OnEnabled() {
     CoreEntry::gTimeMgr()->SetTimeScale(1);
     if (CurrentLoad().strNextLevel.empty()) return;
     CurrentLoad().window = this;
-    RestartMapLoad();
+    LoadNextMap();
 }
 
-void LoadingWindowImpl::RestartMapLoad() {
+void LoadingWindowImpl::LoadNextMap() {
     StopAllTasks();
     m_scenePath = CurrentLoad().strNextLevel;
     m_loadTask = StartTask(RunMapLoad());
@@ -254,7 +254,7 @@ engine::Task LoadingWindowImpl::LoadAndShowProgress() {
     }
     MainPanelMgr::ClearTexture2D();
     if (ClientSetting::Instance().GetBoolValue("IS_USERBGCONFIG")) {
-        engine::Task backdrop = LoadBackdrop();
+        engine::Task backdrop = PreloadBackdrop();
         co_await backdrop;
     }
     engine::Task lastCount = CountBarUpTo(100);

@@ -46,7 +46,7 @@ public:
 
 private:
     // Begins to load the scene that LoadScene has named last.
-    void RestartMapLoad();
+    void LoadNextMap();
     void GE_LOADSCENE_PROGRESS(const engine::Ptr<engine::SceneLoad>& operation, float step);
     // Carries out the load, from the frame after the screen has come up.
     engine::Task RunMapLoad();

@@ -21,8 +21,8 @@ void ShowFirstPanel() {
     const std::string name = MainPanelMgr::FirstPanel();
     bool isInitialised = TryStep(name, [&] { panels->Init(); });
     const PanelBase* panel = panels->GetLoadedPanel(name);
-    if (!isInitialised || !panel || !panel->HasWorkingScript())
-        MapMgr::Instance().GiveUpPanelScene("the panel " + name + " does not work");
+    if (!isInitialised || !panel || !panel->IsUsable())
+        MapMgr::Instance().GiveUpLoginOrRoleScene("the panel " + name + " does not work");
 }
 
 }  // namespace

@@ -46,7 +46,7 @@ void MapMgr::Describe(engine::Type<MapMgr>& type) {
                  &MapMgr::EnterInitScene, &MapMgr::EnterUpdateScene>();
 }
 
-void Describe(engine::Type<MapMgr::MapType>& type) { type.Name("Map_None", MapMgr::Map_None).AddAllEnumNames(); }
+void Describe(engine::Type<MapMgr::MapType>& type) { type.Name("Map_None", MapMgr::Map_None).AddNamesOfSmallValues(); }
 
 MapMgr& MapMgr::Instance() { return engine::Shared<MapMgr>(); }
 CurrentMap& CurrentMap::Instance() { return MapMgr::Instance(); }
@@ -63,7 +63,7 @@ MapMgr::MapType MapMgr::GetMapType(int32_t type) {
     return engine::Contains(cross, type) ? Map_CrossServer : Map_Common;
 }
 
-void MapMgr::SetMapType(MapType type) {
+void MapMgr::NoteMapChange(MapType type) {
     m_lastMapType = CurMapType();
     m_phase = static_cast<GamePhase>(type);
     ++m_mapChangeNumber;
@@ -124,7 +124,7 @@ void MapMgr::DoEnterScene() {
 void MapMgr::StartMapLoad() {
     const auto& map = ConfigManager::Instance().Map().GetMapConfig(EnterMapId);
     EnterMapType = map->Get<int32_t>("monsterType");
-    SetMapType(GetMapType(map->Get<int32_t>("type")));
+    NoteMapChange(GetMapType(map->Get<int32_t>("type")));
     CoreEntry::gEventMgr()->TriggerEvent(GE_BEGIN_LOADSCENE);
     MainRole::Instance().m_mapid = EnterMapId;
     CoreEntry::CoreInit();
@@ -175,14 +175,14 @@ void MapMgr::DisconnectAndReturnToLogin() {
 
 void MapMgr::EnterLoginScene() {
     engine::RunAndLogFailure("the pictures of the login", [] { LoadingScreen::LoadLoginPictures(); });
-    EnterPanelScene(Map_Login, GE_BEGIN_LOADSCENE_LOGIN, "LoginPanel", "Scene/ui/LoginUI");
+    EnterLoginOrRoleScene(Map_Login, GE_BEGIN_LOADSCENE_LOGIN, "LoginPanel", "Scene/ui/LoginUI");
 }
 
 void MapMgr::EnterRoleSelectScene() {
-    EnterPanelScene(Map_SelectRole, GE_BEGIN_LOADSCENE_CREATE_ROLE, "UIRoleSelect", "Scene/ui/RoleUI");
+    EnterLoginOrRoleScene(Map_SelectRole, GE_BEGIN_LOADSCENE_CREATE_ROLE, "UIRoleSelect", "Scene/ui/RoleUI");
 }
 
-void MapMgr::EnterPanelScene(MapType type, GameEvent event, const char* panel, const char* scene) {
+void MapMgr::EnterLoginOrRoleScene(MapType type, GameEvent event, const char* panel, const char* scene) {
     LeaveSceneFor(type, event);
     FirstLoad = true;
     EnterType = 0;
@@ -191,10 +191,10 @@ void MapMgr::EnterPanelScene(MapType type, GameEvent event, const char* panel, c
         MainPanelMgr::gotoPanel(panel);
         isLoaded = CoreEntry::gSceneMgr()->LoadScene(scene, false);
     });
-    if (!isLoaded) GiveUpPanelScene(std::string("the scene cannot be loaded: ") + scene);
+    if (!isLoaded) GiveUpLoginOrRoleScene(std::string("the scene cannot be loaded: ") + scene);
 }
 
-void MapMgr::GiveUpPanelScene(const std::string& reason) {
+void MapMgr::GiveUpLoginOrRoleScene(const std::string& reason) {
     if (m_phase == AtRoleChoice) return GiveUpMap(reason);
     log::Error(reason);
     StartFailure::Show();
@@ -215,7 +215,7 @@ void MapMgr::EnterInitScene() {
 }
 
 void MapMgr::LeaveSceneFor(MapType destination, GameEvent event) {
-    SetMapType(destination);
+    NoteMapChange(destination);
     CoreEntry::gEventMgr()->TriggerEvent(event);
     LoadingWindowImpl::CancelLoad();
     m_mapChangeStep = MapChangeStep::Done;

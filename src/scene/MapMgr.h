@@ -59,7 +59,7 @@ public:
     void GiveUpMap(const std::string& reason);
     // Gives up the login or the role selection when its scene or panel fails. From the role selection the player gets
     // to the login; if that fails, StartFailure shows the program's own dialog.
-    void GiveUpPanelScene(const std::string& reason);
+    void GiveUpLoginOrRoleScene(const std::string& reason);
     // Checks PlayerInitPos once the map is loaded, and moves it onto the map if it lies outside.
     void EnsureInitPosOnMap();
     void NoteMapLoaded() { m_mapChangeStep = MapChangeStep::AwaitingServer; }
@@ -75,8 +75,8 @@ private:
     }
     void StartMapLoad();
     void LeaveSceneFor(MapType destination, GameEvent event);
-    void SetMapType(MapType type);
-    void EnterPanelScene(MapType type, GameEvent event, const char* panel, const char* scene);
+    void NoteMapChange(MapType type);
+    void EnterLoginOrRoleScene(MapType type, GameEvent event, const char* panel, const char* scene);
 
     MapType m_lastMapType = Map_SelectRole;
     double m_leaveDeadline = 0;  // unscaled time at which EnterMapIfLeavingTimesOut enters the next map

@@ -397,11 +397,11 @@ void PlayAction::StopBossAnimation(int32_t stops) {
 // --- Dialogs
 
 void PlayAction::showDialog(int32_t dialogId) {
-    if (CoreEntry::InFightScene() && !(skiper && skiper->IsSkiped)) StartTask(PauseForNpcDialog(dialogId));
+    if (CoreEntry::InFightScene() && !(skiper && skiper->IsSkiped)) StartTask(PlayNpcDialog(dialogId));
 }
 
 // Holds the film while the player talks. If the panel doesn't come up within 3 seconds, the film goes on.
-engine::Task PlayAction::PauseForNpcDialog(int32_t npcId) {
+engine::Task PlayAction::PlayNpcDialog(int32_t npcId) {
     constexpr const char* panel = "NPCCommonTkPanel";
     constexpr double maxWaitSeconds = 3;
     const auto panels = CoreEntry::gMainPanelMgr();

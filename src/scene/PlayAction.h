@@ -196,7 +196,7 @@ private:
     void FadeTo(engine::Camera* camera, const engine::Color& color, float seconds);
     FadeEffect::Films::iterator FindOwnFade(FadeEffect& effect) const;
     engine::Color& OwnFadeColour(FadeEffect& effect) const;
-    engine::Task PauseForNpcDialog(int32_t npcId);
+    engine::Task PlayNpcDialog(int32_t npcId);
     engine::Task EndIfNoClipPlays();
 
     engine::Ref<engine::Animator> m_animator;

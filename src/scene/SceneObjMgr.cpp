@@ -213,7 +213,7 @@ void SceneObjMgr::HandleAnnouncement(const Announcement& record) {
     if (auto player = record.As<MsgData_sSceneObjectEnterHuman>(); player && HasToWait(*player)) {
         if (knownRecord && knownRecord->stage == SceneObj::Postponed)
             return log::Error("玩家已经在缓存中 guid:{0}", record->Guid);
-        const auto waiting = AddOrUpdateAnnounced(type, record->Guid, record);
+        const auto waiting = AddOrUpdateRecord(type, record->Guid, record);
         waiting->stage = SceneObj::Postponed;
         waiting->PlayerData = engine::New<ScenePlayerData>();
         waiting->PlayerData->EnterData = player;
@@ -222,7 +222,7 @@ void SceneObjMgr::HandleAnnouncement(const Announcement& record) {
     // While the map is loading it is not known whether it is a dungeon. PostponeMonsters looks after its monsters then.
     const bool isInWorld = knownRecord && knownRecord->stage == SceneObj::InWorld;
     if (type == EnEntType_Monster && !isInWorld && bSceneLoaded && IsDungeon()) {
-        AddOrUpdateAnnounced(type, record->Guid, record)->stage = SceneObj::Postponed;
+        AddOrUpdateRecord(type, record->Guid, record)->stage = SceneObj::Postponed;
         return DungeonMgr::Instance().AddMonster(record.As<MsgData_sSceneObjectEnterMonster>());
     }
     CacheSceneObj(type, record->Guid, record);
@@ -266,13 +266,13 @@ engine::Ptr<SceneObj> SceneObjMgr::FindOrAddRecord(int64_t id) {
     return sceneObj;
 }
 
-engine::Ptr<SceneObj> SceneObjMgr::AddOrUpdateAnnounced(EnEntType type, int64_t id, const Announcement& record) {
+engine::Ptr<SceneObj> SceneObjMgr::AddOrUpdateRecord(EnEntType type, int64_t id, const Announcement& announcement) {
     auto sceneObj = FindOrAddRecord(id);
     // The main player is not made from such a record. Scripts may pass no record, or one of another kind.
-    if (sceneObj == m_mainPlayerRecord || !SceneLoader::IsRecordOfType(type, record)) return sceneObj;
+    if (sceneObj == m_mainPlayerRecord || !SceneLoader::IsRecordOfType(type, announcement)) return sceneObj;
     // Somebody who has waited keeps what was said about him since.
-    if (sceneObj->ObjData == record && sceneObj->stage != SceneObj::InWorld) return sceneObj;
-    const auto human = record.As<MsgData_sSceneObjectEnterHuman>();
+    if (sceneObj->ObjData == announcement && sceneObj->stage != SceneObj::InWorld) return sceneObj;
+    const auto human = announcement.As<MsgData_sSceneObjectEnterHuman>();
     const bool dead = human && human->MaxHp > 0 && human->CurHp <= 0;
     // Earlier messages about this id are out of date: he has been revived, or the id is somebody else's now.
     if ((sceneObj->dead && !dead) || (sceneObj->stage != SceneObj::Unannounced && sceneObj->ObjType != type)) {
@@ -280,7 +280,7 @@ engine::Ptr<SceneObj> SceneObjMgr::AddOrUpdateAnnounced(EnEntType type, int64_t 
         sceneObj = FindOrAddRecord(id);
     }
     sceneObj->ObjType = type;
-    sceneObj->ObjData = record;
+    sceneObj->ObjData = announcement;
     sceneObj->dead = dead;
     sceneObj->destination.reset();
     SceneLoader::ReadAnnouncedAttributes(*sceneObj);
@@ -288,11 +288,11 @@ engine::Ptr<SceneObj> SceneObjMgr::AddOrUpdateAnnounced(EnEntType type, int64_t 
 }
 
 engine::Ptr<SceneObj> SceneObjMgr::CacheSceneObj(EnEntType type, int64_t guid, const Announcement& data) {
-    const auto sceneObj = AddOrUpdateAnnounced(type, guid, data);
+    const auto sceneObj = AddOrUpdateRecord(type, guid, data);
     if (!sceneObj->ObjData) return sceneObj;
     // Somebody who is here already only takes over what is new about him.
     if (sceneObj->stage == SceneObj::InWorld)
-        StartArrival(sceneObj);
+        SpawnOrUpdate(sceneObj);
     else
         sceneObj->stage = SceneObj::Queued;
     return sceneObj;
@@ -433,11 +433,11 @@ void SceneObjMgr::FinishArrival(Entity& entity, SceneObj& sceneObj) {
 void SceneObjMgr::OnFrame() {
     RepeatReviveQuestionIfDue();
     if (!bSceneLoaded) return;
-    FinishPostponedRemovals();
-    AdmitWaitingPlayers();
+    FinishDueRemovals();
+    QueuePostponedPlayers();
     auto next = FindNearestQueued();
     for (int32_t dueCount = next ? UpdateDueCreationCount() : 0; next && dueCount > 0; --dueCount) {
-        StartArrival(next);
+        SpawnOrUpdate(next);
         next = FindNearestQueued();
     }
 }
@@ -472,7 +472,7 @@ engine::Ptr<SceneObj> SceneObjMgr::FindNearestQueued() const {
     return nearest;
 }
 
-void SceneObjMgr::StartArrival(const engine::Ptr<SceneObj>& sceneObj) {
+void SceneObjMgr::SpawnOrUpdate(const engine::Ptr<SceneObj>& sceneObj) {
     sceneObj->PlayerData = nullptr;
     engine::RunAndLogFailure("the arrival of an announced object", [&] {
         if (sceneObj->ObjType != EnEntType_Item) {
@@ -493,7 +493,7 @@ void SceneObjMgr::PlaceStatues() {
 
 // --- Departures
 
-void SceneObjMgr::RemoveRecord(int64_t id) {
+void SceneObjMgr::RemoveFromLists(int64_t id) {
     std::erase(mSceneDataList, FindRecord(id));
     DungeonMgr::Instance().RemoveMonster(id);
 }
@@ -506,7 +506,7 @@ void SceneObjMgr::OnLeaveScene(MsgData_sSceneObjectLeaveNotify& leave) {
         if (npc && !npc->IsDeath() && NpcMgr::isAutoMove(npc->ConfigID)) return;
     }
     const bool isInWorld = !FindExpectedRecord(id);
-    RemoveRecord(id);
+    RemoveFromLists(id);
     if (!bSceneLoaded) return;
 
     // A body may be here although the same id has been announced anew.
@@ -531,7 +531,7 @@ void SceneObjMgr::OnLeaveScene(MsgData_sSceneObjectLeaveNotify& leave) {
 }
 
 // Lets the next player who waits come as soon as there is room. Members of the own team come in any case.
-void SceneObjMgr::AdmitWaitingPlayers() {
+void SceneObjMgr::QueuePostponedPlayers() {
     bool hasRoom = AdmittedOtherPlayerCount() < CreateMaxPlayer();
     for (const auto& sceneObj : mSceneDataList) {
         const bool isWaiting = sceneObj->stage == SceneObj::Postponed && sceneObj->PlayerData;
@@ -551,7 +551,7 @@ void SceneObjMgr::OnLeaveDisapper(MsgData_sSceneObjectDISAPPEA& leave) {
         if (actor && (IsDying(*actor) || actor->ListedAs() == ActorList::Monsters)) RemoveOrPostpone(*actor);
         // A monster that is still to come would appear and never go.
         if (const auto sceneObj = FindRecord(id); sceneObj && !wasAlreadyDead && sceneObj->ObjType == EnEntType_Monster)
-            RemoveRecord(id);
+            RemoveFromLists(id);
     }
 }
 
@@ -578,7 +578,7 @@ void SceneObjMgr::RemoveOrPostpone(Entity& entity) {
     if (isOtherPlayer) RaiseIDEvent(GE_OTHERPLAYER_LEAVE, id);
 }
 
-void SceneObjMgr::FinishPostponedRemovals() {
+void SceneObjMgr::FinishDueRemovals() {
     for (size_t i = 0; i < mLeaveCache.size();) {
         engine::Ref<ActorObj> actor = mLeaveCache[i];
         if (actor && IsDying(*actor)) {
@@ -605,7 +605,7 @@ void SceneObjMgr::OnObjectDead(MsgData_sObjDeadInfo& death) {
         if (!body || !bSceneLoaded)
             (sceneObj == m_mainPlayerRecord ? PlayerData::Instance().BaseAttr : sceneObj->attr)->SetCurHP(0);
     } else {
-        RemoveRecord(death.ID);
+        RemoveFromLists(death.ID);
     }
     if (body) KillActor(*body, death);
 }

@@ -94,7 +94,7 @@ public:
     // Returns the record with this id; null before the server's first message about it.
     engine::Ptr<SceneObj> FindRecord(int64_t id) const;
     // Takes over the announcement of somebody, and returns his record.
-    engine::Ptr<SceneObj> AddOrUpdateAnnounced(EnEntType type, int64_t id, const Announcement& record);
+    engine::Ptr<SceneObj> AddOrUpdateRecord(EnEntType type, int64_t id, const Announcement& announcement);
     // Returns whether his body is still being loaded, and wanted.
     bool IsWaitingForBody(const engine::Ptr<SceneObj>& sceneObj) const;
     // Called once his body is here. It gets the messages that were kept for it, and walks on.
@@ -133,13 +133,13 @@ private:
     ActorObj* FindArrivedActor(int64_t id) const;
     // Returns the record of somebody who was announced and is not here yet; null for others.
     engine::Ptr<SceneObj> FindExpectedRecord(int64_t id) const;
-    void RemoveRecord(int64_t id);
+    void RemoveFromLists(int64_t id);
     int32_t UpdateDueCreationCount();  // how many may be created in this frame
     engine::Ptr<SceneObj> FindNearestQueued() const;
-    void StartArrival(const engine::Ptr<SceneObj>& sceneObj);
+    void SpawnOrUpdate(const engine::Ptr<SceneObj>& sceneObj);
     void KillActor(ActorObj& actor, const MsgData_sObjDeadInfo& death);
-    void FinishPostponedRemovals();
-    void AdmitWaitingPlayers();
+    void FinishDueRemovals();
+    void QueuePostponedPlayers();
 
     // --- Messages about somebody who is not here yet
 
@@ -164,7 +164,7 @@ private:
     void OnPlayerShowChanged(MsgData_sPlayerShowChanged& change);
     void CheckPlayerIsChangeClothes(int32_t type);
     void UpdateOwnBody(GameEvent ge, EventParameter* parameter);
-    void UpdatePlayerMount(GameEvent ge, EventParameter* parameter);
+    void UpdateOwnMount(GameEvent ge, EventParameter* parameter);
     void UpdateOwnLook(GameEvent ge, EventParameter* parameter);
     void OnStateChanged(MsgData_sStateChanged& change);
     void OnRevive(MsgData_sRevive& revive);

@@ -54,7 +54,7 @@ void SceneObjMgr::RegisterUpdateHandlers() {
     RegisterHandler<&SceneObjMgr::OnPlayerShowChanged>(GE_SC_PLAYER_SHOW_CHANGED, *this);
     RegisterHandler<&SceneObjMgr::UpdateOwnBody>(GE_MEINFO, *this);
     RegisterHandler<&SceneObjMgr::UpdateOwnBody>(GE_PLAYER_SHOW_CHANGED, *this);
-    RegisterHandler<&SceneObjMgr::UpdatePlayerMount>(GE_RIDE_INFO, *this);
+    RegisterHandler<&SceneObjMgr::UpdateOwnMount>(GE_RIDE_INFO, *this);
     RegisterHandler<&SceneObjMgr::UpdateOwnLook>(GE_SC_UPDATEMAGICKEYINFO, *this);
     RegisterHandler<&SceneObjMgr::UpdateOwnLook>(GE_BAG_INFO, *this);
     RegisterHandler<&SceneObjMgr::OnStateChanged>(GE_STATE_CHANGED, *this);
@@ -107,7 +107,7 @@ void SceneObjMgr::OnSceneObjHongyanLevel(MsgData_sSceneObjHoneYanLevel& level) {
 // --- Looks
 
 void SceneObjMgr::OnPlayerShowChanged(MsgData_sPlayerShowChanged& change) {
-    const Look* look = FindLook(change.Type);
+    const LookPart* look = FindLookPart(change.Type);
     if (!look) return;
     ActorObj* actor = FindArrivedActor(change.RoleID);
     const auto attributes = actor ? actor->mBaseAttr : FindOrAddRecord(change.RoleID)->attr;
@@ -146,7 +146,7 @@ void SceneObjMgr::UpdateOwnBody(GameEvent ge, EventParameter* parameter) {
     if (model == player->resid || !loader->ChangeBody(*player, model)) StartTask(loader->ChangePlayerShow(player));
 }
 
-void SceneObjMgr::UpdatePlayerMount(GameEvent, EventParameter*) {
+void SceneObjMgr::UpdateOwnMount(GameEvent, EventParameter*) {
     const RideData& rides = RideData::Instance();
     if (auto player = CoreEntry::gActorMgr()->MainPlayer)
         player->Outfit().Ride(rides.mRideState == 1 ? rides.mRideID : 0);
@@ -233,7 +233,7 @@ void SceneObjMgr::ReviveActor(ActorObj& actor) {
     }
     // The death has taken the character off its mount.
     if (actor.IsMainPlayer())
-        UpdatePlayerMount({}, nullptr);
+        UpdateOwnMount({}, nullptr);
     else if (actor.mBaseAttr)
         actor.Outfit().Ride(actor.mBaseAttr->Ride);
 }
@@ -339,7 +339,7 @@ void SceneObjMgr::OnSidesChanged(GameEvent, EventParameter*) {
     for (const auto& player : CoreEntry::gActorMgr()->GetAllPlayerActors()) {
         if (player && player->Health) player->Health->OnPKModeStatus();
     }
-    if (const auto& mainPlayer = CoreEntry::gActorMgr()->MainPlayer) mainPlayer->UpdateTargetMark();
+    if (const auto& mainPlayer = CoreEntry::gActorMgr()->MainPlayer) mainPlayer->RefreshTargetMark();
 }
 
 // --- Things

@@ -43,8 +43,8 @@ void Account::Describe(engine::Type<Account>& type) {
     using Self = Account;
     type.StaticProperties<&Self::Instance>()
         .Properties<&Self::ExpiredTime>()
-        .Property("Cookie", &Self::BytesOfCookie)
-        .Property("AccountIDBytes", &Self::BytesOfAccount)
+        .Property("Cookie", &Self::PaddedCookie)
+        .Property("AccountIDBytes", &Self::PaddedAccountId)
         .Properties<&Self::AccountId>()
         .ScriptOnlyFields<&Self::IsAdult, &Self::ServerId, &Self::ZoneID, &Self::ServerName>()
         .Properties<&Self::ServerTime, &Self::ForBiddenTime, &Self::GUID, &Self::Exts, &Self::RoleNum,
@@ -122,8 +122,8 @@ void Account::OnCookieUpdate(const MsgData_sCookieUpdate& msg) {
     cookie = msg.Cookie;
 }
 
-std::string Account::BytesOfCookie() const { return BytesOf(cookie); }
-std::string Account::BytesOfAccount() const { return BytesOf(accountIDBytes); }
+std::string Account::PaddedCookie() const { return BytesOf(cookie); }
+std::string Account::PaddedAccountId() const { return BytesOf(accountIDBytes); }
 
 // --- Roles
 

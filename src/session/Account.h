@@ -94,9 +94,9 @@ public:
 
 private:
     // Returns the cookie to scripts, as a text of 64 bytes.
-    std::string BytesOfCookie() const;
+    std::string PaddedCookie() const;
     // Returns the account to scripts, as a text of 64 bytes.
-    std::string BytesOfAccount() const;
+    std::string PaddedAccountId() const;
     void OnLogin(const MsgData_sLogin& login);
     void OnRoleInfo(const MsgData_sRoleInfo& roles);
     void OnCreateRole(const MsgData_sCreateRole& created);

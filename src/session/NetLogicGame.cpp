@@ -32,7 +32,7 @@ void NetLogicGame::Describe(engine::Type<NetLogicGame>& type) {
                  &Self::onConnectedCloseGame, &Self::onConnectedError, &Self::OnObjEnterScene>();
     for (auto relays : {WorldRelays(), FeatureRelays(), ScriptOnlyRelays()}) {
         for (const Relay& relay : relays)
-            type.Method(relay.scriptMethod, &Self::OnMessage).Defaults(RowOf<Relay>{&relay});
+            type.Method(relay.scriptMethod, &Self::RaiseEventFromScript).Defaults(RowOf<Relay>{&relay});
     }
     DescribeRequests(type);
 }
@@ -110,7 +110,7 @@ void NetLogicGame::RaiseConnectStage(int32_t stage) {
 void NetLogicGame::BindRelays(std::span<const Relay> relays) {
     for (const Relay& relay : relays)
         CoreEntry::netMgr()->bindMsgHandler(
-            relay.cmd, [&relay](engine::Ptr<MsgData> msg) { RaiseRelayEvent(relay, std::move(msg)); });
+            relay.cmd, [&relay](engine::Ptr<MsgData> msg) { HandleRelayMessage(relay, std::move(msg)); });
 }
 
 void NetLogicGame::onConnectedCloseGame() {
@@ -134,12 +134,12 @@ void NetLogicGame::OnObjEnterScene(NetReadBuffer* buffer) {
     CoreEntry::gEventMgr()->TriggerEvent(GE_OBJ_ENTER_SCENE, parameter);
 }
 
-void NetLogicGame::OnMessage(engine::Ptr<MsgData> msg, RowOf<Relay> relayRow) {
+void NetLogicGame::RaiseEventFromScript(engine::Ptr<MsgData> msg, RowOf<Relay> relayRow) {
     if (!relayRow.row) throw engine::TypeMismatch("a message handler takes one argument");
     const MsgInfo* info = FindMsgInfo(relayRow.row->cmd);
     if (!msg || (info && &msg->GetType() != &info->type()))
         throw engine::TypeMismatch(std::string(relayRow.row->scriptMethod) + " takes the record of its message");
-    RaiseRelayEvent(*relayRow.row, std::move(msg));
+    HandleRelayMessage(*relayRow.row, std::move(msg));
 }
 
 }  // namespace QEND

@@ -126,7 +126,7 @@ void NetLogicGame::DescribeRequests(engine::Type<NetLogicGame>& type) {
             "str2Bytes",
             +[](const std::string& strInput, std::string& field) {
                 auto& lastField = engine::LastReadTextField::Current();
-                if (!lastField.Holds(field) || lastField.TryWriteAndForget(strInput))
+                if (!lastField.Holds(field) || lastField.WriteIfFits(strInput))
                     field = strInput;
                 else
                     log::Error(tooLongMessage);

@@ -501,7 +501,7 @@ std::span<const Relay> ScriptOnlyRelays() {
     return relays;
 }
 
-void RaiseRelayEvent(const Relay& relay, engine::Ptr<MsgData> msg) {
+void HandleRelayMessage(const Relay& relay, engine::Ptr<MsgData> msg) {
     LogRecord(relay.logTemplate, msg.Get());
     if (relay.beforeEvent && !relay.beforeEvent(*msg)) return;
     if (relay.event != GE_NONE) CoreEntry::gEventMgr()->TriggerEvent(relay.event, EventParameter::Get(std::move(msg)));

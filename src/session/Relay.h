@@ -39,6 +39,6 @@ std::span<const Relay> FeatureRelays();
 std::span<const Relay> ScriptOnlyRelays();
 
 // Logs the message and raises the relay's event. The record has to be of the message's class.
-void RaiseRelayEvent(const Relay& relay, engine::Ptr<MsgData> msg);
+void HandleRelayMessage(const Relay& relay, engine::Ptr<MsgData> msg);
 
 }  // namespace QEND

@@ -43,7 +43,7 @@ void SessionGame::ShowTipSinginDlg(const std::string& title, const std::string& 
 }
 
 void SessionGame::SendPosition() {
-    if (const auto& player = CoreEntry::gActorMgr()->MainPlayer) player->SendPosition();
+    if (const auto& player = CoreEntry::gActorMgr()->MainPlayer) player->SendPositionIfMainPlayer();
 }
 
 void SessionGame::connectGame(const std::string& host, int32_t port) {

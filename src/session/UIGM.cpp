@@ -68,8 +68,8 @@ void UIGM::Describe(engine::Type<UIGM>& type) {
 }
 
 template <class T>
-T* UIGM::FindPart(const char* path) const {
-    const engine::Transform* part = GetTransform().FindChild(std::string("GMPanel/") + path);
+T* UIGM::FindPart(const char* pathInPanel) const {
+    const engine::Transform* part = GetTransform().FindChild(std::string("GMPanel/") + pathInPanel);
     return part ? part->Owner().GetComponent<T>() : nullptr;
 }
 

@@ -85,7 +85,7 @@ private:
     // Carries out the operation, and shows on the key whether its switch is on now.
     void OnCommon(bool (GmMgr::*operation)());
     template <class T>
-    T* FindPart(const char* path) const;
+    T* FindPart(const char* pathInPanel) const;
 
     engine::Ref<engine::Text> mTextOutPut, mHotKeyLabel, switchBtnText;
     engine::Ref<engine::InputField> mInput, m_TimeScaleInput;

@@ -287,7 +287,7 @@ void CoreEntry::enterFight() {
     SetFightManagersEnabled(true);
     gameLogic->resumeGame();
     gEventMgr()->TriggerEvent(GE_FuBen_enter);
-    gTimeMgr()->SetNextGlobalScale(1);
+    gTimeMgr()->StoreGlobalScale(1);
 }
 
 void CoreEntry::leaveFight() {
@@ -298,7 +298,7 @@ void CoreEntry::leaveFight() {
     Switches().m_bInitUI = false;
     gameLogic->SetPvpType(PVP_TYPE_NOPE);
     gEventMgr()->TriggerEvent(GE_FuBen_exit);
-    gTimeMgr()->SetNextGlobalScale(1);
+    gTimeMgr()->StoreGlobalScale(1);
     if (auto pools = gObjPoolMgr()) pools->ReleaseObjectPool();
 }
 
@@ -316,9 +316,9 @@ void CoreEntry::SetbMusicToggle(bool on) {
     }
 }
 
-void CoreEntry::SetbModelShow(bool show) {
-    if (show == bModelShow()) return;
-    Switches().cfg_bModelShowToggle = show;
+void CoreEntry::SetbModelShow(bool showOthers) {
+    if (showOthers == bModelShow()) return;
+    Switches().cfg_bModelShowToggle = showOthers;
     gEventMgr()->TriggerEvent(GE_SETTING_ACTORDISPLAYNUM);
 }
 

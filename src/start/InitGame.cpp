@@ -38,7 +38,7 @@ void InitGame::OnFirstFrame() {
     engine::RawImage* backdrop = InitUI->FindBackdrop();
     if (backdrop && ClientSetting::Instance().GetBoolValue("IS_USERBGCONFIG")) backdrop->SetTexture(_textureBg());
     InitUI->SetProgress(0);
-    StartInitProcess();
+    StartTransition();
 }
 
 void InitGame::Init() {
@@ -66,7 +66,7 @@ void InitGame::Init() {
     });
 }
 
-void InitGame::FindScriptStartFunctions() {
+void InitGame::RequireScriptStartFunctions() {
     SDKMgr::Instance().TrackGameLog("3000", "开始加载lua配置");
     auto scripts = LuaMgr::Instance()->Globals();
     m_LuaInitCall = scripts->GetPath<engine::Callback<bool()>>("InitGame");
@@ -79,7 +79,7 @@ void InitGame::FindScriptStartFunctions() {
 engine::Task InitGame::InitProcess() {
     // The window's first picture, the search for the scripts' functions and the scripts' start have a frame each.
     co_await engine::NextFrame();
-    FindScriptStartFunctions();
+    RequireScriptStartFunctions();
     co_await engine::NextFrame();
     float configPercent = engine::Random::OfThread().Range(0.3f, 0.5f);
     engine::Task scripts = StartScripts(configPercent);

@@ -30,7 +30,7 @@ private:
     // How many seconds of each frame the scripts' start may use.
     static constexpr double gap = 0.05;
 
-    void FindScriptStartFunctions();
+    void RequireScriptStartFunctions();
     engine::Task StartScripts(float barShare);
 
     engine::Callback<bool()> m_LuaInitCall;

@@ -17,7 +17,7 @@ void LoginOut::OnFirstFrame() {
     if (_bgImg) CommonTools::SetLoadImage(*_bgImg, "Bg_loading", 0);
     InitUI->SetProgress(0);
     engine::RunAndLogFailure("clearing the last map", [&] { ClearScene(); });
-    StartInitProcess();
+    StartTransition();
 }
 
 void LoginOut::ClearScene() {

@@ -23,7 +23,7 @@ void LoginTransition::CreateLoadingWindow() {
     InitUI = window ? window->GetComponent<UIInitGame>() : nullptr;
 }
 
-void LoginTransition::StartInitProcess() {
+void LoginTransition::StartTransition() {
     RestartProgressTimeout();
     m_process = StartTask(InitProcess());
 }
@@ -57,7 +57,7 @@ engine::Task LoginTransition::PreloadScene(std::string scene, float maxProgress,
 engine::Task LoginTransition::EnterLogin() {
     RestartProgressTimeout();
     if (ClientSetting::Instance().GetBoolValue("IS_USERBGCONFIG")) {
-        engine::Task loading = LoadingScreen::LoadBackdrop();
+        engine::Task loading = LoadingScreen::PreloadBackdrop();
         co_await loading;
     }
     MapMgr::Instance().EnterLoginScene();

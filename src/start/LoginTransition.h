@@ -23,7 +23,7 @@ public:
 
 protected:
     void CreateLoadingWindow();
-    void StartInitProcess();
+    void StartTransition();
     void RestartProgressTimeout();
 
     // Loads a scene for later. Meanwhile the bar rises by `progressStep` in each frame, up to `maxProgress`.

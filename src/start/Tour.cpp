@@ -75,9 +75,9 @@ void Tour::Release() { engine::Shared<engine::Input>().ReportTouch(0, engine::To
 
 void Tour::Type(const std::string& text) { engine::Shared<engine::Input>().ReportText(text); }
 
-void Tour::Arrive(const std::string& name) {
-    engine::log::Info("tour: " + name);
-    screenName = name;
+void Tour::Arrive(const std::string& screen) {
+    engine::log::Info("tour: " + screen);
+    screenName = screen;
 }
 
 void Tour::End(const std::string& failure) {

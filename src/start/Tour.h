@@ -43,7 +43,7 @@ public:
     // Returns the name of the screen that was reported last; empty at first.
     const std::string& ScreenName() const { return screenName; }
     // Reports a new screen.
-    void Arrive(const std::string& name);
+    void Arrive(const std::string& screen);
 
     // Ends the game. The tour has succeeded if `failure` is empty.
     void End(const std::string& failure);

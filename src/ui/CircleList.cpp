@@ -47,7 +47,7 @@ void CircleList::RespaceAndPlaceItems() {
     SetPosiztionByDistance();
 }
 
-void CircleList::InsertChild(Item& item, size_t index) {
+void CircleList::InsertWithoutPlacing(Item& item, size_t index) {
     item.SetParent(&GetTransform(), false);
     if (item.Parent() != &GetTransform()) return;  // refused: the item is the list itself or holds it
     mItemTransformList.insert(mItemTransformList.begin() + static_cast<ptrdiff_t>(index), &item);
@@ -55,12 +55,12 @@ void CircleList::InsertChild(Item& item, size_t index) {
 }
 
 void CircleList::BatchAddItem(const Items& items) {
-    for (const auto& item : items) InsertChild(*item, mItemTransformList.size());
+    for (const auto& item : items) InsertWithoutPlacing(*item, mItemTransformList.size());
     RespaceAndPlaceItems();
 }
 
 void CircleList::InsertItem(int32_t index, Item& item) {
-    InsertChild(item, std::min(static_cast<size_t>(std::max(index, 0)), mItemTransformList.size()));
+    InsertWithoutPlacing(item, std::min(static_cast<size_t>(std::max(index, 0)), mItemTransformList.size()));
     RespaceAndPlaceItems();
 }
 

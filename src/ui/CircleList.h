@@ -50,7 +50,7 @@ public:
     void OnPointerUp(engine::PointerEvent&) override { mIsDragging = false; }
 
 private:
-    void InsertChild(Item& item, size_t index);
+    void InsertWithoutPlacing(Item& item, size_t index);
     void RespaceAndPlaceItems();
     void SetPosiztionByDistance();
 

@@ -69,31 +69,31 @@ void DragParent::Init(engine::SceneObject* childPrefab, int32_t defaultNum, cons
     int32_t first = std::min(defaultNum, static_cast<int32_t>(mDataDic.size()));
     m_firstEntryCount = isSync ? first : 0;
     if (isSync) return OnEnabled();
-    for (int32_t i = 0; i < first; ++i) ShowEntry(i);
+    for (int32_t i = 0; i < first; ++i) AddChildForEntry(i);
 }
 
 // With `isSync` the first children are made one in each frame, but only while the list is active. When it is active
 // again, the rest follow.
 void DragParent::OnEnabled() {
     StopTask(m_firstEntriesTask);
-    if (m_firstEntryCount > 0 && Running()) m_firstEntriesTask = StartTask(ShowFirstEntriesOverTime());
+    if (m_firstEntryCount > 0 && Running()) m_firstEntriesTask = StartTask(AddFirstChildrenOverTime());
 }
 
-engine::Task DragParent::ShowFirstEntriesOverTime() {
+engine::Task DragParent::AddFirstChildrenOverTime() {
     for (int32_t i = 0; i < m_firstEntryCount; ++i) {
-        if (IsEntryShown(i)) continue;  // the player has scrolled meanwhile
-        ShowEntry(i);
+        if (HasChildForEntry(i)) continue;  // the player has scrolled meanwhile
+        AddChildForEntry(i);
         co_await engine::NextFrame();
     }
     m_firstEntryCount = 0;
 }
 
-bool DragParent::IsEntryShown(int32_t index) const {
+bool DragParent::HasChildForEntry(int32_t index) const {
     return std::ranges::any_of(m_children.ActiveItemGroup,
                                [&](const auto& child) { return child && child->mIndex == index; });
 }
 
-void DragParent::ShowEntry(int32_t index) {
+void DragParent::AddChildForEntry(int32_t index) {
     engine::Ref<BaseDragChild> child = m_children.GetActiveItem(*mGrid, *mChildPrefab, IsDisableHide);
     if (!child) return;
     SetItemPos(*child, index);
@@ -114,16 +114,16 @@ const engine::RectTransform& DragParent::View() const {
                                    : engine::RectTransform::GetOrConvert(mUIScrollView->Owner());
 }
 
-float DragParent::ViewMiddleFromStart() const {
+float DragParent::ViewMiddleInList() const {
     auto corners = View().Corners();
-    return DistanceFromStart(mGrid->GetTransform().PointToLocal((corners[0] + corners[2]) / 2));
+    return OffsetInList(mGrid->GetTransform().PointToLocal((corners[0] + corners[2]) / 2));
 }
 
 void DragParent::CheckMoveItem() {
     if (!mGrid || !mUIScrollView || mDataDic.empty()) return;
     // Finds the slots in view by the place of the view's middle in the grid.
     int32_t perLine = IsHorizontal ? 1 : mWidthNum;
-    float line = ViewMiddleFromStart() / SlotLength(), halfViewLines = ActiveItemDis() / SlotLength() - 1;
+    float line = ViewMiddleInList() / SlotLength(), halfViewLines = ActiveItemDis() / SlotLength() - 1;
     auto entryAtLine = [&](float lineNumber) {
         return std::clamp(static_cast<int32_t>(lineNumber) * perLine, 0, static_cast<int32_t>(mDataDic.size()));
     };
@@ -139,23 +139,23 @@ void DragParent::CheckMoveItem() {
             hasChild[child->mIndex - first] = true;
     }
     for (int32_t index = first; index < end; ++index) {
-        if (!hasChild[index - first]) ShowEntry(index);
+        if (!hasChild[index - first]) AddChildForEntry(index);
     }
 }
 
 // --- Single steps
 
 float DragParent::DistanceBetween(const BaseDragChild& child, const BaseDragChild& other) const {
-    return std::abs(DistanceFromStart(child.GetTransform().LocalPosition()) -
-                    DistanceFromStart(other.GetTransform().LocalPosition()));
+    return std::abs(OffsetInList(child.GetTransform().LocalPosition()) -
+                    OffsetInList(other.GetTransform().LocalPosition()));
 }
 
 BaseDragChild* DragParent::getCenterPosChild() const {
     BaseDragChild* center = nullptr;
-    float middle = ViewMiddleFromStart(), minDistance = 999;
+    float middle = ViewMiddleInList(), minDistance = 999;
     for (const auto& child : m_children.ActiveItemGroup) {
         float distance =
-            child ? std::abs(DistanceFromStart(child->GetTransform().LocalPosition()) - middle) : minDistance + 1;
+            child ? std::abs(OffsetInList(child->GetTransform().LocalPosition()) - middle) : minDistance + 1;
         if (distance > minDistance) continue;
         minDistance = distance;
         center = child.Get();
@@ -202,7 +202,7 @@ std::vector<int32_t> DragParent::GetNextShowItemIndex(GetItemType type) const {
 
 void DragParent::OnMoveItem(GetItemType type) {
     if (!m_children.HasIdle()) return;
-    for (int32_t index : GetNextShowItemIndex(type)) ShowEntry(index);
+    for (int32_t index : GetNextShowItemIndex(type)) AddChildForEntry(index);
 }
 
 BaseDragChild* DragParent::GetBaseDragChildByDisableGroup() {

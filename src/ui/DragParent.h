@@ -82,21 +82,21 @@ private:
     const engine::RectTransform& View() const;
     float SlotLength() const { return static_cast<float>(IsHorizontal ? mPosWidth : mPosHeight); }
     // Returns how far from the start of the list a position of the grid lies.
-    float DistanceFromStart(const engine::Vec3& positionInGrid) const {
+    float OffsetInList(const engine::Vec3& positionInGrid) const {
         return IsHorizontal ? positionInGrid.x : -positionInGrid.y;
     }
-    float ViewMiddleFromStart() const;
+    float ViewMiddleInList() const;
     float DistanceBetween(const BaseDragChild& child, const BaseDragChild& other) const;
-    bool IsEntryShown(int32_t index) const;
-    void ShowEntry(int32_t index);
-    engine::Task ShowFirstEntriesOverTime();
+    bool HasChildForEntry(int32_t index) const;
+    void AddChildForEntry(int32_t index);
+    engine::Task AddFirstChildrenOverTime();
 
     Data mDataDic;
     engine::Ref<engine::SceneObject> mChildPrefab;
     int32_t mWidthNum = 1, mPosWidth = 0, mPosHeight = 0;
     TempListItemPool<BaseDragChild> m_children;
     engine::Task m_firstEntriesTask;
-    // ShowFirstEntriesOverTime() gives so many entries their children; 0 when it is done.
+    // AddFirstChildrenOverTime() gives so many entries their children; 0 when it is done.
     int32_t m_firstEntryCount = 0;
 };
 

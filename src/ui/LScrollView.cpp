@@ -187,7 +187,7 @@ void LScrollView::Update() {
     const float stepLength = time * engine::ScrollGrip::stepsPerSecond / static_cast<float>(steps);
     for (int i = 0; i < steps && isMoving(); ++i) {
         const float speedShare = isBeyond() ? SharedSettings().RESISTANCE_SPEED : SharedSettings().INERTANCE_SPEED;
-        offset += scrollDistance * engine::ScrollGrip::SlowingDistanceInSteps(stepLength, speedShare);
+        offset += scrollDistance * engine::ScrollGrip::SlowingDistanceFactor(stepLength, speedShare);
         scrollDistance *= std::pow(speedShare, stepLength);
     }
     _isInertanceFinish = false;

@@ -176,9 +176,9 @@ void MagicKeyDrag::LoadAndShow(const Request& request) {
 
 void MagicKeyDrag::createModel(const Request& request) {
     m_load.Cancel();
-    mModelCfg = ShownModel::FindModelRow(request.modelId);
+    mModelCfg = ShownModel::FindModelRowOrLog(request.modelId);
     if (!mModelCfg) return;
-    if (request.modelId == preCreatureDisplayId && mRoleModel.body) return PrepareModelAndCallBack(request);
+    if (request.modelId == preCreatureDisplayId && mRoleModel.body) return FinishRequest(request);
     if (engine::SceneObject* cachedModel = TakeCachedModel(request.modelId)) return initModel(request, *cachedModel);
     m_path = request.path.empty() ? ShownModel::GetTemplatePath(mModelCfg) : request.path;
     m_load.Start(*this, m_path, [this, request, path = m_path](const engine::Ptr<engine::Template>& loaded) {
@@ -198,10 +198,10 @@ void MagicKeyDrag::initModel(const Request& request, engine::SceneObject& model)
     model.GetTransform().SetLocalAngles(request.dir);
     ShownModel::ShowCameraTexture(Owner(), mCarmera.Get());
     SetCfgPosition();
-    PrepareModelAndCallBack(request);
+    FinishRequest(request);
 }
 
-void MagicKeyDrag::PrepareModelAndCallBack(const Request& request) {
+void MagicKeyDrag::FinishRequest(const Request& request) {
     mRoleModel.standAction = mModelCfg->Get<std::string>("san_idle");
     if (mRoleModel.Play(mRoleModel.standAction))
         log::Info("CreatureDisplayId {0} mStandActionName {1}", request.modelId, mRoleModel.standAction);

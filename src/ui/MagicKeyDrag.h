@@ -82,7 +82,7 @@ private:
     void LoadAndShow(const Request& request);
     void createModel(const Request& request);
     void initModel(const Request& request, engine::SceneObject& model);
-    void PrepareModelAndCallBack(const Request& request);
+    void FinishRequest(const Request& request);
     bool ShouldAttachEffect(const std::string& effectPath) const;
     engine::SceneObject* AttachEffect(const std::string& effectPath, engine::SceneObject* effectObject);
 

@@ -21,7 +21,7 @@ bool IsValidSlot(const auto& slots, int32_t index) { return index >= 0 && static
 
 // --- Each model in a picture of its own
 
-struct CrownModelShow::Rig {
+struct CrownModelShow::RigState {
     struct Slot {
         engine::Ref<engine::Transform> anchor;
         engine::Ptr<engine::Screen> picture;
@@ -39,7 +39,7 @@ struct CrownModelShow::Rig {
     }
 };
 
-CrownModelShow::Rig& CrownModelShow::SharedRig() { return engine::Shared<Rig>(); }
+CrownModelShow::RigState& CrownModelShow::SharedRigState() { return engine::Shared<RigState>(); }
 
 void CrownModelShow::Describe(engine::Type<CrownModelShow>& type) {
     type.Base<engine::Component>()
@@ -47,22 +47,22 @@ void CrownModelShow::Describe(engine::Type<CrownModelShow>& type) {
         .Methods<&CrownModelShow::LoadParents, &CrownModelShow::SetModel, &CrownModelShow::RemoveModel>();
 }
 
-void CrownModelShow::OnCreated() { ++SharedRig().userCount; }
+void CrownModelShow::OnCreated() { ++SharedRigState().userCount; }
 void CrownModelShow::OnEnabled() {
-    ++SharedRig().enabledCount;
-    if (SharedRig().root) SharedRig().root->SetActive(true);
+    ++SharedRigState().enabledCount;
+    if (SharedRigState().root) SharedRigState().root->SetActive(true);
 }
 void CrownModelShow::OnDisabled() {
-    if (--SharedRig().enabledCount == 0 && SharedRig().root) SharedRig().root->SetActive(false);
+    if (--SharedRigState().enabledCount == 0 && SharedRigState().root) SharedRigState().root->SetActive(false);
 }
 void CrownModelShow::OnDestroyed() {
-    if (--SharedRig().userCount == 0) SharedRig().DestroyObjects();
+    if (--SharedRigState().userCount == 0) SharedRigState().DestroyObjects();
 }
 
 void CrownModelShow::LoadParents(int32_t slotCount) {
     constexpr int32_t textureSize = 512, maxSlots = 32;
     constexpr float slotDistance = 100;
-    Rig& rig = SharedRig();
+    RigState& rig = SharedRigState();
     if (!rig.root) {
         rig.DestroyObjects();
         rig.root = ShownModel::MakeRig(mModelParentPath);
@@ -85,7 +85,7 @@ void CrownModelShow::LoadParents(int32_t slotCount) {
             object->GetTransform().SetLocalScale({1, 1, 1});
         }
         object->SetActive(true);
-        Rig::Slot slot;
+        RigState::Slot slot;
         slot.anchor = object->GetTransform().FindChild("modelParent");
         slot.picture = engine::New<engine::Screen>(textureSize, textureSize);
         slot.picture->SetWrap(engine::Texture::Wrap::Clamp);
@@ -95,11 +95,11 @@ void CrownModelShow::LoadParents(int32_t slotCount) {
 }
 
 engine::Ptr<engine::Texture> CrownModelShow::SetModel(int32_t modelId, int32_t slotIndex, int32_t slotCount) {
-    Rig& rig = SharedRig();
+    RigState& rig = SharedRigState();
     LoadParents(slotCount);
     if (rig.root) rig.root->SetActive(true);
     if (!IsValidSlot(rig.slots, slotIndex)) return nullptr;
-    Rig::Slot& slot = rig.slots[static_cast<size_t>(slotIndex)];
+    RigState::Slot& slot = rig.slots[static_cast<size_t>(slotIndex)];
     const ConfigRow row = ConfigManager::Instance().Common().GetModelConfig(modelId);
     if (!row) log::Info("no model : {0}", modelId);
     engine::SceneObject* model =
@@ -111,23 +111,23 @@ engine::Ptr<engine::Texture> CrownModelShow::SetModel(int32_t modelId, int32_t s
 }
 
 void CrownModelShow::RemoveModel() {
-    for (Rig::Slot& slot : SharedRig().slots) slot.model.DestroyModel();
-    if (SharedRig().root) SharedRig().root->SetActive(false);
+    for (RigState::Slot& slot : SharedRigState().slots) slot.model.DestroyModel();
+    if (SharedRigState().root) SharedRigState().root->SetActive(false);
 }
 
 // --- All models in one picture
 
-struct SecrectTreasure::Rig {
+struct SecrectTreasure::RigState {
     engine::Ref<engine::SceneObject> root;
     Objects anchors, models;
     std::map<int32_t, int32_t> ids;  // the model in each slot
     int32_t userCount = 0;
 };
 
-SecrectTreasure::Rig& SecrectTreasure::SharedRig() { return engine::Shared<Rig>(); }
-engine::Ref<engine::SceneObject>& SecrectTreasure::CameraObj() { return SharedRig().root; }
-SecrectTreasure::Objects& SecrectTreasure::modelParentList() { return SharedRig().anchors; }
-SecrectTreasure::Objects& SecrectTreasure::RoleModelList() { return SharedRig().models; }
+SecrectTreasure::RigState& SecrectTreasure::SharedRigState() { return engine::Shared<RigState>(); }
+engine::Ref<engine::SceneObject>& SecrectTreasure::CameraObj() { return SharedRigState().root; }
+SecrectTreasure::Objects& SecrectTreasure::modelParentList() { return SharedRigState().anchors; }
+SecrectTreasure::Objects& SecrectTreasure::RoleModelList() { return SharedRigState().models; }
 
 void SecrectTreasure::Describe(engine::Type<SecrectTreasure>& type) {
     using Treasure = SecrectTreasure;
@@ -145,7 +145,7 @@ void SecrectTreasure::Describe(engine::Type<SecrectTreasure>& type) {
 
 void SecrectTreasure::LoadParent(const std::string& templatePath) {
     constexpr int32_t slotCount = 4;
-    Rig& rig = SharedRig();
+    RigState& rig = SharedRigState();
     if (rig.root) return;
     rig.root = ShownModel::MakeRig(templatePath);
     rig.anchors.clear();
@@ -159,7 +159,7 @@ void SecrectTreasure::LoadParent(const std::string& templatePath) {
 
 void SecrectTreasure::SetModel(int32_t modelId, int32_t slotIndex) {
     LoadParent(modelParentPath);
-    Rig& rig = SharedRig();
+    RigState& rig = SharedRigState();
     if (!IsValidSlot(rig.anchors, slotIndex) || !IsValidSlot(rig.models, slotIndex))
         return;  // scripts can change both lists
     const auto slot = static_cast<size_t>(slotIndex);
@@ -167,7 +167,7 @@ void SecrectTreasure::SetModel(int32_t modelId, int32_t slotIndex) {
     mRoleModel.body = rig.models[slot];
     modelParent = rig.anchors[slot];
     if (!modelParent || (rig.ids[slotIndex] == modelId && mRoleModel.body)) return;
-    const ConfigRow row = ShownModel::FindModelRow(modelId);
+    const ConfigRow row = ShownModel::FindModelRowOrLog(modelId);
     engine::SceneObject* model = row ? ShownModel::MakeFromTemplateOrLog(ShownModel::GetTemplatePath(row)) : nullptr;
     if (!model) return;
     mRoleModel.ReplaceModel(model, modelParent->GetTransform());
@@ -179,7 +179,7 @@ void SecrectTreasure::SetModel(int32_t modelId, int32_t slotIndex) {
 }
 
 void SecrectTreasure::RemoveModel(int32_t slotIndex) {
-    auto& models = SharedRig().models;
+    auto& models = SharedRigState().models;
     if (!IsValidSlot(models, slotIndex)) return;
     ShownModel::DestroyAndClear(models[static_cast<size_t>(slotIndex)]);
     mRoleModel = {};
@@ -217,10 +217,10 @@ void SecrectTreasure::OnDragEvent(engine::SceneObject*, engine::PointerEvent* ev
     if (mRoleModel.body) ShownModel::RotateByDrag(mRoleModel.body->GetTransform(), event, 6);
 }
 
-void SecrectTreasure::OnCreated() { ++SharedRig().userCount; }
+void SecrectTreasure::OnCreated() { ++SharedRigState().userCount; }
 
 void SecrectTreasure::OnDestroyed() {
-    Rig& rig = SharedRig();
+    RigState& rig = SharedRigState();
     if (--rig.userCount > 0) return;
     ShownModel::DestroyAndClear(rig.root);
     rig.anchors.clear();

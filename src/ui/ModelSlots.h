@@ -25,8 +25,8 @@ public:
     void OnDestroyed() override;
 
 private:
-    struct Rig;
-    static Rig& SharedRig();
+    struct RigState;
+    static RigState& SharedRigState();
 };
 
 // Shows up to four models in one picture.
@@ -62,8 +62,8 @@ public:
     void OnDestroyed() override;
 
 private:
-    struct Rig;
-    static Rig& SharedRig();
+    struct RigState;
+    static RigState& SharedRigState();
 
     ShownModel mRoleModel;
 };

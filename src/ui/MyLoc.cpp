@@ -79,7 +79,7 @@ const std::string& MyLoc::CurrentLanguage() {
     return language.empty() ? base : language;
 }
 void MyLoc::SetCurrentLanguage(const std::string& language) {
-    engine::Shared<engine::Localisation>().SetCurrentLanguage(language);
+    engine::Shared<engine::Localisation>().ChooseLanguage(language);
 }
 
 std::vector<std::string> MyLoc::GetAllLanguages(bool skipDisabled) {

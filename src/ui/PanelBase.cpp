@@ -31,7 +31,7 @@ void PanelBase::Describe(engine::Type<PanelBase>& type) {
         .Property<&Self::DefaultSortOrder, &Self::SetDefaultSortOrder>()
         .Property<&Self::SortOrder, &Self::SetSortOrder>()
         .Property<&Self::LastShowTime, &Self::SetLastShowTime>()
-        .Property<&Self::InsistOnShowTime, &Self::SetInsistOnShowTime>()
+        .Property<&Self::InsistOnShowTime, &Self::NoOpSetInsistOnShowTime>()
         .Property<&Self::InMemoryTime, &Self::SetInMemoryTime>()
         .Properties<&Self::IsShown>()
         .Methods<&Self::Show, &Self::Hide, &Self::OnShow, &Self::OnHide, &Self::OnReturnPrePanel, &Self::OnMsg,
@@ -56,7 +56,7 @@ float PanelBase::InsistOnShowTime() { return m_insistOnShowTime = GameTime() - m
 void PanelBase::OnCreated() {
     LuaBehaviour::OnCreated();
     auto script = GetEnvTable();
-    m_hasWorkingScript = script || LuaPath.empty();
+    m_isUsable = script || LuaPath.empty();
     if (!script) return;
     luaOnShow = script->Get<Function>("OnShow");
     luaOnHide = script->Get<Function>("OnHide");
@@ -101,7 +101,7 @@ void PanelBase::Show() {
     // HideAllDialog only deactivates: such a panel is still flagged as shown.
     Owner().SetActive(true);
     SetInView(isShown);
-    PanelManager::RefreshWorldVisibility();
+    PanelManager::ShowWorldUnlessCovered();
 }
 
 void PanelBase::ActivateAndRunScript() {
@@ -117,11 +117,11 @@ void PanelBase::ActivateAndRunScript() {
     auto isOutdated = [&] { return !isShown || m_showCount != showCount; };
     PlayShowAnimations();
     // If the script fails, the panel still opens, and the player can close it again.
-    if (luaOnShow && !isOutdated() && !TryStep(mPanelName, [&] { luaOnShow(); })) m_hasWorkingScript = false;
+    if (luaOnShow && !isOutdated() && !TryStep(mPanelName, [&] { luaOnShow(); })) m_isUsable = false;
     if (luaOnRegisterEvent && !isOutdated()) engine::RunAndLogFailure(mPanelName, [&] { luaOnRegisterEvent(); });
     if (isOutdated()) return;  // its script has closed it again
     OnShow();
-    if (!isOutdated()) RaisePanelEvent(GE_UI_OPEN);
+    if (!isOutdated()) RaiseEventUnlessIgnored(GE_UI_OPEN);
 }
 
 void PanelBase::Hide() {
@@ -136,11 +136,11 @@ void PanelBase::Hide() {
     if (luaOnRemoveEvent) engine::RunAndLogFailure(mPanelName, [&] { luaOnRemoveEvent(); });
     engine::RunAndLogFailure(mPanelName, [&] { OnHide(); });
     m_isHiding = false;
-    RaisePanelEvent(GE_UI_CLOSE);
+    RaiseEventUnlessIgnored(GE_UI_CLOSE);
     if (std::exchange(m_showsAfterHiding, false) && !WillBeDestroyed()) Show();
 }
 
-void PanelBase::RaisePanelEvent(int32_t event) {
+void PanelBase::RaiseEventUnlessIgnored(int32_t event) {
     if (mCfg && mCfg->ignoreguide) return;
     if (auto events = CoreEntry::gEventMgr()) events->TriggerEvent(event, EventParameter::Get(mPanelName));
 }

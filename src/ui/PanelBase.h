@@ -38,7 +38,7 @@ public:
     void SetLastShowTime(float time) { m_lastShowTime = time; }
     // Returns how many seconds ago the panel was last shown or hidden.
     float InsistOnShowTime();
-    void SetInsistOnShowTime(float secondsSinceShown) { m_insistOnShowTime = secondsSinceShown; }
+    void NoOpSetInsistOnShowTime(float secondsSinceShown) { m_insistOnShowTime = secondsSinceShown; }
     // Returns how many seconds longer than others the panel may stay loaded while it is hidden.
     float InMemoryTime() const { return m_inMemoryTime; }
     void SetInMemoryTime(float extraSeconds) { m_inMemoryTime = extraSeconds; }
@@ -54,7 +54,7 @@ public:
     void ActivateAndRunScript();
     bool IsShown() const { return isShown; }
     // Returns false if the panel's script couldn't be read, or has failed in "OnShow".
-    bool HasWorkingScript() const { return m_hasWorkingScript; }
+    bool IsUsable() const { return m_isUsable; }
 
     // For panels that are written in C++. OnShow and OnHide are called after the script's functions.
     virtual void OnShow() {}
@@ -89,7 +89,7 @@ public:
 private:
     void SetInView(bool inView);
     void PlayShowAnimations();
-    void RaisePanelEvent(int32_t event);
+    void RaiseEventUnlessIgnored(int32_t event);
 
     std::string mPanelName;
     engine::Ref<engine::Canvas> m_Canvas;
@@ -100,7 +100,7 @@ private:
     float m_lastShowTime = 0;
     float m_insistOnShowTime = 0;
     bool isShown = false;
-    bool m_hasWorkingScript = false;
+    bool m_isUsable = false;
     bool m_popsInNextTime = false;  // pops in the next time that it is shown
     bool m_isActivating = false, m_isHiding = false;
     bool m_showsAfterHiding = false;  // Show() was called while it was being hidden

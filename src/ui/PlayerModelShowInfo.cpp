@@ -127,14 +127,14 @@ void PlayerModelShowInfo::OnLookChange(GameEvent, EventParameter*) {
 
 void PlayerModelShowInfo::OnMorphEnd(GameEvent, EventParameter*) { ChangeClothes(m_clothesAfterMorph); }
 
-void PlayerModelShowInfo::LoadPart(Part& part, int32_t modelId, const char* warningFormat, AttachFunction attach) {
+void PlayerModelShowInfo::LoadPart(Part& part, int32_t modelId, const char* warningFormat, ReplaceFunction replace) {
     if (modelId == part.requestedModelId) return;
     part.requestedModelId = modelId;
     part.load.Cancel();
     if (modelId == part.shownModelId) return;
     if (modelId == 0) {
         part.shownModelId = 0;
-        return (this->*attach)(nullptr);
+        return (this->*replace)(nullptr);
     }
     auto keepShownModel = [&part] { part.requestedModelId = part.shownModelId; };
     const ConfigRow row = ConfigManager::Instance().Common().GetModelConfig(modelId);
@@ -147,7 +147,7 @@ void PlayerModelShowInfo::LoadPart(Part& part, int32_t modelId, const char* warn
                             return log::Warning(warningFormat, modelId);
                         }
                         part.shownModelId = modelId;
-                        (this->*attach)(model);
+                        (this->*replace)(model);
                     });
 }
 
@@ -173,7 +173,7 @@ void PlayerModelShowInfo::ReplaceBody(engine::SceneObject* clothes) {
     };
     ChangeWeapon(resetPart(mCurWeaponID));
     ChangeWing(resetPart(mCurWing));
-    UpdateFormation();
+    UpdateDisc();
 }
 
 // Without a body, the weapon and the wings wait for one.
@@ -221,36 +221,36 @@ void PlayerModelShowInfo::PlayAnimation(const std::string& name) {
     if (const auto* rig = FindVisibleRig()) rig->mPlayerObject.CrossFadeThenStand(name);
 }
 
-void PlayerModelShowInfo::HangZhenFa(int32_t formationId) {
+void PlayerModelShowInfo::HangZhenFa(int32_t discId) {
     auto& rig = CurModeShow();
     if (!rig) return;
-    rig->m_formationId = formationId;
-    rig->UpdateFormation();
+    rig->m_discId = discId;
+    rig->UpdateDisc();
 }
 
 void PlayerModelShowInfo::HideZhenFa(int32_t) { HangZhenFa(0); }
 
-void PlayerModelShowInfo::UpdateFormation() {
-    m_formationLoad.Cancel();
+void PlayerModelShowInfo::UpdateDisc() {
+    m_discLoad.Cancel();
     if (_objZhenFa) _objZhenFa->SetActive(false);
-    if (m_formationId == 0 || !mPlayerObject.body) return;
+    if (m_discId == 0 || !mPlayerObject.body) return;
     RawLuaConfig& tables = RawLuaConfig::Instance();
-    const auto model = Column<int32_t>(tables.GetRowData("t_zhenfa", m_formationId), "ui_show_sen");
+    const auto model = Column<int32_t>(tables.GetRowData("t_zhenfa", m_discId), "ui_show_sen");
     const ConfigRow row = model != 0 ? tables.GetRowData("t_model", model) : ConfigRow();
     if (!row) return;
     if (_objZhenFa && model == _ui_show_sen) return _objZhenFa->SetActive(true);
-    m_formationLoad.Start(*this, ShownModel::GetTemplatePath(row),
-                          [this, model](const engine::Ptr<engine::Template>& loaded) {
-                              engine::Runtime::Current().Destroy(_objZhenFa);
-                              _objZhenFa = ShownModel::MakeFromTemplate(loaded);
-                              _ui_show_sen = model;
-                              if (!_objZhenFa) return;
-                              engine::Transform& formation = _objZhenFa->GetTransform();
-                              formation.SetParent(&mPlayerObject.body->GetTransform(), false);
-                              formation.SetLocalPosition({});
-                              formation.SetLocalRotation({});
-                              _objZhenFa->SetActive(true);
-                          });
+    m_discLoad.Start(*this, ShownModel::GetTemplatePath(row),
+                     [this, model](const engine::Ptr<engine::Template>& loaded) {
+                         engine::Runtime::Current().Destroy(_objZhenFa);
+                         _objZhenFa = ShownModel::MakeFromTemplate(loaded);
+                         _ui_show_sen = model;
+                         if (!_objZhenFa) return;
+                         engine::Transform& formation = _objZhenFa->GetTransform();
+                         formation.SetParent(&mPlayerObject.body->GetTransform(), false);
+                         formation.SetLocalPosition({});
+                         formation.SetLocalRotation({});
+                         _objZhenFa->SetActive(true);
+                     });
 }
 
 void PlayerModelShowInfo::ShowSkill(int32_t skillId) {

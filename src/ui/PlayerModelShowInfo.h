@@ -31,8 +31,8 @@ public:
     static void ShowSkill(int32_t skillId);
     static void AddSkillEffect(const ConfigRow& actioncfg);
     // Shows a formation, a row of t_zhenfa, around the player's feet.
-    static void HangZhenFa(int32_t formationId);
-    static void HideZhenFa(int32_t formationId);
+    static void HangZhenFa(int32_t discId);
+    static void HideZhenFa(int32_t discId);
     // Shows the player with a piece of fashion that he tries on.
     static void TryFashion(int32_t fashionId);
     // Shows the player with another model for a part: 1 is the weapon, 2 the clothes, 3 the wings.
@@ -55,8 +55,8 @@ private:
         int32_t shownModelId = 0, requestedModelId = 0;
         LatestTemplateLoad load;
     };
-    using AttachFunction = void (PlayerModelShowInfo::*)(engine::SceneObject* model);
-    void LoadPart(Part& part, int32_t modelId, const char* warningFormat, AttachFunction attach);
+    using ReplaceFunction = void (PlayerModelShowInfo::*)(engine::SceneObject* model);
+    void LoadPart(Part& part, int32_t modelId, const char* warningFormat, ReplaceFunction replace);
     void ReplaceBody(engine::SceneObject* clothes);
     void ReplaceWeapon(engine::SceneObject* weapon);
     void ReplaceWings(engine::SceneObject* wings);
@@ -65,17 +65,17 @@ private:
     void OnBagChange(GameEvent ge, EventParameter* parameter);
     void OnLookChange(GameEvent ge, EventParameter* parameter);
     void OnMorphEnd(GameEvent ge, EventParameter* parameter);
-    void UpdateFormation();
+    void UpdateDisc();
     void ReturnSkillEffectToPool();
 
     ShownModel mPlayerObject;
     Part mCurClothesID, mCurWeaponID, mCurWing;
     std::array<int32_t, 4> m_wornModelIds{};  // the models that the player really wears, by the numbers of the parts
     int32_t m_clothesAfterMorph = 0;          // clothes that wait until the player is no longer transformed; 0: none
-    int32_t m_formationId = 0;                // the formation that was asked for; 0: none
+    int32_t m_discId = 0;                     // the formation that was asked for; 0: none
     int32_t _ui_show_sen = 0;                 // the model of _objZhenFa
     engine::Ref<engine::SceneObject> _objZhenFa, SkillEffect;
-    LatestTemplateLoad m_formationLoad;
+    LatestTemplateLoad m_discLoad;
 };
 
 }  // namespace QEND

@@ -28,7 +28,7 @@ void ProfilerGUI::Describe(engine::Type<ProfilerGUI>& type) {
 
 void ProfilerGUI::ShowMemo(bool visible) {
     if (!ProfilerData::EnableProfilerSwitch()) return;
-    ProfilerData::SetIsProfiling(visible);
+    ProfilerData::SetOverlayShown(visible);
     engine::Shared<engine::Profiler>().on = visible;
 }
 

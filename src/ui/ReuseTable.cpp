@@ -134,7 +134,7 @@ void ReuseTable::OnScrollViewChanged(Vec2 position) {
     float normalized = std::clamp(IsVertical() ? position.y : position.x, 0.0f, 1.0f);
     if (std::abs(m_CurNormalized - normalized) <= 0.00001f) return;
     m_CurNormalized = normalized;
-    int32_t start = FirstIndexInView(), shift = start - m_FirstIndex;
+    int32_t start = FirstEntryInView(), shift = start - m_FirstIndex;
     if (shift == 0) return;
     auto size = static_cast<int32_t>(m_CellItems.size());
     int32_t movedCount = std::min(size, std::abs(shift));
@@ -150,7 +150,7 @@ void ReuseTable::OnScrollViewChanged(Vec2 position) {
     }
 }
 
-int32_t ReuseTable::FirstIndexInView() const {
+int32_t ReuseTable::FirstEntryInView() const {
     const Item& content = CacheRectTransform();
     const Vec2 position = content.AnchoredPosition(), size = content.Size();
     // A list that is pulled beyond its end springs back without another event, so its end counts here.

@@ -57,7 +57,7 @@ private:
     bool IsIndexInView(int32_t index) const;
     void PlaceItem(int32_t slot, int32_t index);
     void OnScrollViewChanged(engine::Vec2 position);
-    int32_t FirstIndexInView() const;
+    int32_t FirstEntryInView() const;
 
     float m_CurNormalized = 0;
     int32_t m_Count = 0;

@@ -190,15 +190,15 @@ float UnderlineHeight(const engine::RectTransform& text, float minHeight) {
     return pixels > 0 ? std::max(minHeight, std::min(1 / pixels, maxPixelHeight)) : minHeight;
 }
 
-Vec2 MeasureText(const UiMesh& mesh, float minSide, bool countsTransparent, float picturesRight) {
-    if (mesh.empty()) return {minSide, minSide};
+Vec2 MeasureText(const UiMesh& mesh, float minSize, bool countsTransparent, float picturesRight) {
+    if (mesh.empty()) return {minSize, minSize};
     BoundingBox box(mesh.front());
     for (const UiVertex& corner : mesh) {
         if ((countsTransparent || corner.color.a != 0) && corner.uv != Vec2()) box.Add(corner);
     }
     box.high.x = std::max(box.high.x, picturesRight);
     Vec2 size = box.high - box.low + Vec2{2, 2};
-    return {std::max(minSide, size.x), std::max(minSide, size.y)};
+    return {std::max(minSize, size.x), std::max(minSize, size.y)};
 }
 
 }  // namespace QEND

@@ -83,7 +83,7 @@ float UnderlineHeight(const engine::RectTransform& text, float minHeight);
 
 // Returns the size of the visible part of a text, at least the font size. `countsTransparent` counts transparent
 // characters, too; `picturesRight` is the right end of the pictures beside the text.
-engine::Vec2 MeasureText(const engine::UiMesh& mesh, float minSide, bool countsTransparent = false,
+engine::Vec2 MeasureText(const engine::UiMesh& mesh, float minSize, bool countsTransparent = false,
                          float picturesRight = -1e9f);
 
 }  // namespace QEND

@@ -50,7 +50,7 @@ void RideModelShow::ShowModel(int32_t skin) {
 
 void RideModelShow::SetCfgPosition() {
     const int32_t model = ConfigManager::Instance().Ride().GetModelID(mCurID);
-    if (ModelParent && model != 0) ShownModel::ApplyPose(*ModelParent, ShownModel::FindModelRow(model));
+    if (ModelParent && model != 0) ShownModel::ApplyPose(*ModelParent, ShownModel::FindModelRowOrLog(model));
 }
 
 void RideModelShow::ShowEnterAnimation() {

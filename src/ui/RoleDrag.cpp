@@ -41,7 +41,7 @@ void RoleDrag::LoadParent() {
 void RoleDrag::SetModel(int32_t modelId) {
     if (!modelParent) LoadParent();
     if (!modelParent || (modelId == preCreatureDisplayId && mRoleModel.body)) return;
-    const ConfigRow row = ShownModel::FindModelRow(modelId);
+    const ConfigRow row = ShownModel::FindModelRowOrLog(modelId);
     if (!row) return;
     const std::string path = ShownModel::GetTemplatePath(row);
     engine::SceneObject* model = ShownModel::MakeFromTemplate(path + "_DL");

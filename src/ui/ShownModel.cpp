@@ -51,7 +51,7 @@ void LatestTemplateLoad::Start(engine::Component& owner, const std::string& path
     CoreEntry::gResLoader()->LoadPrefabFromPoolAsync(path, loaded);
 }
 
-ConfigRow ShownModel::FindModelRow(int32_t modelId) {
+ConfigRow ShownModel::FindModelRowOrLog(int32_t modelId) {
     ConfigRow row = ConfigManager::Instance().Common().GetModelConfig(modelId);
     if (!row) log::Info("CreatureDisplayId : {0}", modelId);
     return row;

@@ -43,7 +43,7 @@ public:
     bool bFinishReturn = false;  // standAction has to follow the present clip
 
     // Returns the row of a model; without one, writes a line to the log.
-    static ConfigRow FindModelRow(int32_t modelId);
+    static ConfigRow FindModelRowOrLog(int32_t modelId);
     // Return a new object of a model, or of a template; null if it can't be made.
     static engine::SceneObject* MakeModel(int32_t modelId);
     static engine::SceneObject* MakeModelOrWarn(int32_t modelId, const char* warningFormat);

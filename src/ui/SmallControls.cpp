@@ -196,9 +196,9 @@ void UIAnchorUpdate::Describe(engine::Type<UIAnchorUpdate>& type) {
     type.Base<engine::Component>().Fields<&UIAnchorUpdate::SetCount>();
 }
 
-void UIAnchorUpdate::OnFirstFrame() { StartTask(RefreshRepeatedly()); }
+void UIAnchorUpdate::OnFirstFrame() { StartTask(RefreshSeveralTimes()); }
 
-engine::Task UIAnchorUpdate::RefreshRepeatedly() {
+engine::Task UIAnchorUpdate::RefreshSeveralTimes() {
     for (; SetCount > 0; --SetCount) {
         if (auto canvas = Owner().FindAbove<engine::Canvas>()) canvas->UpdateRectangle();
         co_await engine::Seconds(0.5);

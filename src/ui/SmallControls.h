@@ -129,7 +129,7 @@ public:
     void OnFirstFrame() override;
 
 private:
-    engine::Task RefreshRepeatedly();
+    engine::Task RefreshSeveralTimes();
 };
 
 // Marks an object that is beside a phone's notch.

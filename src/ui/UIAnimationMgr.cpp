@@ -27,7 +27,7 @@ void UIAnimationMgr::ForcePlayAni(engine::SceneObject* target, FinishedCallback 
         return;
     }
     auto* player = target->GetOrAddComponent<UIAnimationPopup>();
-    player->UseCurvesOf(*curves);
+    player->ShareCurvesOf(*curves);
     player->CallBack = std::move(onFinished);
     player->originalPos = {x, y};
     player->Play();

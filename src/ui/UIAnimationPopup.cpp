@@ -20,11 +20,11 @@ void UIAnimationPopup::OnCreated() {
     if (auto* scaler = GetComponent<engine::CanvasScaler>()) scalerWidth = scaler->ReferenceResolution().x;
 }
 
-void UIAnimationPopup::UseCurvesOf(const UIAnimationPopup& from) {
-    ScaleAnimation = from.ScaleAnimation;
-    AlphaAnimation = from.AlphaAnimation;
-    PosXAnimation = from.PosXAnimation;
-    PosYAnimaton = from.PosYAnimaton;
+void UIAnimationPopup::ShareCurvesOf(const UIAnimationPopup& other) {
+    ScaleAnimation = other.ScaleAnimation;
+    AlphaAnimation = other.AlphaAnimation;
+    PosXAnimation = other.PosXAnimation;
+    PosYAnimaton = other.PosYAnimaton;
 }
 
 float UIAnimationPopup::GetAnimationTime() const {

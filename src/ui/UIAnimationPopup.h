@@ -30,7 +30,7 @@ public:
     void Evaluate(float time);
     float GetAnimationTime() const;
     // Uses the curves of `from`, not copies of them.
-    void UseCurvesOf(const UIAnimationPopup& from);
+    void ShareCurvesOf(const UIAnimationPopup& other);
 
     void OnCreated() override;
     // An object that was inactive when Play() was called must not be seen at its full size for a frame.

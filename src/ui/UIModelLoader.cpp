@@ -72,7 +72,7 @@ engine::Transform* UIModelLoader::FindAnchor() const {
 void UIModelLoader::SetModel(const std::string& showSkills, int32_t mainModelID, int32_t weaponModelId,
                              int32_t wingModelID, bool doubleBlade, int32_t audioID, int32_t enterAudioID, bool bIsDL) {
     CoreEntry::gAudioMgr()->PlayUISound(audioID, nullptr, true);
-    const ConfigRow row = ShownModel::FindModelRow(mainModelID);
+    const ConfigRow row = ShownModel::FindModelRowOrLog(mainModelID);
     engine::Transform* anchor = FindAnchor();
     if (!row || !anchor) return;
     LoggedModel body{nullptr, mainModelID, ShownModel::GetTemplatePath(row)};
@@ -97,7 +97,7 @@ void UIModelLoader::SetModel(const std::string& showSkills, int32_t mainModelID,
     }
     PlayEntrance();
     m_actions.Restart(ClipsOf(showSkills), m_enterFinishTime);
-    if (bIsDL) ShowGlow(IsWoman(row) ? "Effect/selecteffect/woman_fx01" : "Effect/selecteffect/man_fx01");
+    if (bIsDL) AttachGlow(IsWoman(row) ? "Effect/selecteffect/woman_fx01" : "Effect/selecteffect/man_fx01");
     ShowShadow();
     PlayEnterSound(enterAudioID);
 }
@@ -132,7 +132,7 @@ void UIModelLoader::PlayEntrance() {
     m_enterFinishTime = GameTime() + length;
 }
 
-void UIModelLoader::ShowGlow(const std::string& path) {
+void UIModelLoader::AttachGlow(const std::string& path) {
     if (engine::SceneObject* effect = ShownModel::MakeFromTemplate(path))
         ShownModel::AttachPart(*effect, mRoleModel.body->GetTransform());
     else
@@ -152,12 +152,12 @@ void UIModelLoader::ShowShadow() {
     if (auto* cameraLock = shadowPro->GetComponent<CameraLock>()) cameraLock->m_TargetObj = mRoleModel.body;
 }
 
-void UIModelLoader::PlayEnterSound(int32_t id) {
-    if (!CoreEntry::Switches().cfg_bEaxToggle || id == 0) return;
-    const auto path = AudioMgr::GetAudioPath(id);
-    if (!path) return log::Error("无效音效ID:{0}", id);
+void UIModelLoader::PlayEnterSound(int32_t audioID) {
+    if (!CoreEntry::Switches().cfg_bEaxToggle || audioID == 0) return;
+    const auto path = AudioMgr::GetAudioPath(audioID);
+    if (!path) return log::Error("无效音效ID:{0}", audioID);
     auto clip = CoreEntry::gResLoader()->LoadAudioClip(*path);
-    if (!clip) return log::Error("音效配置错误 路径:{0}  id{1}", *path, id);
+    if (!clip) return log::Error("音效配置错误 路径:{0}  id{1}", *path, audioID);
     auto* source = mRoleModel.body->GetOrAddComponent<engine::AudioSource>();
     source->clip = clip;
     source->spatialBlend = 0;

@@ -37,9 +37,9 @@ private:
     engine::Transform* FindAnchor() const;
     void AttachWeapon(const LoggedModel& body, const LoggedModel& weapon, bool doubleBlade);
     void PlayEntrance();
-    void ShowGlow(const std::string& path);
+    void AttachGlow(const std::string& path);
     void ShowShadow();
-    void PlayEnterSound(int32_t id);
+    void PlayEnterSound(int32_t audioID);
 
     ShownModel mRoleModel;
     SkillSequence m_actions{{}};

@@ -19,7 +19,7 @@ void UIWrapContentWithoutActive::Describe(engine::Type<UIWrapContentWithoutActiv
         .Methods<&Self::SortBasedOnScrollMovement, &Self::SortAlphabetically, &Self::WrapContent>();
 }
 
-bool UIWrapContentWithoutActive::FindScrollView() {
+bool UIWrapContentWithoutActive::FindOneWayScrollView() {
     if (!mScroll) mScroll = Owner().FindAbove<engine::ScrollView>();
     if (!mScroll || mScroll->horizontal == mScroll->vertical) return false;
     mHorizontal = mScroll->horizontal;
@@ -27,7 +27,7 @@ bool UIWrapContentWithoutActive::FindScrollView() {
 }
 
 void UIWrapContentWithoutActive::OnFirstFrame() {
-    if (!FindScrollView()) return;
+    if (!FindOneWayScrollView()) return;
     mScroll->endless = true;
     SortBasedOnScrollMovement();
     WrapContent();
@@ -41,7 +41,7 @@ void UIWrapContentWithoutActive::OnLateFrame() {
 
 template <class Less>
 void UIWrapContentWithoutActive::SortAndPlaceChildren(Less&& less) {
-    if (!FindScrollView()) return;
+    if (!FindOneWayScrollView()) return;
     const auto& children = GetTransform().Children();
     mChildren.assign(children.begin(), children.end());
     std::ranges::stable_sort(mChildren, less);
@@ -62,7 +62,7 @@ void UIWrapContentWithoutActive::SortAlphabetically() {
 }
 
 void UIWrapContentWithoutActive::WrapContent() {
-    if (!FindScrollView() || mChildren.empty()) return;
+    if (!FindOneWayScrollView() || mChildren.empty()) return;
     const auto& view = mScroll->viewport ? *mScroll->viewport : engine::RectTransform::GetOrConvert(mScroll->Owner());
     auto corners = view.Corners();
     float low = PositionAlongScroll(GetTransform().PointToLocal(corners[0])),

@@ -26,7 +26,7 @@ public:
     void OnLateFrame() override;
 
 private:
-    bool FindScrollView();
+    bool FindOneWayScrollView();
     float PositionAlongScroll(const engine::Vec3& position) const { return mHorizontal ? position.x : position.y; }
     template <class Less>
     void SortAndPlaceChildren(Less&& less);

@@ -56,7 +56,7 @@ void UiUtil::SetCSTimeOffset(int64_t seconds) {
     clock.aheadOfSteady = std::time(nullptr) + seconds - SteadySeconds();
 }
 int64_t UiUtil::I8TimeZone() { return engine::Shared<ServerClock>().zone; }
-void UiUtil::SetI8TimeZone(int64_t zone) { engine::Shared<ServerClock>().zone = zone; }
+void UiUtil::SetI8TimeZone(int64_t serverZone) { engine::Shared<ServerClock>().zone = serverZone; }
 
 int64_t UiUtil::ConvertDateTimeToUnix(const engine::DateTime& time) {
     return time.LocalToUnix() * 1000 + time.ticks % engine::DateTime::ticksPerSecond / 10000;

@@ -27,7 +27,7 @@ public:
     static void SetCSTimeOffset(int64_t seconds);
     // Returns the server's time zone from the answer to the login.
     static int64_t I8TimeZone();
-    static void SetI8TimeZone(int64_t zone);
+    static void SetI8TimeZone(int64_t serverZone);
     // Returns the milliseconds since 1970 of a local date.
     static int64_t ConvertDateTimeToUnix(const engine::DateTime& time);
 

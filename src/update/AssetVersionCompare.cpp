@@ -191,7 +191,7 @@ void AddToFileManager(const CompareThread& compared) {
             presentFiles.push_back((state == ABFileState::DOWNLOADED ? downloadedFolder : unpackedFolder) +
                                    row->RelativePath);
     }
-    QEND::FileHelper::CheckForDamageInBackground(presentFiles);
+    QEND::FileHelper::StartIntactChecks(presentFiles);
 }
 
 engine::Task RunComparison(AssetUpdateMgr& parent, CompareBundleVersionCallBack callBack) {

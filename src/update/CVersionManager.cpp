@@ -112,7 +112,7 @@ void CVersionManager::RetryFailedStep() {
     step();
 }
 
-void CVersionManager::ReportFailure(Step retryStep, EVersionState state, JobOutcome outcome) {
+void CVersionManager::OfferRetry(Step retryStep, EVersionState state, JobOutcome outcome) {
     SetFailedStep(retryStep);
     TriggerVersionProgressEvent(state);
     if (outcome == JobOutcome::DeviceFull) ShowError(MyLoc::Get("WinUpdate.NoRoom"));
@@ -126,8 +126,8 @@ CVersionManager::StepGuard::~StepGuard() {
     });
 }
 
-engine::Task CVersionManager::AwaitJobAndReport(engine::Ptr<BackgroundJob> job, std::string address,
-                                                std::optional<EVersionState> progressState) {
+engine::Task CVersionManager::AwaitJobWithProgress(engine::Ptr<BackgroundJob> job, std::string address,
+                                                   std::optional<EVersionState> progressState) {
     constexpr double waitNoticeDelay = 3;  // seconds
     double lastProgressTime = UnscaledTime();
     bool isWaitShown = false, isUnpacking = false;
@@ -159,7 +159,7 @@ engine::Task CVersionManager::AwaitJobAndReport(engine::Ptr<BackgroundJob> job, 
 engine::Task CVersionManager::FetchText(std::string address, WebText& answer) {
     auto text = std::make_shared<WebText>();
     auto job = BackgroundJob::Start([=](BackgroundJob::JobContext& context) { DownloadText(address, *text, context); });
-    engine::Task wait = AwaitJobAndReport(job, address, {});
+    engine::Task wait = AwaitJobWithProgress(job, address, {});
     co_await wait;
     answer = std::move(*text);
     answer.error = job->Error();
@@ -248,7 +248,7 @@ engine::Task CVersionManager::OnExtractResource() {
     }
     if (!problem.empty()) {
         log::Error(problem);
-        co_return ReportFailure(&CVersionManager::OnExtractResource, EVersionState::ResExtractFail);
+        co_return OfferRetry(&CVersionManager::OnExtractResource, EVersionState::ResExtractFail);
     }
     co_await engine::Seconds(0.1);
     TriggerVersionProgressEvent(EVersionState::ExtracSuccess);

@@ -124,7 +124,7 @@ private:
         SetFailedStep([this, step] { StartTask((this->*step)()); });
     }
     // Keeps `retryStep` for the player's "Sure", reports `state`, and tells the player when the device is full.
-    void ReportFailure(Step retryStep, EVersionState state, JobOutcome outcome = JobOutcome::NotFetched);
+    void OfferRetry(Step retryStep, EVersionState state, JobOutcome outcome = JobOutcome::NotFetched);
     void TriggerVersionProgressEvent(EVersionState state);
     void TriggerVersionProgressEvent(EVersionState state, int64_t done, int64_t total);
     engine::Task CheckSecondInstall();
@@ -148,8 +148,8 @@ private:
     // Waits for a job that fetches from this address, and reports its progress as `progressState`, if any. After the
     // job has fetched all files, reports that a package is being unpacked. When nothing moves, the player is
     // told for which server he waits.
-    engine::Task AwaitJobAndReport(engine::Ptr<BackgroundJob> job, std::string address,
-                                   std::optional<EVersionState> progressState);
+    engine::Task AwaitJobWithProgress(engine::Ptr<BackgroundJob> job, std::string address,
+                                      std::optional<EVersionState> progressState);
     engine::Task FetchText(std::string address, WebText& answer);
 
     void InitSubPackageVersion();

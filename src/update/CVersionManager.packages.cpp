@@ -54,8 +54,7 @@ engine::Task CVersionManager::DownloadSubPackagesCfg() {
         if (!m_listIsKnown && retriesLeft > 0) co_await engine::Seconds(0.5);
     }
     // The list may name packages that the login needs.
-    if (!m_listIsKnown)
-        co_return ReportFailure(&CVersionManager::DownloadSubPackagesCfg, EVersionState::PackageCfgFail);
+    if (!m_listIsKnown) co_return OfferRetry(&CVersionManager::DownloadSubPackagesCfg, EVersionState::PackageCfgFail);
     ReplacePackageList(std::move(packages));
     DownloadNextPackage();
 }
@@ -105,7 +104,7 @@ void CVersionManager::DeleteUnlistedPackages(const Packages& packages) const {
     for (int32_t id : Downloads::Instance().PackageIds()) {
         if (packages.contains(id)) continue;
         engine::RunAndLogFailure("package " + std::to_string(id), [&] {
-            DeletePackageFiles(id, Util::DataPath() + STR_SUBPACKAGE_DIR);
+            UninstallPackage(id, Util::DataPath() + STR_SUBPACKAGE_DIR);
             Downloads::Instance().RemovePackageRecord(id);
         });
     }
@@ -159,8 +158,7 @@ engine::Task CVersionManager::DownloadDuePackages(bool& complete) {
         }
         ++failures;
         if (!m_loginLoadOver && MustAskPlayer(outcome, failures))
-            co_return ReportFailure(&CVersionManager::DownloadSubPackagesCfg, EVersionState::PackageUpdateFail,
-                                    outcome);
+            co_return OfferRetry(&CVersionManager::DownloadSubPackagesCfg, EVersionState::PackageUpdateFail, outcome);
         TriggerVersionProgressEvent(EVersionState::PackageUpdateFail);
         // The first damage before the login is forgiven: the list may have been wrong, and the package comes again at
         // once.
@@ -229,7 +227,7 @@ engine::Task CVersionManager::DownSubPackage(int32_t id, JobOutcome& outcome) {
         UnpackPackage(file, package.md5, unpacked, context.stop);
         InstallPackage(package.id, unpacked, folder);
     });
-    engine::Task wait = AwaitJobAndReport(job, package.url, EVersionState::PackageUpdating);
+    engine::Task wait = AwaitJobWithProgress(job, package.url, EVersionState::PackageUpdating);
     co_await wait;
     outcome = job->GetOutcome();
     std::string problem = job->Error();

@@ -73,7 +73,7 @@ void InstallReadyContent(const std::string& dataFolder, const std::string& packa
         // If the game ends meanwhile, this record tells whose files these are.
         EnsureFileCanBeCreated(contentFolder + '/' + Downloads::ContentRecord);
         engine::files::WriteAtomically(contentFolder + '/' + Downloads::ContentRecord, packagedRecord);
-        MoveFiles(readyFolder, contentFolder, Downloads::ContentRecord);
+        MergeFolder(readyFolder, contentFolder, Downloads::ContentRecord);
         engine::files::WriteAtomically(contentFolder + Downloads::ContentFiles, ListFilesBelow(contentFolder));
     } catch (const engine::FileError&) {
         engine::files::DeleteFolder(readyFolder);
@@ -219,7 +219,7 @@ void CVersionManager::CheckResVersionNone() {
 }
 
 void CVersionManager::CheckResVersionFail(JobOutcome outcome, EVersionState state) {
-    ReportFailure(&CVersionManager::LoadResVersionFile, state, outcome);
+    OfferRetry(&CVersionManager::LoadResVersionFile, state, outcome);
 }
 
 engine::Task CVersionManager::DownloadResNewVersionPackage() {
@@ -240,7 +240,7 @@ engine::Task CVersionManager::DownloadResNewVersionPackage() {
                     throw;
                 }
             });
-        engine::Task wait = AwaitJobAndReport(download, m_strResPackageURL, EVersionState::ResUpdating);
+        engine::Task wait = AwaitJobWithProgress(download, m_strResPackageURL, EVersionState::ResUpdating);
         co_await wait;
         if (!download->Error().empty()) log::Error(m_strResPackageURL + ": " + download->Error());
     }

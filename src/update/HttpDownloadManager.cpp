@@ -257,7 +257,7 @@ void HttpDownload::DownloadWaitingTasks(Queue& queue, const std::string& listFil
             list.Add(row, HasNothingWaiting(queue));
             log::Info("HttpDownLoad SaveABConfig: {0},{1},{2}", row->RelativePath, row->ABName, row->Build);
         }
-        FinishTask(queue, task, success);
+        MoveToFinished(queue, task, success);
         const std::string server = ServerOf(task->url);
         int& unansweredInRow = unanswered[server];
         unansweredInRow = answered ? 0 : unansweredInRow + 1;
@@ -268,15 +268,15 @@ void HttpDownload::DownloadWaitingTasks(Queue& queue, const std::string& listFil
     }
 }
 
-void HttpDownload::FinishTask(Queue& queue, const engine::Ptr<HttpDownloadTask>& task, bool success) {
+void HttpDownload::MoveToFinished(Queue& queue, const engine::Ptr<HttpDownloadTask>& task, bool success) {
     std::lock_guard lock(queue.lock);
     if (!task || queue.current != task) return;  // the task was taken away meanwhile
     task->success = success;
     queue.finished.push_back(std::exchange(queue.current, nullptr));
 }
 
-void HttpDownload::FinishTask(const engine::Ptr<HttpDownloadTask>& task, bool success) {
-    FinishTask(*m_queue, task, success);
+void HttpDownload::MoveToFinished(const engine::Ptr<HttpDownloadTask>& task, bool success) {
+    MoveToFinished(*m_queue, task, success);
 }
 
 }  // namespace Bundle
@@ -314,7 +314,7 @@ void HttpDownloadManager::OnFrame() {
             auto listed = Bundle::ABFileMgr::Instance().GetABConfig(path);
             if (listed && listed->MD5Value == task->config->MD5Value)
                 Bundle::ABFileMgr::Instance().SetABFileState(path, Bundle::ABFileState::DOWNLOADED);
-            FileHelper::CheckForDamageInBackground({Bundle::BundleCommon::DownloadedFolder() + path});
+            FileHelper::StartIntactChecks({Bundle::BundleCommon::DownloadedFolder() + path});
         }
         for (const auto& callback : task->callbacks) {
             engine::RunAndLogFailure(task->url, [&] { callback(task->success); });

@@ -61,7 +61,7 @@ public:
     std::string LastError() const;
     int64_t DownloadedSize() const { return m_job ? m_job->ReceivedBytes() : 0; }
     // Ends the task that is being fetched with this outcome. Does nothing for any other task.
-    void FinishTask(const engine::Ptr<HttpDownloadTask>& task, bool success);
+    void MoveToFinished(const engine::Ptr<HttpDownloadTask>& task, bool success);
 
     // Returns the tasks that have ended since the last call.
     std::vector<engine::Ptr<HttpDownloadTask>> PopFinishedTasks();
@@ -87,7 +87,7 @@ private:
         std::mutex workerLock;  // held by the worker: a new one waits until the last has let go of its files
     };
     static bool HasNothingWaiting(const Queue& queue);
-    static void FinishTask(Queue& queue, const engine::Ptr<HttpDownloadTask>& task, bool success);
+    static void MoveToFinished(Queue& queue, const engine::Ptr<HttpDownloadTask>& task, bool success);
     static void DownloadWaitingTasks(Queue& queue, const std::string& listFile,
                                      QEND::BackgroundJob::JobContext& context);
     void StartWorkerIfNeeded();
@@ -123,7 +123,7 @@ public:
     void SetABProcessorExit();
     // For scripts: ends `task` with this outcome, when they have fetched its bundle in another way.
     void DownloadCallback(bool success, const engine::Ptr<Bundle::HttpDownloadTask>& task) {
-        mDownloader->FinishTask(task, success);
+        mDownloader->MoveToFinished(task, success);
     }
 
     const engine::Ptr<Bundle::HttpDownload>& Downloader() const { return mDownloader; }

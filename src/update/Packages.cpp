@@ -55,16 +55,16 @@ void DeleteUnsharedFiles(Paths paths, const std::string& folder, const std::stri
 
 }  // namespace
 
-void UnpackPackage(const std::string& archive, const std::string& md5, const std::string& folder,
+void UnpackPackage(const std::string& archive, const std::string& md5, const std::string& replacedFolder,
                    const std::stop_token& stop) {
     CheckDigest(archive, md5);
-    files::DeleteFolder(folder);
-    files::CreateFolder(folder);
-    ZipHelper::Unpack(archive, folder, stop);
-    files::SyncWholeDisk(folder);
+    files::DeleteFolder(replacedFolder);
+    files::CreateFolder(replacedFolder);
+    ZipHelper::Unpack(archive, replacedFolder, stop);
+    files::SyncWholeDisk(replacedFolder);
 }
 
-void MoveFiles(const std::string& from, const std::string& to, const std::string& movedLast) {
+void MergeFolder(const std::string& from, const std::string& to, const std::string& movedLast) {
     if (files::IsFile(to)) files::Delete(to);  // a file of this name has become a folder
     files::CreateFolder(to);
     std::vector<std::string> names = files::List(from);
@@ -72,7 +72,7 @@ void MoveFiles(const std::string& from, const std::string& to, const std::string
     for (const std::string& name : names) {
         std::string source = from + '/' + name, target = to + '/' + name;
         if (files::IsFolder(source)) {
-            MoveFiles(source, target);
+            MergeFolder(source, target);
         } else {
             EnsureFileCanBeCreated(target);
             files::Rename(source, target);
@@ -99,11 +99,11 @@ void InstallPackage(int32_t id, const std::string& unpackedSubfolder, const std:
     // Until all files are in place, the list also names something that is no file. If the game ends meanwhile, the
     // package counts as incomplete, whatever was recorded of an earlier version.
     files::WriteAtomically(list, lines + unpackedSubfolder.substr(packagesFolder.size()) + '\n');
-    MoveFiles(unpackedSubfolder, packagesFolder);
+    MergeFolder(unpackedSubfolder, packagesFolder);
     files::WriteAtomically(list, lines);
 }
 
-void DeletePackageFiles(int32_t id, const std::string& packagesFolder) {
+void UninstallPackage(int32_t id, const std::string& packagesFolder) {
     const std::string list = FileListPath(id, packagesFolder);
     DeleteUnsharedFiles(ReadPaths(list), packagesFolder, list);
     files::Delete(list);

@@ -163,7 +163,7 @@ TEST_F(Characters, RecycledBodyKeepsNoState) {
     next->m_TeamType = 3;
     runtime.Step(2);
     EXPECT_EQ(next->m_TeamType, 3) << "nobody's charm ends here";
-    EXPECT_TRUE(next->Casts().CanCast(1));
+    EXPECT_TRUE(next->Casts().IsSkillReady(1));
     EXPECT_TRUE(next->TestCanDo(2));
     EXPECT_TRUE(next->CanBeControlledByInput);
     EXPECT_GT(next->GetBehaviorDeltaTime(), 0);
@@ -207,10 +207,10 @@ TEST_F(Characters, HealthChangesOnlyByServer) {
     actor->SetmaxHp(100);
     SetHealth(*actor, 100);
     auto& raised = RecordEvents({GE_EVENT_CURE, GE_EVENT_DIE, GE_DAMAGE_CHANGE, GE_HPBAR_UPDATE});
-    EXPECT_TRUE(actor->Hits().HandleDamageAndCheckAlive(-5, 1, false, MakeHit(enemy, -5)));
+    EXPECT_TRUE(actor->Hits().RaiseDamageEvents(-5, 1, false, MakeHit(enemy, -5)));
     EXPECT_THAT(std::exchange(raised, {}), ElementsAre(GE_EVENT_CURE, GE_DAMAGE_CHANGE));
-    EXPECT_TRUE(actor->Hits().HandleDamageAndCheckAlive(60, 1, false, MakeHit(enemy, 60)));
-    EXPECT_TRUE(actor->Hits().HandleDamageAndCheckAlive(60, 1, false, MakeHit(enemy, 60, true)));
+    EXPECT_TRUE(actor->Hits().RaiseDamageEvents(60, 1, false, MakeHit(enemy, 60)));
+    EXPECT_TRUE(actor->Hits().RaiseDamageEvents(60, 1, false, MakeHit(enemy, 60, true)));
     EXPECT_EQ(actor->curHp(), 100);
     EXPECT_THAT(std::exchange(raised, {}), ElementsAre(GE_DAMAGE_CHANGE)) << "it lives until the server says otherwise";
     SetHealth(*actor, 200, eaMaxHp);
@@ -222,7 +222,7 @@ TEST_F(Characters, HealthChangesOnlyByServer) {
         SetHealth(*actor, 40);
         raised.clear();
         if (healthComesFirst) SetHealth(*actor, 0);
-        actor->Hits().HandleDamageAndCheckAlive(40, 1, false, MakeHit(enemy, 40));
+        actor->Hits().RaiseDamageEvents(40, 1, false, MakeHit(enemy, 40));
         if (!healthComesFirst) SetHealth(*actor, 0);
         EXPECT_EQ(std::ranges::count(raised, GE_EVENT_DIE), 1);
 
@@ -230,14 +230,14 @@ TEST_F(Characters, HealthChangesOnlyByServer) {
         actor->Recover(false);
         raised.clear();
         if (healthComesFirst) SetHealth(*actor, 0);
-        actor->Hits().HandleDamageAndCheckAlive(100, 1, false, MakeHit(enemy, 100));
+        actor->Hits().RaiseDamageEvents(100, 1, false, MakeHit(enemy, 100));
         if (!healthComesFirst) SetHealth(*actor, 0);
         EXPECT_EQ(std::ranges::count(raised, GE_EVENT_DIE), 1);
     }
     raised.clear();
-    EXPECT_FALSE(actor->Hits().HandleDamageAndCheckAlive(40, 1, false, MakeHit(nullptr, 40)));
+    EXPECT_FALSE(actor->Hits().RaiseDamageEvents(40, 1, false, MakeHit(nullptr, 40)));
     actor->Holds().Protect(1);
-    EXPECT_FALSE(actor->Hits().HandleDamageAndCheckAlive(40, 1, false, MakeHit(enemy, 40)));
+    EXPECT_FALSE(actor->Hits().RaiseDamageEvents(40, 1, false, MakeHit(enemy, 40)));
     EXPECT_THAT(raised, IsEmpty());
 }
 
@@ -479,7 +479,7 @@ TEST_F(Characters, SkillsOfGroupShareCooldown) {
     runtime.Step(0.1);
     EXPECT_FALSE(actor->Cooldowns().IsGroupCooling(1));
     actor->Cooldowns().Scale = 0.5f;
-    EXPECT_EQ(actor->Cooldowns().TotalMillisecondsOf(1), 499);
+    EXPECT_EQ(actor->Cooldowns().ConfiguredMillisecondsOf(1), 499);
     int32_t step = 2;
     actor->normaAttackNum = 3;
     EXPECT_EQ(actor->Casts().NextNormalAttack(step), 3000001);

@@ -108,19 +108,19 @@ TEST_F(AutoFights, SkillChoiceFollowsPriorityAndSettings) {
 }
 
 TEST_F(AutoFights, SuspendedFightResumesAfterAllHoldsEnd) {
-    fighter->SetIsSuspend(true);
-    fighter->SetIsSuspend(false);
+    fighter->SetPausedByScripts(true);
+    fighter->SetPausedByScripts(false);
     EXPECT_THAT(TakeFightEvents(), testing::IsEmpty());
     fighter->SetAutoFight(true);
     fighter->SetAutoFight(true);
     EXPECT_THAT(TakeFightEvents(), ElementsAre(1));
-    fighter->SetIsSuspend(true);
+    fighter->SetPausedByScripts(true);
     EXPECT_THAT(TakeFightEvents(), ElementsAre(0, 1));
     MonsterObj* monster = Enter(2, {2, 0, 0});
     Play(3);
     EXPECT_TRUE(player->IsStanding());
     fighter->SetPaused(AutoAIMgr::Film, true);
-    fighter->SetIsSuspend(false);
+    fighter->SetPausedByScripts(false);
     EXPECT_TRUE(fighter->IsSuspend()) << "each lets go for himself";
     fighter->SetPaused(AutoAIMgr::Film, false);
     Play(0.9);

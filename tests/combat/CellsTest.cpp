@@ -133,7 +133,7 @@ TEST_F(Fighters, PlayerProjectilesSpareUnselectedPlayers) {
         for (ActorObj* actor : std::initializer_list<ActorObj*>{player.Get(), mate, third, monster})
             actor->Hits().LastHit = nullptr;
         each.caster->m_SelectTargetObject = each.chosen;
-        each.caster->Casts().CastUnchecked(1);
+        each.caster->Casts().CastLocally(1);
         Play(1.5);
         for (ActorObj* actor : std::initializer_list<ActorObj*>{player.Get(), mate, third, monster})
             EXPECT_EQ(actor->Hits().LastHit != nullptr, actor == each.hit) << actor->ServerID;

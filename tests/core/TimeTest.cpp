@@ -14,8 +14,8 @@ TEST(TimeScales, GlobalFactorMultipliesNextRequest) {
     TimeMgr& times = *CoreEntry::gTimeMgr();
     times.SetTimeScale(0.5f);
     times.SetTimeScale(NAN);  // as after a division by zero in a script
-    times.SetNextGlobalScale(2);
-    times.SetNextGlobalScale(NAN);
+    times.StoreGlobalScale(2);
+    times.StoreGlobalScale(NAN);
     EXPECT_EQ(runtime.Time().scale, 0.5f) << "until the next request";
     times.SetTimeScale(0.5f);
     EXPECT_EQ(times.TimeScale(), 1);
@@ -25,7 +25,7 @@ TEST(TimeScales, GlobalFactorMultipliesNextRequest) {
 
 TEST(TimeScales, FirstHitStopLastsUntilReset) {
     engine::Runtime runtime;
-    CoreEntry::gTimeMgr()->SetNextGlobalScale(2);
+    CoreEntry::gTimeMgr()->StoreGlobalScale(2);
     EXPECT_FALSE(TimeScaleCore::SetValue(1e9f)) << "no clock can follow";
     EXPECT_TRUE(TimeScaleCore::SetValue(0));
     EXPECT_FALSE(TimeScaleCore::SetValue(0.2f));

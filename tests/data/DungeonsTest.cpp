@@ -120,12 +120,12 @@ TEST_F(Dungeons, StagesDropsAndTimersAreTracked) {
         EXPECT_EQ(remaining, left);
     }
     WaterDungeonInfo& waves = *ExpFuBenDataMgr::Instance().mInfo;
-    waves.SetRightTime(30);
+    waves.SetTimeLeft(30);
     for (int i = 0; i < 59; ++i) runtime.Step(0.5);
     EXPECT_EQ(waves.rightTime(), 1);
     for (int i = 0; i < 10; ++i) {  // a new time counts from now on, whatever part of a second has passed
         runtime.Step(1 / 60.0);
-        waves.SetRightTime(30);
+        waves.SetTimeLeft(30);
         EXPECT_EQ(waves.rightTime(), 30);
     }
 

@@ -15,7 +15,7 @@ protected:
     Decals() {
         engine::SceneObject* ground = runtime.Create("ground");
         ground->GetTransform().SetLocalScale({100, 1, 100});
-        ground->AddComponent<engine::MeshRenderer>()->SetShape(engine::Mesh::Shape::Plane);
+        ground->AddComponent<engine::MeshRenderer>()->SetBuiltInShape(engine::Mesh::Shape::Plane);
         engine::SceneObject* object = runtime.Create("decal");
         object->GetTransform().SetPosition({5, 0, 5});
         object->GetTransform().SetLocalScale({2, 1, 2});

@@ -182,7 +182,7 @@ TEST_F(ImageEffects, DepthEffectDrawsPlayersSeparately) {
 TEST_F(ImageEffects, DistortionRunsOnlyWithItsSwitch) {
     bool& isOn = runtime.Shared<GameSwitches>().m_bUseDistort;
     auto* heat = runtime.Create("heat")->AddComponent<engine::MeshRenderer>();
-    heat->SetShape(engine::Mesh::Shape::Box);
+    heat->SetBuiltInShape(engine::Mesh::Shape::Box);
     heat->GetTransform().SetPosition({0, 0, 10});
     heat->Owner().SetLayer(engine::LayerNumber("Distort"));
     std::vector<engine::Vec2> sizes;

@@ -314,7 +314,7 @@ TEST_F(CameraMoves, TouchesTurnAndZoomCamera) {
     using engine::TouchPhase;
     input.ReportTouch(1, TouchPhase::Began, {100, 100});
     Step(0.02);
-    EXPECT_FALSE(FreeCameraControl::IsTap(input.Touches().front()));
+    EXPECT_FALSE(FreeCameraControl::CountsAsTap(input.Touches().front()));
     input.ReportTouch(1, TouchPhase::Moved, {110, 100});
     Step(0.02);
     EXPECT_FLOAT_EQ(FindOnCamera<CameraFollow>()->m_rotationAngle, 0) << "it may be a tap";
@@ -353,7 +353,7 @@ TEST_F(CameraMoves, TouchesTurnAndZoomCamera) {
     auto liftAndCheckTap = [&] {
         input.ReportTouch(1, TouchPhase::Ended, {150, 80});
         Step(0.02);
-        return FreeCameraControl::IsTap(input.Touches().front());
+        return FreeCameraControl::CountsAsTap(input.Touches().front());
     };
     EXPECT_FALSE(liftAndCheckTap());
     Step(0.02);
@@ -372,7 +372,7 @@ TEST_F(CameraMoves, TouchesTurnAndZoomCamera) {
     Step(0.02);
     input.ReportTouch(1, TouchPhase::Began, {140, 80});
     Step(0.02);
-    EXPECT_TRUE(FreeCameraControl::IsTap(input.Touches().front())) << "where nothing else can be meant: at once";
+    EXPECT_TRUE(FreeCameraControl::CountsAsTap(input.Touches().front())) << "where nothing else can be meant: at once";
     Step(0.02);
     EXPECT_TRUE(WorldTouches().Update().empty()) << "it came down in the last map";
 }

@@ -63,7 +63,7 @@ TEST_F(Sounds, SelectedLanguageDeterminesPlayedClip) {
                            Row{"Chinese", 3, false, "", 1}, Row{"Chinese", 4, false, "", 1},
                            Row{"Chinese", 5, false, "", 1}, Row{"Chinese", 0, false, "", 0}}) {
         SCOPED_TRACE(std::string(row.language) + " " + std::to_string(row.sound));
-        speech.SetCurrentLanguage(row.language);
+        speech.ChooseLanguage(row.language);
         engine::SceneObject* object = runtime.Create("speaker");
         CoreEntry::gAudioMgr()->PlayUISound(row.sound, object, row.localized);
         EXPECT_EQ(LastClipName(*object), row.clip);

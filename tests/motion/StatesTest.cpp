@@ -95,7 +95,7 @@ TEST_F(States, RepeatedControlRestartsTimer) {
     ActorObj* actor = Enter(1);
     actor->Holds().EnterFear(MakeHoldParam<FearParam>(3000));
     Play(2);
-    actor->Holds().RestartHoldTime(AS_FEAR);
+    actor->Holds().RestartHoldIfCurrent(AS_FEAR);
     Play(2.5);
     EXPECT_EQ(actor->curActorState(), AS_FEAR);
     EXPECT_FALSE(actor->ChangeState(AS_BEHIT));

@@ -145,7 +145,7 @@ TEST_F(PlayerMovement, ReachesTargetAndTellsServer) {
     }
     EXPECT_THAT(requests, IsEmpty()) << "the server knows that he stands here";
     player->MoveToPos(plain->path[0], true);
-    body->GetComponent<MoveController>()->SendPosition();  // as after a lost connection
+    body->GetComponent<MoveController>()->SendPositionIfMainPlayer();  // as after a lost connection
     Frame();
     EXPECT_THAT(TakeRequests(1), ElementsAre("stop 5200 5000 0"));
 }

@@ -249,7 +249,7 @@ TEST_F(WorldTaps, AnyActionEndsScriptedWalk) {
         {"a touch", [&] { Touch(ground); }},
         {"the stick", [&] { player->PlayerMoveToDir(ahead); }},
         {"a blow", [&] { player->ChangeState(AS_ATTACK); }},
-        {"the script's word", [&] { player->SetNavGate(false); }},
+        {"the script's word", [&] { player->SetScriptedWalk(false); }},
         {"his fall", [&] { player->FallDead(); }},
     };
     Wait(2);

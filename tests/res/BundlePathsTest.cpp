@@ -45,7 +45,7 @@ TEST_F(BundlePaths, ManifestsListBundlesAndDependencies) {
     // Bundles with pictures of the player's language may be missing: that is no error.
     auto& texts = engine::Shared<engine::Localisation>();
     texts.Source(0)->Import("Key,German\nhello,Hallo\n", engine::LanguageSource::ImportMode::Replace);
-    texts.SetCurrentLanguage("German");
+    texts.ChooseLanguage("German");
     EXPECT_FALSE(loads->ManifestHasBundleInfo("UI/Atlas/German/Title.content"));
     EXPECT_THAT(Problems(), IsEmpty());
 }

@@ -34,7 +34,7 @@ protected:
     }
 
     static std::string BundleOf(const std::string& path) {
-        return engine::BundleOf(path.substr(0, path.size() - engine::Extension(path).size()));
+        return engine::BundleNameOf(path.substr(0, path.size() - engine::Extension(path).size()));
     }
     std::string BundleFilePath(const std::string& bundle) const {
         return folder / (std::string(engine::ManifestThatLists(bundle)) + "/" + bundle);

@@ -169,7 +169,7 @@ protected:
                 UpdateThings(world, ring);
                 ApplyDueHits(world, ring);
                 UpdateWalk(role);
-                sample::UpdateFight(world, role);
+                sample::UpdateCastAndBuffs(world, role);
                 sum.lostHealthShare += std::max(0.0, before - role.Get(QEND::eaHp)) / most / rounds;
                 auto* monster = static_cast<Thing*>(FindEntity(ring, id));
                 if (role.dead || !monster || monster->dead) break;

@@ -648,7 +648,7 @@ TEST_F(SampleFight, SkillsOfAllJobsWork) {
             world, role, {.skill = &skill, .target = aims ? prey.id : 0, .targets = {}, .aim = prey.place.at});
         ASSERT_EQ(result, sample::CAST_OK);
         EXPECT_EQ(engine::Contains(role.buffs, skill.ownBuff, &sample::Buff::configId), skill.ownBuff != 0);
-        for (int step = 0; step < 16; ++step) sample::UpdateFight(world, role), world.now += 0.1;
+        for (int step = 0; step < 16; ++step) sample::UpdateCastAndBuffs(world, role), world.now += 0.1;
         EXPECT_EQ(prey.Get(eaHp) < hp, skill.power > 0);
         EXPECT_EQ(role.Get(eaHp) > own, skill.power < 0);
         EXPECT_EQ(engine::Contains(prey.buffs, skill.buff, &sample::Buff::configId),

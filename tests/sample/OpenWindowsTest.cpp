@@ -313,7 +313,7 @@ TEST_F(OpenWindows, LeavingHurtBossIsAskedFirst) {
             sample::Thing& bear = *std::ranges::find_if(
                 world->FindMap(valley)->things, [](const auto& thing) { return thing.monster && !thing.owner; });
             bear.attributes[eaHp] /= 2;
-            sample::CountBossDamage(*world, bear, *role, 100);
+            sample::CountActivityBossDamage(*world, bear, *role, 100);
             Until("his damage", [] { return Find("UIMain", "You: 100") != nullptr; });
         }
         Tap("UIMain", "ActivityBar/Bar/Leave");

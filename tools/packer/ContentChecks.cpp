@@ -56,7 +56,7 @@ bool ContentChecks::CheckIsUtf8(const std::string& path, const std::string& text
 
 void ContentChecks::Run() {
     for (const auto& [path, file] : files_) {
-        if (path.starts_with(textFolder) && path.ends_with(".csv")) ReadTextTable(path);
+        if (path.starts_with(textFolder) && path.ends_with(".csv")) CheckTranslations(path);
         if (path.ends_with(".clip")) tables_.AddName(TableList::Clips, std::string(engine::Stem(path)));
     }
     if (!areTextsKnown_) textKeys_.clear();  // so that no text counts as missing
@@ -68,7 +68,7 @@ void ContentChecks::Run() {
         if (!path.ends_with(".template") && !path.ends_with(".scene")) continue;
         try {
             const Json json = Json::ParseContentFile(Read(path));
-            names_.AddObject(std::string(engine::Stem(path)));
+            names_.AddSceneObject(std::string(engine::Stem(path)));
             CheckObjects(path, json);
             if (path.starts_with(atlasFolder)) AddAtlasPictures(path, json);
         } catch (const engine::ParseError&) {
@@ -82,7 +82,7 @@ void ContentChecks::Run() {
         if (!tables_.MayHaveName(TableList::Panels, panel)) AddHint(path, line, "there is no panel " + panel);
     }
     CheckPanels();
-    FindUnreferencedScripts();
+    FindUnreferencedTableScripts();
     CheckTables();
     CheckNamesInScripts();
 }
@@ -151,8 +151,8 @@ void ContentChecks::CheckTables() {
 }
 
 // Returns whether one of the files is the scene, or a template that stands in the scene or in another template there.
-bool ContentChecks::MayIncludeAny(const std::set<std::string>& files, const std::string& scene) const {
-    std::vector<std::string> included{scene};
+bool ContentChecks::MayIncludeAny(const std::set<std::string>& files, const std::string& path) const {
+    std::vector<std::string> included{path};
     for (size_t i = 0; i < included.size(); ++i) {
         const FileRecord& file = files_.at(included[i]);
         if (files.contains(included[i]) || file.kind.empty()) return true;  // what can't be read has been told
@@ -165,7 +165,7 @@ bool ContentChecks::MayIncludeAny(const std::set<std::string>& files, const std:
 
 // --- Texts
 
-void ContentChecks::ReadTextTable(const std::string& path) {
+void ContentChecks::CheckTranslations(const std::string& path) {
     std::string text = Read(path);
     if (!CheckIsUtf8(path, text)) {
         areTextsKnown_ = false;
@@ -240,8 +240,8 @@ void ContentChecks::CheckScript(const std::string& path) {
     CheckIsUtf8(path, source);
     auto tokens = TokenizeLua(source);
     CheckDuplicateKeys(path, tokens);
-    CheckScriptReferences(path, tokens);
-    FindPanelRows(path, tokens);
+    CheckPathsAndTextKeys(path, tokens);
+    CheckPanelRows(path, tokens);
     FindTablesOfScript(path, tokens);
     names_.AddScript(path, std::move(tokens));
 }
@@ -260,7 +260,7 @@ void ContentChecks::CheckDuplicateKeys(const std::string& path, const std::vecto
     }
 }
 
-void ContentChecks::CheckScriptReferences(const std::string& path, const std::vector<LuaToken>& tokens) {
+void ContentChecks::CheckPathsAndTextKeys(const std::string& path, const std::vector<LuaToken>& tokens) {
     auto is = [&](size_t at, std::string_view sign) { return at < tokens.size() && tokens[at].Is(sign); };
     // Returns the text there, or null. A text that is put together of several parts is known only to the running game.
     auto textAt = [&](size_t at) {
@@ -312,7 +312,7 @@ void ContentChecks::CheckScriptReferences(const std::string& path, const std::ve
 
 // Finds the templates of panels. Reports rows of panels in a table that the script keeps for itself and looks up by
 // key: nothing takes them from there.
-void ContentChecks::FindPanelRows(const std::string& path, const std::vector<LuaToken>& tokens) {
+void ContentChecks::CheckPanelRows(const std::string& path, const std::vector<LuaToken>& tokens) {
     auto is = [&](size_t at, std::string_view sign) { return at < tokens.size() && tokens[at].Is(sign); };
     const std::vector<LuaTable> tables = FindTableLiterals(tokens);
     for (const LuaTable& row : tables) {
@@ -362,14 +362,14 @@ void ContentChecks::CheckPanels() {
 
 // Returns whether the first object of a template is active. If the template doesn't tell, the one on which it is based
 // does.
-bool ContentChecks::BeginsActive(std::string path) const {
+bool ContentChecks::BeginsActive(std::string templatePath) const {
     std::set<std::string> passed;
-    while (passed.insert(path).second) {
-        const Json root = Json::ParseContentFile(Read(path));
+    while (passed.insert(templatePath).second) {
+        const Json root = Json::ParseContentFile(Read(templatePath));
         if (const Json* active = root.Find("active")) return *active != Json(false);
         const Json* base = root.Find("template");
         if (!base || !base->Is(Json::Kind::Text) || !files_.contains(base->Text())) return true;
-        path = base->Text();
+        templatePath = base->Text();
     }
     return false;  // a template that contains itself has been told
 }
@@ -386,7 +386,7 @@ void ContentChecks::FindTablesOfScript(const std::string& path, const std::vecto
 }
 
 // Finds scripts with tables whose paths stand in no other script.
-void ContentChecks::FindUnreferencedScripts() {
+void ContentChecks::FindUnreferencedTableScripts() {
     const std::string first = TableScripts::FirstScript;
     // Only the running game knows paths that scripts put together.
     auto isPart = [](const std::string& text) {
@@ -436,7 +436,7 @@ void ContentChecks::CheckObjects(const std::string& path, const Json& json) {
         CheckObjects(path, value);
         if (name == "ConfigID" && value.Is(Json::Kind::Int)) tables_.AddStoryActor({path, value.Line(), value.Int()});
         if (!value.Is(Json::Kind::Text)) continue;
-        if (name == "name") names_.AddObject(value.Text());
+        if (name == "name") names_.AddSceneObject(value.Text());
         if (name == "tag" && value.Text() == "MainCamera") cameras_.insert(path);
         if (name == "class" && value.Text().ends_with("DungeonMono")) countdowns_.insert(path);
         if (name == "class" && value.Text().ends_with("Canvas")) canvases_.insert(path);
@@ -571,7 +571,7 @@ void ContentChecks::CheckXml(const std::string& path) {
                 tables_.AddName(TableList::SkillDisplays, row.Text("skillID"));
                 check(row, [&] { QEND::GameDBMgr::ReadSkillDisplay(row); });
                 for (const auto& part : row.Children()) {
-                    if (!QEND::GameDBMgr::IsSkillRowElement(part.Name()))
+                    if (!QEND::GameDBMgr::IsPartOfSkillRow(part.Name()))
                         AddHint(path, part.Line(), "skills have no part \"" + part.Name() + "\"");
                 }
             }

@@ -13,7 +13,7 @@
 #include "engine/text/Json.h"
 #include "packer/LuaText.h"
 #include "packer/PackRecord.h"
-#include "packer/ScriptNames.h"
+#include "packer/ScriptNameChecks.h"
 #include "packer/TableChecks.h"
 
 namespace packer {
@@ -49,18 +49,18 @@ private:
     void ReadTableDescriptions(const std::string& path);
     void CheckRequiredFiles();
     void CheckTables();
-    bool MayIncludeAny(const std::set<std::string>& files, const std::string& scene) const;
-    void ReadTextTable(const std::string& path);
+    bool MayIncludeAny(const std::set<std::string>& files, const std::string& path) const;
+    void CheckTranslations(const std::string& path);
     void CheckTextKey(const std::string& path, size_t line, const std::string& key);
 
     void CheckScript(const std::string& path);
     void CheckDuplicateKeys(const std::string& path, const std::vector<LuaToken>& tokens);
-    void CheckScriptReferences(const std::string& path, const std::vector<LuaToken>& tokens);
-    void FindPanelRows(const std::string& path, const std::vector<LuaToken>& tokens);
+    void CheckPathsAndTextKeys(const std::string& path, const std::vector<LuaToken>& tokens);
+    void CheckPanelRows(const std::string& path, const std::vector<LuaToken>& tokens);
     void CheckPanels();
-    bool BeginsActive(std::string path) const;
+    bool BeginsActive(std::string templatePath) const;
     void FindTablesOfScript(const std::string& path, const std::vector<LuaToken>& tokens);
-    void FindUnreferencedScripts();
+    void FindUnreferencedTableScripts();
     void CheckNamesInScripts();
     void CheckAssetPath(const std::string& scriptPath, const LuaToken& text);
 
@@ -94,7 +94,7 @@ private:
     bool areObjectsKnown_ = true;                        // all templates and scenes can be read
     bool hasUnreadableScript_ = false;                   // some script or list can't be read
     TableChecks tables_;
-    ScriptNames names_;
+    ScriptNameChecks names_;
 };
 
 }  // namespace packer

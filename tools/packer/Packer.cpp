@@ -44,9 +44,9 @@ constexpr std::string_view materialFolder = "UI/Materials/";
 std::string OutputOf(const std::string& path) {
     if (path.starts_with(plainFolder)) return path.substr(plainFolder.size());
     if (path.starts_with(engine::Assets::ResourcesFolder)) return std::string(engine::Assets::ResourcesFile);
-    std::string bundle = engine::BundleOf(path.starts_with(shaderFolder)     ? "shaders"
-                                          : path.starts_with(materialFolder) ? "ui/materials"
-                                                                             : path.substr(0, path.rfind('.')));
+    std::string bundle = engine::BundleNameOf(path.starts_with(shaderFolder)     ? "shaders"
+                                              : path.starts_with(materialFolder) ? "ui/materials"
+                                                                                 : path.substr(0, path.rfind('.')));
     return std::string(engine::ManifestThatLists(bundle)) + "/" + bundle;
 }
 
@@ -94,7 +94,7 @@ public:
         std::erase_if(newRecord_.files, [this](const auto& file) {
             const std::string& path = file.first;
             return !path.starts_with(plainFolder) && !path.ends_with(TableList::Extension) &&
-                   assets_.HintIfUseless(path);
+                   assets_.HintIfUnknownKind(path);
         });
         for (const auto& [path, file] : newRecord_.files) {
             if (!path.ends_with(TableList::Extension)) outputs_[OutputOf(path)].push_back(path);

@@ -22,7 +22,7 @@ struct ScriptValue {
     NamedTable* table = nullptr;
 
     bool operator==(const ScriptValue&) const = default;
-    bool IsNative() const { return kind == Kind::Namespace || kind == Kind::Class || kind == Kind::Instance; }
+    bool HasNativeMembers() const { return kind == Kind::Namespace || kind == Kind::Class || kind == Kind::Instance; }
     std::string DisplayName() const {
         return kind == Kind::Table       ? "this table"
                : kind != Kind::Namespace ? type->Name()

@@ -46,16 +46,16 @@ public:
           files_(FindFiles(source_)),
           assets_(source_, files_, result_) {
         if (files_.erase(groupsFile)) ReadGroups();
-        std::erase_if(files_, [this](const auto& file) { return assets_.HintIfUseless(file.first); });
+        std::erase_if(files_, [this](const auto& file) { return assets_.HintIfUnknownKind(file.first); });
     }
 
     PackResult Run() {
         for (const auto& [path, file] : files_) {
             auto asset = assets_.Load(path);
             if (!asset) continue;
-            names_[path] =
-                Bundle::AssetBundleLoadManager::BundleName(path.substr(0, path.rfind('.')), *asset->RuntimeType(),
-                                                           asset->RuntimeType()->Is(engine::TypeOf<engine::Scene>()));
+            names_[path] = Bundle::AssetBundleLoadManager::MakeBundleName(
+                path.substr(0, path.rfind('.')), *asset->RuntimeType(),
+                asset->RuntimeType()->Is(engine::TypeOf<engine::Scene>()));
         }
         std::map<std::string, std::string> rows;  // with their files
         for (const auto& [path, name] : names_) {

@@ -13,7 +13,7 @@ namespace packer {
 using engine::Asset;
 using engine::Ptr;
 
-bool SourceAssets::HintIfUseless(const std::string& path) {
+bool SourceAssets::HintIfUnknownKind(const std::string& path) {
     const bool isStray = !engine::Shared<engine::AssetReaders>().CanRead(path);
     if (isStray) result_.hints.push_back(path + ": the game has no use for this kind of file");
     return isStray;

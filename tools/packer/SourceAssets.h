@@ -21,7 +21,7 @@ public:
     // Returns null when the file is missing or cannot be read.
     engine::Ptr<engine::Asset> Load(const std::string& path);
     // Returns whether no asset can be made of such a file. Then a hint tells it.
-    bool HintIfUseless(const std::string& path);
+    bool HintIfUnknownKind(const std::string& path);
     size_t CountReadFiles() const { return loaded_.size(); }
 
 private:

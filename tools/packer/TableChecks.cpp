@@ -46,7 +46,7 @@ Value ColumnOf(const Value& row, std::string_view column) {
 std::vector<Value> ItemsOf(const Value& row, std::string_view list) {
     std::vector<Value> items;
     const ScriptTable found = TableOf(ColumnOf(row, list));
-    if (found) found->ForEachItem([&](const Value& item) { items.push_back(item); });
+    if (found) found->ForEachArrayItem([&](const Value& item) { items.push_back(item); });
     return items;
 }
 
@@ -114,7 +114,7 @@ bool IsPictureFile(std::string_view name) {
 
 }  // namespace
 
-std::string TableChecks::DescribeMissing(const std::vector<std::string>& targets, const std::string& id) const {
+std::string TableChecks::MissingIdMessage(const std::vector<std::string>& targets, const std::string& id) const {
     if (IsPictureFile(id) && engine::Contains(targets, TableList::Pictures))
         return engine::Format("{0} can't stand here; write a picture as Atlas:Picture, such as ItemIco:Apple", id);
     auto isFile = [](const std::string& target) { return target.find('*') != target.npos; };
@@ -189,12 +189,12 @@ void TableChecks::RunChecks() {
     }
     for (const auto& [path, root] : skills_) {
         if (const TableDescription* known = list_.Find(std::string(engine::Stem(path))))
-            CheckSkillFile(*known, path, root);
+            CheckSkillElement(*known, path, root);
     }
-    CheckSkillPartNames();
+    CheckSkillPartSpelling();
     CheckSkillValuesMatch();
     CheckSharedIds();
-    CheckPortals();
+    CheckPortalTargets();
     CheckInhabitants();
     for (const auto& [table, path] : unreferencedScripts_) {
         // The table is there if the script is loaded by a path that is put together, or is a copy of another script.
@@ -247,11 +247,11 @@ void TableChecks::CheckTable(const TableDescription& description, const ScriptTa
         CheckRow(description, row, rowPlace, defaults);
         CheckRequiredColumns(description, row, rowPlace);
         for (const Column& column : description.columns) {
-            if (column.name == "[id]" && AppliesToRow(column, row)) CheckShownTexts(column, rowPlace.id, rowPlace);
+            if (column.name == "[id]" && AppliesToRow(column, row)) CheckTextKeys(column, rowPlace.id, rowPlace);
         }
         if (!AppliesToRow(description.rowColumn, row)) return;
         CheckReferences(description.rowColumn, rowPlace.id, rowPlace);
-        CheckShownTexts(description.rowColumn, rowPlace.id, rowPlace);
+        CheckTextKeys(description.rowColumn, rowPlace.id, rowPlace);
     });
 }
 
@@ -296,10 +296,10 @@ void TableChecks::CheckRow(const TableDescription& description, const ScriptTabl
     currentMap_ = outerMap;
 }
 
-void TableChecks::CheckValue(const Column& column, const Value& value, const ValuePlace& place, size_t listDepth) {
+void TableChecks::CheckValue(const Column& column, const Value& value, const ValuePlace& place, size_t listLevelsLeft) {
     const ScriptTable table = TableOf(value);
-    if (listDepth > 0) {
-        const size_t requiredCount = column.listLengths[listDepth - 1];
+    if (listLevelsLeft > 0) {
+        const size_t requiredCount = column.listLengths[listLevelsLeft - 1];
         if (!table) return Report(place, DescribeKind(value) + " where a list should be");
         const TableDescription* record = list_.Find(column.kinds.front());
         if (record && !table->Keys().empty() && !table->Keys().front().IsNumber())
@@ -309,7 +309,8 @@ void TableChecks::CheckValue(const Column& column, const Value& value, const Val
             return Report(place, engine::Format("this needs {0} values, but has {1}", requiredCount, table->Length()));
         table->ForEachPair([&](const Value& key, const Value& item) {
             const std::string step = KeySuffix(key);
-            CheckValue(column, item, {place.name + step, scripts_->PlaceOf(table, step, place.source)}, listDepth - 1);
+            CheckValue(column, item, {place.name + step, scripts_->PlaceOf(table, step, place.source)},
+                       listLevelsLeft - 1);
         });
         return;
     }
@@ -333,7 +334,7 @@ void TableChecks::CheckValue(const Column& column, const Value& value, const Val
                                  SuggestionTextOr("it can be " + engine::Join(column.values, ", "), value.ToText(),
                                                   column.values));
     CheckReferences(column, value.ToText(), place);
-    CheckShownTexts(column, value.ToText(), place);
+    CheckTextKeys(column, value.ToText(), place);
 }
 
 void TableChecks::CheckRequiredColumns(const TableDescription& description, const ScriptTable& row,
@@ -362,7 +363,7 @@ void TableChecks::CheckAttributes(const Column& column, const ScriptTable& table
         else if (!value.IsNumber())
             Report(at, DescribeKind(value) + " where a number should be");
         else
-            CheckShownTexts(column, name, at);
+            CheckTextKeys(column, name, at);
     });
 }
 
@@ -406,19 +407,19 @@ void TableChecks::CheckReferences(const Column& column, const std::string& text,
         auto has = [&](const std::string& target) { return TargetMayExist(target, id); };
         if (id.empty() || (id == "0" && !column.isNeeded)) continue;
         if (!std::ranges::any_of(column.refersTo, has))
-            Report(place, DescribeMissing(column.refersTo, id));
+            Report(place, MissingIdMessage(column.refersTo, id));
         else if (column.mustBeOnMap)
             mustBePlaced_.push_back({place, {column.refersTo.front(), id}});
     }
 }
 
-void TableChecks::CheckShownTexts(const Column& column, const std::string& text, const ValuePlace& place) {
+void TableChecks::CheckTextKeys(const Column& column, const std::string& value, const ValuePlace& place) {
     if (!areScriptsComplete_) return;
     for (const std::string& pattern : column.shownAs) {
-        const std::string key = engine::ReplaceAll(pattern, "*", text), group = pattern.substr(0, pattern.find('*'));
+        const std::string key = engine::ReplaceAll(pattern, "*", value), group = pattern.substr(0, pattern.find('*'));
         // A world may do without all texts of a kind.
         const auto any = textKeys_.lower_bound(group);
-        if (text.empty() || textKeys_.contains(key) || any == textKeys_.end() || !any->starts_with(group)) continue;
+        if (value.empty() || textKeys_.contains(key) || any == textKeys_.end() || !any->starts_with(group)) continue;
         Report(place, "no table in Data/Localization/ has the text \"" + key + "\"");
     }
 }
@@ -451,7 +452,7 @@ std::set<std::string> TableChecks::DungeonMaps() {
 
 // Checks the maps to which portals lead. Players enter a dungeon by its panel, which begins a run of it: who came by a
 // portal would stand in an empty map. Maps of activities may have another way out.
-void TableChecks::CheckPortals() {
+void TableChecks::CheckPortalTargets() {
     auto hasThings = [](const auto& row) { return !ColumnOf(row.second, "things").IsNone(); };
     const bool arePlacedByTables = std::ranges::any_of(RowsOf("t_map"), hasThings);
     const std::set<std::string> dungeonMaps = DungeonMaps();
@@ -471,8 +472,8 @@ void TableChecks::CheckPortals() {
 
 // --- Files beside the tables
 
-void TableChecks::CheckSkillFile(const TableDescription& description, const std::string& path,
-                                 const engine::XmlElement& element) {
+void TableChecks::CheckSkillElement(const TableDescription& description, const std::string& path,
+                                    const engine::XmlElement& element) {
     for (const Column& column : description.columns) {
         if (auto value = element.Attribute(column.name))
             CheckReferences(column, *value, {"<" + element.Name() + "> " + column.name, {path, LineOf(element)}});
@@ -480,13 +481,13 @@ void TableChecks::CheckSkillFile(const TableDescription& description, const std:
     for (const auto& child : element.Children()) {
         skillParts_[element.Name()][child.Name()].push_back(
             {"<" + element.Name() + "> " + child.Name(), {path, LineOf(child)}});
-        CheckSkillFile(description, path, child);
+        CheckSkillElement(description, path, child);
     }
 }
 
 // No list says which parts skills may have. So one that occurs once, and differs by a letter from a usual one, is
 // reported as mistyped.
-void TableChecks::CheckSkillPartNames() {
+void TableChecks::CheckSkillPartSpelling() {
     for (const auto& [parent, parts] : skillParts_) {
         std::vector<std::string> usual;
         for (const auto& [name, places] : parts) {
@@ -611,14 +612,14 @@ void TableChecks::CheckInhabitants() {
         const std::string row = std::to_string(id);
         const std::vector<std::string> tables{"t_npc", "t_monster", "t_hero"};
         if (id && std::ranges::none_of(tables, [&](const std::string& table) { return TargetMayExist(table, row); }))
-            reportHint_(path, line, "ConfigID: " + DescribeMissing(tables, row));
+            reportHint_(path, line, "ConfigID: " + MissingIdMessage(tables, row));
     }
     CheckStoryNpcMaps();
     for (const Inhabitant& inhabitant : inhabitants_) {
         const std::string table = "t_" + inhabitant.kind;
         if (!list_.Find(table)) continue;
         if (!TargetMayExist(table, inhabitant.id)) {
-            reportHint_(inhabitant.path, inhabitant.line, DescribeMissing({table}, inhabitant.id));
+            reportHint_(inhabitant.path, inhabitant.line, MissingIdMessage({table}, inhabitant.id));
             continue;
         }
         std::vector<std::string> places;

@@ -60,8 +60,8 @@ public:
     void AddInhabitant(Inhabitant inhabitant) { inhabitants_.push_back(std::move(inhabitant)); }
     void AddStoryActor(StoryActor actor) { storyActors_.push_back(std::move(actor)); }
     // Notes a script whose path stands in no other script, with a table that it makes.
-    void AddUnreferencedScript(const std::string& path, const std::string& table) {
-        unreferencedScripts_[table] = path;
+    void AddUnreferencedScript(const std::string& path, const std::string& writtenTable) {
+        unreferencedScripts_[writtenTable] = path;
     }
     // Checks all tables. Throws ScriptError when their scripts can't run.
     void Run(const std::string& folder);
@@ -83,18 +83,18 @@ private:
     void CheckRow(const TableDescription& description, const ScriptTable& row, const ValuePlace& place,
                   const ScriptTable& defaults = nullptr);
     void CheckRequiredColumns(const TableDescription& description, const ScriptTable& row, const ValuePlace& place);
-    void CheckValue(const Column& column, const engine::Value& value, const ValuePlace& place, size_t listDepth);
+    void CheckValue(const Column& column, const engine::Value& value, const ValuePlace& place, size_t listLevelsLeft);
     void CheckAttributes(const Column& column, const ScriptTable& table, const ValuePlace& place);
     void CheckReferences(const Column& column, const std::string& text, const ValuePlace& place);
-    void CheckShownTexts(const Column& column, const std::string& text, const ValuePlace& place);
-    void CheckSkillFile(const TableDescription& description, const std::string& path,
-                        const engine::XmlElement& element);
-    void CheckSkillPartNames();
+    void CheckTextKeys(const Column& column, const std::string& value, const ValuePlace& place);
+    void CheckSkillElement(const TableDescription& description, const std::string& path,
+                           const engine::XmlElement& element);
+    void CheckSkillPartSpelling();
     void CheckSkillValuesMatch();
     void CheckSharedIds();
     // Returns the maps of which each run of a dungeon gets a copy.
     std::set<std::string> DungeonMaps();
-    void CheckPortals();
+    void CheckPortalTargets();
     void CheckStoryNpcMaps();
     void CheckInhabitants();
     std::string MapOf(const TableDescription& description, const ScriptTable& row, const std::string& id);
@@ -104,7 +104,7 @@ private:
     void CheckPosition(const std::string& map, const ScriptTable& point, bool mustBeWalkable, const ValuePlace& place);
 
     // Returns that no target has this id, and in which form it can be written.
-    std::string DescribeMissing(const std::vector<std::string>& targets, const std::string& id) const;
+    std::string MissingIdMessage(const std::vector<std::string>& targets, const std::string& id) const;
     bool TargetExists(const std::string& target, const std::string& id);
     // Like `TargetExists`, but also true for a table that no script has written: that is told once, and not with each
     // value that names a row.

@@ -36,7 +36,7 @@ TableScripts::TableScripts(std::string folder) : folder_(std::move(folder)) {
     scripts_.AddLoader([this](const std::string& module) -> std::optional<std::string> {
         const std::string path = module + ".lua";
         if (!engine::files::IsFile(folder_ + "/" + path)) return {};
-        return AddPlaceNotes(path, engine::files::ReadText(folder_ + "/" + path));
+        return AddNoteCalls(path, engine::files::ReadText(folder_ + "/" + path));
     });
     try {
         scripts_.Run("require '" + std::string(FirstScript) + "'", "@tables");
@@ -45,7 +45,7 @@ TableScripts::TableScripts(std::string folder) : folder_(std::move(folder)) {
     }
 }
 
-std::string TableScripts::AddPlaceNotes(const std::string& path, std::string_view source) {
+std::string TableScripts::AddNoteCalls(const std::string& path, std::string_view source) {
     const auto tokens = TokenizeLua(source);
     FindColumnAssignments(path, tokens);
     std::map<size_t, std::string> insertions;  // by the places where they go

@@ -42,7 +42,7 @@ private:
     };
 
     // Returns the same script, in which each table also notes where it stands.
-    std::string AddPlaceNotes(const std::string& path, std::string_view source);
+    std::string AddNoteCalls(const std::string& path, std::string_view source);
     void FindColumnAssignments(const std::string& path, const std::vector<LuaToken>& tokens);
     const WrittenTable* FindWrittenTable(const ScriptTable& table);
 

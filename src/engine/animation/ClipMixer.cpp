@@ -66,7 +66,7 @@ struct ClipMixer::ClipBinding {
 
     // These members are read in each frame, so they lie side by side in memory, which is faster.
     Ptr<AnimationClip> clip;  // null = a pose that stands still
-    mutable uint32_t treeVersion = 0;
+    mutable uint32_t structureVersion = 0;
     bool complete = true;       // all transforms and components that the clip names were found
     std::vector<Field> fields;  // one for each field track
     std::vector<int32_t> targets;
@@ -85,7 +85,7 @@ struct ClipMixer::ClipBinding {
         tracks[target][static_cast<size_t>(part)] = static_cast<int32_t>(track);
     }
     bool IsCurrentFor(const Transform& root) const {
-        return !clip.Stored() || (treeVersion == root.TreeVersion() && fields.size() == clip->fields.size());
+        return !clip.Stored() || (structureVersion == root.StructureVersion() && fields.size() == clip->fields.size());
     }
     // Whether each track still leads to the same transform or component, although something below the root has changed,
     // such as an effect that hangs there for a moment.
@@ -95,13 +95,13 @@ struct ClipMixer::ClipBinding {
             const PoseTrack& track = clip->poses[i];
             const bool isSame = trackTargets[i] < 0
                                     ? track.times.empty() || !FindAtPath(root, track.path)
-                                    : mixer.targets_[trackTargets[i]].StillMoves(track.path, track.part);
+                                    : mixer.targets_[trackTargets[i]].IsTargetOf(track.path, track.part);
             if (!isSame) return false;
         }
         for (size_t i = 0; i < fields.size(); ++i) {
             if (fields[i].component != FindTrackComponent(root, clip->fields[i])) return false;
         }
-        treeVersion = root.TreeVersion();
+        structureVersion = root.StructureVersion();
         return true;
     }
 };
@@ -137,7 +137,7 @@ std::shared_ptr<const ClipMixer::ClipBinding> ClipMixer::FindOrCreateBinding(con
 
     auto newBinding = std::make_shared<ClipBinding>();
     newBinding->clip = clip;
-    newBinding->treeVersion = root.TreeVersion();
+    newBinding->structureVersion = root.StructureVersion();
     for (size_t i = 0; i < clip->poses.size(); ++i) {
         const PoseTrack& track = clip->poses[i];
         int32_t target = track.times.empty() ? -1 : TryFindOrAddTarget(root, track.path);
@@ -173,7 +173,7 @@ std::shared_ptr<const ClipMixer::ClipBinding> ClipMixer::FindOrCreateBinding(con
     return binding = newBinding;
 }
 
-std::shared_ptr<const ClipMixer::ClipBinding> ClipMixer::CaptureUnlayeredPoses(const ClipBinding& binding) {
+std::shared_ptr<const ClipMixer::ClipBinding> ClipMixer::CaptureUnlayeredParts(const ClipBinding& binding) {
     // The last held pose is used again once no layer shows it. Its key is null, as it belongs to no clip.
     auto& heldPose = bindings_[nullptr];
     if (!heldPose || heldPose.use_count() > 1) heldPose = std::make_shared<ClipBinding>();

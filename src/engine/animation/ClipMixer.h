@@ -49,7 +49,7 @@ public:
     std::shared_ptr<const ClipBinding> FindOrCreateBinding(const Transform& root, const Ptr<AnimationClip>& clip);
     // Keeps the present pose of each transform that `binding` or an earlier clip moves, unless a layer with a weight
     // gives it one.
-    std::shared_ptr<const ClipBinding> CaptureUnlayeredPoses(const ClipBinding& binding);
+    std::shared_ptr<const ClipBinding> CaptureUnlayeredParts(const ClipBinding& binding);
 
     // Has to be called in each frame, before the times of the layers change: finds the transforms and components anew
     // if objects below the root have come, gone or moved.
@@ -67,7 +67,7 @@ private:
         void WritePose(Transform& to) override;
         // Whether this still stands for the transform at that path, and clips move this part of its pose. Once its
         // transform has gone, it is used for another one.
-        bool StillMoves(const std::string& trackPath, Part trackPart) const {
+        bool IsTargetOf(const std::string& trackPath, Part trackPart) const {
             return transform && path == trackPath && movedParts[static_cast<size_t>(trackPart)];
         }
 

@@ -143,7 +143,7 @@ void ClipPlayer::Start(const Ptr<ClipState>& state, float fadeSeconds) {
     float weight = layers.back().blendWeight;
     fadeLeft_ = canFade ? double{1 - weight} * std::min(fadeSeconds, maxFadeSeconds) : 0;
     if (!(fadeLeft_ > 0)) return EndFade();
-    layers.insert(layers.end() - 1, {mixer_.CaptureUnlayeredPoses(*layers.back().binding), 0, 1 - weight, nullptr});
+    layers.insert(layers.end() - 1, {mixer_.CaptureUnlayeredParts(*layers.back().binding), 0, 1 - weight, nullptr});
 }
 
 void ClipPlayer::StopLayerClip(ClipMixer::Layer& layer) {

@@ -15,7 +15,7 @@ std::string FolderBelow(std::string_view start, std::string_view path) {
 
 }  // namespace
 
-std::string BundleOf(std::string_view pathWithoutExtension) {
+std::string BundleNameOf(std::string_view pathWithoutExtension) {
     std::string name = LowerCase(pathWithoutExtension);
     if (name.starts_with("data/") || name.starts_with("lua/"))
         name.resize(name.rfind('/'));

@@ -16,7 +16,7 @@ inline constexpr std::array<std::string_view, 3> Manifests = {"Lua_Bundles", "UI
 
 // Returns the bundle of an asset: "ui/prefabs/bag.content" for "UI/Prefabs/Bag/UIBag". Folders of data, scripts,
 // panels, sounds and fonts share a bundle each; anything else has its own.
-std::string BundleOf(std::string_view pathWithoutExtension);
+std::string BundleNameOf(std::string_view pathWithoutExtension);
 
 // Returns the manifest that lists a bundle: "UI_Bundles" for "ui/prefabs/bag.content".
 std::string_view ManifestThatLists(std::string_view bundle);

@@ -47,7 +47,7 @@ public:
     double UnscaledStartTime() const { return unscaledStartTime_; }  // in game time without the time scale
     struct StereoLevel {
         float volume = 0;
-        float side = 0;  // -1 left to 1 right
+        float pan = 0;  // -1 left to 1 right
     };
     // Returns how the listener hears the clip at this moment.
     StereoLevel LevelAtListener() const;

@@ -29,7 +29,7 @@ concept Pointing = requires(const T& value) {
 
 // Returns an item by its address: a copy if it is a pointer itself, else the address. None if `value` is null.
 template <class T>
-auto FoundOrNone(T* value) {
+auto FoundOrNull(T* value) {
     if constexpr (Pointing<std::remove_const_t<T>>)
         return value ? *value : std::remove_const_t<T>();
     else
@@ -55,7 +55,7 @@ bool Contains(const List& list, const Value& value, Field field = {}) {
 template <class List, class Test>
 auto FindIf(List& list, Test test) {
     auto found = std::ranges::find_if(list, test);
-    return detail::FoundOrNone(found == std::ranges::end(list) ? nullptr : &*found);
+    return detail::FoundOrNull(found == std::ranges::end(list) ? nullptr : &*found);
 }
 
 // The first item with that value, or none. With `field`, a list of pointers is searched by that field of the objects;
@@ -73,7 +73,7 @@ requires(!detail::WithKeys<List>) auto Find(List& list, const Value& value, Fiel
 template <detail::WithKeys Map, class Key>
 auto Find(Map& map, const Key& key) {
     auto found = map.find(key);
-    return detail::FoundOrNone(found == map.end() ? nullptr : &found->second);
+    return detail::FoundOrNull(found == map.end() ? nullptr : &found->second);
 }
 
 // Returns the value that a map has for a key, or `fallback` if it has none.

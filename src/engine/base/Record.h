@@ -37,7 +37,7 @@ public:
     int32_t OwnerCount() const { return owners_.load(std::memory_order_relaxed); }
     // Returns the object that stands for this record where an object is needed: the root of a template; none for other
     // records.
-    virtual Object* StandInObject() const { return nullptr; }
+    virtual Object* RootObject() const { return nullptr; }
 
     // Makes a method out of a free function that takes the record first, for callers that need a method:
     // `&Record::Call<function, Argument>`.
@@ -56,7 +56,7 @@ private:
     friend auto New(Arguments&&... arguments);
 
     void AddOwner() const { owners_.fetch_add(1, std::memory_order_relaxed); }
-    bool AddOwnerIfOwned() const {
+    bool TryAddOwner() const {
         int32_t owners = owners_.load(std::memory_order_relaxed);
         while (owners > 0 && !owners_.compare_exchange_weak(owners, owners + 1, std::memory_order_relaxed)) {
         }
@@ -102,7 +102,7 @@ public:
     // lock of the list has to hold back the record's destructor.
     static Ptr ShareIfOwned(T* record) {
         Ptr owned;
-        if (record && static_cast<const Record*>(record)->AddOwnerIfOwned()) owned.record_ = record;
+        if (record && static_cast<const Record*>(record)->TryAddOwner()) owned.record_ = record;
         return owned;
     }
 

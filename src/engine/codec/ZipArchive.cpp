@@ -57,10 +57,10 @@ void ZipArchive::Read(size_t index, const ByteTarget& to) const {
     }
 }
 
-void ZipArchive::ExtractTo(const std::string& folder, const ByteTarget& onPiece) const {
+void ZipArchive::ExtractTo(const std::string& folder, const ByteTarget& beforeWrite) const {
     files::CreateFolder(folder);
     for (size_t i = 0; i < entries_.size(); ++i) {
-        if (onPiece) onPiece({});
+        if (beforeWrite) beforeWrite({});
         std::string target = files::SafeJoin(folder, entries_[i].name);
         if (entries_[i].isFolder) {
             files::CreateFolder(target);
@@ -70,7 +70,7 @@ void ZipArchive::ExtractTo(const std::string& folder, const ByteTarget& onPiece)
         files::Delete(target);
         File file(target, File::Mode::Write);
         Read(i, [&](std::span<const uint8_t> bytes) {
-            if (onPiece) onPiece(bytes);
+            if (beforeWrite) beforeWrite(bytes);
             file.Write(bytes);
         });
         file.Close();

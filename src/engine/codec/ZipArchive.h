@@ -26,9 +26,9 @@ public:
     void Read(size_t index, const ByteTarget& to) const;
 
     // Writes all entries below the folder, in their order, over the files that are there. Throws for an entry whose
-    // path leads out of the folder; the entries before it stay. `onPiece` gets each piece before it is written, and an
-    // empty one before each entry; it may throw, too.
-    void ExtractTo(const std::string& folder, const ByteTarget& onPiece = {}) const;
+    // path leads out of the folder; the entries before it stay. `beforeWrite` gets each piece before it is written, and
+    // an empty one before each entry; it may throw, too.
+    void ExtractTo(const std::string& folder, const ByteTarget& beforeWrite = {}) const;
 
 private:
     struct Handle;

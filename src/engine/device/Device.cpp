@@ -56,7 +56,7 @@ void Device::Turn(Orientation orientation) {
     if (autoRotates_ && IsOrientationAllowed(orientation)) orientation_ = orientation;
 }
 
-Reachability Device::DetectReachability() {
+Reachability Device::HasNetworkAddress() {
     ifaddrs* first = nullptr;
     if (getifaddrs(&first) != 0) return Reachability::None;
     std::unique_ptr<ifaddrs, void (*)(ifaddrs*)> owner(first, freeifaddrs);

@@ -57,7 +57,7 @@ public:
     void Turn(Orientation orientation);
 
     // Returns how the network can be reached, which is looked up at each call.
-    Reachability NetworkReachability() const { return network ? *network : DetectReachability(); }
+    Reachability NetworkReachability() const { return network ? *network : HasNetworkAddress(); }
     std::optional<Reachability> network;  // if set, replaces what the machine says
 
     // Shows a web address outside of the game. Addresses that are neither http nor https are refused: then this returns
@@ -70,7 +70,7 @@ public:
     std::function<void(const std::string& text)> setClipboardText;
 
 private:
-    static Reachability DetectReachability();
+    static Reachability HasNetworkAddress();
     bool IsOrientationAllowed(Orientation orientation) const {
         return allowedOrientations_ >> static_cast<int>(orientation) & 1;
     }

@@ -27,12 +27,12 @@ Memory Memory::Now() {
     return memory;
 }
 
-size_t MemorySizeOf(const Asset& asset) {
+size_t OwnMemorySizeOf(const Asset& asset) {
     // Assets lie on the heap, which knows the size of each.
     return malloc_usable_size(const_cast<void*>(dynamic_cast<const void*>(&asset))) + asset.ContentSize();
 }
 
-size_t MemorySizeOf(const SceneObject& object) {
+size_t OwnMemorySizeOf(const SceneObject& object) {
     size_t size = OwnSize(object);
     for (const Component* component : object.Components()) size += OwnSize(*component);
     return size;

@@ -19,7 +19,7 @@ struct Memory {
 };
 
 // The size of an asset with its content, or of an object with its components, but without the objects below it.
-size_t MemorySizeOf(const Asset& asset);
-size_t MemorySizeOf(const SceneObject& object);
+size_t OwnMemorySizeOf(const Asset& asset);
+size_t OwnMemorySizeOf(const SceneObject& object);
 
 }  // namespace engine

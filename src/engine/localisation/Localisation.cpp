@@ -42,7 +42,7 @@ bool Localisation::HasLanguage(std::string_view language, bool enabledOnly) cons
     });
 }
 
-void Localisation::SetCurrentLanguage(std::string_view language) {
+void Localisation::ChooseLanguage(std::string_view language) {
     if (!HasLanguage(language, false)) {
         log::Warning("there are no texts in " + std::string(language));
         return;

@@ -34,7 +34,7 @@ public:
     const std::string& CurrentLanguage() const { return current_; }
     // Remembers the choice and calls `Show` on the LocalizedAssets of all active objects. A language that no source has
     // is refused with a warning.
-    void SetCurrentLanguage(std::string_view language);
+    void ChooseLanguage(std::string_view language);
     // Chooses the language at the start, and whenever languages were added: the one that the player chose last, else
     // the present one, the device's, English, or the first. Only enabled languages count.
     void ChooseStartLanguage();

@@ -39,9 +39,9 @@ constexpr uint8_t ToByte(float share) { return static_cast<uint8_t>(Clamp(share,
 
 // Returns `a` for `t` = 0, `b` for `t` = 1, and a number between them for a `t` between. A `t` outside counts as 0 or
 // 1.
-constexpr float Lerp(float a, float b, float t) {
-    if (t >= 1) return b;
-    return t > 0 ? a + (b - a) * t : a;
+constexpr float Lerp(float a, float b, float share) {
+    if (share >= 1) return b;
+    return share > 0 ? a + (b - a) * share : a;
 }
 
 }  // namespace engine

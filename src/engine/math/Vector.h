@@ -171,8 +171,8 @@ inline float Angle(const Vec2& a, const Vec2& b) {
 
 // Returns `a` for `t` = 0, `b` for `t` = 1, and a value between them for a `t` between. A `t` outside counts as 0 or 1.
 template <Linear V>
-constexpr V Lerp(const V& a, const V& b, float t) {
-    return Combine(a, b, [t](float p, float q) { return Lerp(p, q, t); });
+constexpr V Lerp(const V& a, const V& b, float share) {
+    return Combine(a, b, [share](float p, float q) { return Lerp(p, q, share); });
 }
 
 }  // namespace engine

@@ -25,7 +25,7 @@ Navigation::Path Navigation::FindPath(const Vec3& from, const Vec3& to) {
     Path path;
     if (!pathfinding_) return path;
     ApplyHoleChanges();
-    auto start = pathfinding_->FindNearestPoint(from), end = pathfinding_->FindNearestPoint(to);
+    auto start = pathfinding_->FindNearbyPoint(from), end = pathfinding_->FindNearbyPoint(to);
     if (!start.polygon || !end.polygon) return path;
     std::array<dtPolyRef, 1024> polygons;
     int count = 0;
@@ -46,7 +46,7 @@ Navigation::Path Navigation::FindPath(const Vec3& from, const Vec3& to) {
 std::optional<Vec3> Navigation::Obstruction(const Vec3& from, const Vec3& to) {
     if (!pathfinding_) return std::nullopt;
     ApplyHoleChanges();
-    auto start = pathfinding_->FindNearestPoint(from);
+    auto start = pathfinding_->FindNearbyPoint(from);
     if (!start.polygon) return from;
     std::array<dtPolyRef, 256> polygons;
     float share = 0;

@@ -49,7 +49,7 @@ PathfindingData::PathfindingData(const NavigationMesh& source) {
     }
 }
 
-PathfindingData::PointOnMesh PathfindingData::FindNearestPoint(const Vec3& point) const {
+PathfindingData::PointOnMesh PathfindingData::FindNearbyPoint(const Vec3& point) const {
     constexpr float searchRange[3] = {2, 4, 2};  // how far beside the mesh a point still counts as standing on it
     PointOnMesh found;
     query.findNearestPoly(&point.x, searchRange, &filter, &found.polygon, &found.point.x);

@@ -21,7 +21,7 @@ struct PathfindingData {
         Vec3 point;
     };
     // Returns the nearest point on the mesh; `polygon` is 0 if there is none nearby.
-    PointOnMesh FindNearestPoint(const Vec3& point) const;
+    PointOnMesh FindNearbyPoint(const Vec3& point) const;
 
     struct WalkableMarker : dtTileCacheMeshProcess {
         void process(dtNavMeshCreateParams* params, unsigned char*, unsigned short* flags) override;

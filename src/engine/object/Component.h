@@ -119,7 +119,7 @@ protected:
     Component() = default;
 
     // Called on a copy that has taken over the described members, so that it can also take over other data.
-    virtual void OnCopied(const Component& original) { (void)original; }
+    virtual void CopyUndescribedData(const Component& original) { (void)original; }
 
 private:
     friend class Runtime;

@@ -39,9 +39,9 @@ public:
     }
 
     // The item has to be in the list.
-    size_t IndexOf(const T& item) const {
+    size_t IndexOf(const T& listedItem) const {
         CloseGaps();
-        return FindIndex(item);
+        return FindIndex(listedItem);
     }
     size_t Count() const { return items_.size() - gaps_; }
     const std::vector<T*>& Items() const {

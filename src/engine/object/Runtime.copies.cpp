@@ -59,7 +59,7 @@ SceneObject* Runtime::CopyDetached(const SceneObject* source) {
         auto* component = dynamic_cast<const Component*>(from);
         if (!component) continue;
         CopyMembers(&component->GetType(), component, to, copies);
-        static_cast<Component*>(to)->OnCopied(*component);
+        static_cast<Component*>(to)->CopyUndescribedData(*component);
     }
     copy->name_ += "(Clone)";
     return copy;

@@ -99,23 +99,23 @@ void Runtime::Step(double seconds) {
         else if (entry.object)
             delayedDestructions_.push_back(entry);
     }
-    RunPhase(Phase::Events);
+    RunPhaseSteps(Phase::Events);
 
     requests_.Poll();
-    RunPhase(Phase::Pointer);
+    RunPhaseSteps(Phase::Pointer);
 
     CallFirstFrameHooks();
     CallHookOfRunning(Hook::Frame, "frame", [](Component& component) { component.OnFrame(); });
     if (clock_.step > 0) timedCalls_.Step();
     tasks_.Step();
 
-    RunPhase(Phase::Simulation);
+    RunPhaseSteps(Phase::Simulation);
 
     CallFirstFrameHooks();
     CallHookOfRunning(Hook::LateFrame, "late frame", [](Component& component) { component.OnLateFrame(); });
     DestroyMarked();
 
-    RunPhase(Phase::Present);
+    RunPhaseSteps(Phase::Present);
     CallHookOfRunning(Hook::Draw, "draw", [](Component& component) { component.OnDraw(); });
     tasks_.StepEndOfFrame();
 
@@ -180,7 +180,7 @@ void Runtime::OnPhase(Phase phase, int order, std::function<void()> step) {
     steps.insert(at, {order, std::move(step)});
 }
 
-void Runtime::RunPhase(Phase phase) {
+void Runtime::RunPhaseSteps(Phase phase) {
     auto& steps = stepsByPhase_[static_cast<size_t>(phase)];
     for (size_t i = 0; i < steps.size(); ++i) {
         auto step = steps[i].step;  // a copy, as a step may create a module that adds steps

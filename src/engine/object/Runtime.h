@@ -137,7 +137,7 @@ public:
     // the last one first. A destructor that asks for one that is gone already gets a new one.
     template <class T>
     T& Shared() {
-        size_t slot = SharedSlot<T>();
+        size_t slot = SharedSlotOf<T>();
         if (slot >= shared_.size()) shared_.resize(slot + 1, nullptr);
         if (!shared_[slot]) {
             auto owner = std::make_unique<SharedHolder<T>>();  // whose constructor may create others
@@ -207,7 +207,7 @@ private:
 
     static size_t AllocateSharedSlot();
     template <class T>
-    static size_t SharedSlot() {
+    static size_t SharedSlotOf() {
         static const size_t slot = AllocateSharedSlot();
         return slot;
     }
@@ -221,7 +221,7 @@ private:
     template <class F>
     void CallHookEvenIfDisabled(Hook hook, F&& call);
     void CallFirstFrameHooks();
-    void RunPhase(Phase phase);
+    void RunPhaseSteps(Phase phase);
     void AddToGame(std::span<SceneObject* const> roots);
     void Register(SceneObject& object);
     void Register(Component& component);

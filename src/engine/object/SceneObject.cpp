@@ -80,7 +80,7 @@ Transform& SceneObject::ChangeTransform(const TypeInfo& type) {
     for (Transform* child : replacement->Children()) child->parent_ = replacement;
     std::swap(replacement->listeners_, old->listeners_);
     replacement->poseVersion_ = old->poseVersion_;
-    replacement->treeVersion_ = old->treeVersion_;
+    replacement->structureVersion_ = old->structureVersion_;
     transform_ = replacement;
     std::ranges::replace(components_, static_cast<Component*>(old), static_cast<Component*>(replacement));
     for (Component* component : components_) component->transform_ = replacement;
@@ -189,13 +189,13 @@ Component* SceneObject::AddComponent(const TypeInfo& type) {
     return component;
 }
 
-void SceneObject::VisitBelow(const TypeInfo& type, bool includeInactive,
-                             const std::function<void(Component*)>& visit) const {
+void SceneObject::VisitTree(const TypeInfo& type, bool includeInactive,
+                            const std::function<void(Component*)>& visit) const {
     for (Component* component : components_) {
         if (component->GetType().Is(type)) visit(component);
     }
     for (Transform* child : transform_->Children()) {
-        if (includeInactive || child->Owner().activeSelf_) child->Owner().VisitBelow(type, includeInactive, visit);
+        if (includeInactive || child->Owner().activeSelf_) child->Owner().VisitTree(type, includeInactive, visit);
     }
 }
 
@@ -210,7 +210,7 @@ Component* SceneObject::FindBelow(const TypeInfo& type, bool includeInactive) co
 
 std::vector<Ref<Component>> SceneObject::FindAllBelow(const TypeInfo& type, bool includeInactive) const {
     std::vector<Ref<Component>> found;
-    VisitBelow(type, includeInactive, [&](Component* component) { found.push_back(component); });
+    VisitTree(type, includeInactive, [&](Component* component) { found.push_back(component); });
     return found;
 }
 

@@ -119,8 +119,8 @@ public:
     template <class T>
     std::vector<T*> FindAllBelow(bool includeInactive = false) const {
         std::vector<T*> found;
-        VisitBelow(TypeOf<T>(), includeInactive,
-                   [&](Component* component) { found.push_back(static_cast<T*>(component)); });
+        VisitTree(TypeOf<T>(), includeInactive,
+                  [&](Component* component) { found.push_back(static_cast<T*>(component)); });
         return found;
     }
     // Returns all components of this class or a derived one on this object and below it, parents before children.
@@ -153,7 +153,7 @@ private:
 
     SceneObject() = default;
 
-    void VisitBelow(const TypeInfo& type, bool includeInactive, const std::function<void(Component*)>& visit) const;
+    void VisitTree(const TypeInfo& type, bool includeInactive, const std::function<void(Component*)>& visit) const;
     // Brings the flags of this tree up to date, and calls the hooks of each change.
     void UpdateFlagsAndCallHooks();
     // Only brings the flags up to date, and adds the components that have become active or inactive to `changed`.

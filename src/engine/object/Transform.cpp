@@ -96,7 +96,7 @@ Matrix4 Transform::ToLocal() const {
 }
 
 void Transform::MarkTreeChanged() {
-    for (Transform* at = this; at; at = at->parent_) ++at->treeVersion_;
+    for (Transform* at = this; at; at = at->parent_) ++at->structureVersion_;
 }
 
 Quat Transform::Rotation() const { return parent_ ? parent_->Rotation() * LocalRotation() : LocalRotation(); }

@@ -100,7 +100,7 @@ public:
     void RemoveListener(PoseListener& listener);
     // Grows whenever objects or components on or below this object come, go or change their order; lets drawing keep
     // lists of what it found there.
-    uint32_t TreeVersion() const { return treeVersion_; }
+    uint32_t StructureVersion() const { return structureVersion_; }
 
 protected:
     // Marks the world poses of this transform and all below it as changed.
@@ -146,7 +146,7 @@ private:
     PoseListener* listeners_ = nullptr;
     Transform* parent_ = nullptr;
     uint32_t childListIndex_ = 0;  // its index among the parent's children
-    uint32_t treeVersion_ = 1;
+    uint32_t structureVersion_ = 1;
     IndexedList<Transform, &Transform::childListIndex_> children_;
     mutable Matrix4 toWorld_;
 };

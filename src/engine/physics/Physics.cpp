@@ -41,9 +41,9 @@ public:
     bool BelongsToBody() const { return collider.belongsToBody_; }
     // Whether a component of its object has a hook for what enters or leaves it.
     bool UpdateTriggerHooks() {
-        uint32_t version = collider.GetTransform().TreeVersion();
-        if (version != seenTreeVersion_) {
-            seenTreeVersion_ = version;
+        uint32_t version = collider.GetTransform().StructureVersion();
+        if (version != seenStructureVersion_) {
+            seenStructureVersion_ = version;
             const bool before = hasTriggerHooks_;
             hasTriggerHooks_ = std::ranges::any_of(collider.Owner().Components(), [](const Component* component) {
                 const TypeInfo& type = component->GetType();
@@ -68,7 +68,7 @@ public:
 
 private:
     Physics& physics_;
-    uint32_t seenTreeVersion_ = 0;
+    uint32_t seenStructureVersion_ = 0;
     bool hasTriggerHooks_ = false;
 };
 

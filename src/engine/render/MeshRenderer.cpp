@@ -4,13 +4,13 @@ namespace engine {
 
 void MeshRenderer::Describe(Type<MeshRenderer>& type) {
     type.Base<Renderer>()
-        .Property("shape", &MeshRenderer::GetShape, &MeshRenderer::SetShape)
+        .Property("shape", &MeshRenderer::GetBuiltInShape, &MeshRenderer::SetBuiltInShape)
         .SettableInContent()
         .Property("mesh", &MeshRenderer::GetMesh, &MeshRenderer::SetMesh)
         .SettableInContent();
 }
 
-void MeshRenderer::SetShape(Mesh::Shape shape) {
+void MeshRenderer::SetBuiltInShape(Mesh::Shape shape) {
     shape_ = shape;
     SetMesh(Mesh::OfShape(shape));
 }

@@ -14,9 +14,9 @@ public:
         mesh_ = std::move(mesh);
         poseVersion_ = 0;
     }
-    void SetShape(Mesh::Shape shape);
+    void SetBuiltInShape(Mesh::Shape shape);
     // One of the built-in shapes, in place of a mesh from a file.
-    Mesh::Shape GetShape() const { return shape_; }
+    Mesh::Shape GetBuiltInShape() const { return shape_; }
 
     Bounds GetBounds() const override;
     DrawData DrawDataFor(const Camera& camera) override;

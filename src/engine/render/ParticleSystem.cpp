@@ -15,7 +15,7 @@ void ParticleSystem::Describe(Type<ParticleSystem>& type) {
                 &ParticleSystem::speed, &ParticleSystem::size, &ParticleSystem::variation, &ParticleSystem::spin,
                 &ParticleSystem::gravity, &ParticleSystem::colorOverLife, &ParticleSystem::sizeOverLife,
                 &ParticleSystem::radius, &ParticleSystem::spread, &ParticleSystem::staysBehind>()
-        .Property("emits", &ParticleSystem::Emits, &ParticleSystem::SetEmits)
+        .Property("emits", &ParticleSystem::IsEmissionEnabled, &ParticleSystem::SetEmissionEnabled)
         .SettableInContent()
         .Property("scale", &ParticleSystem::Scale, &ParticleSystem::SetScale)
         .Property("isPlaying", &ParticleSystem::IsPlaying)

@@ -45,8 +45,8 @@ public:
     void Clear() { particles_.clear(); }
     bool IsPlaying() const;
     // Whether new particles start while it plays.
-    bool Emits() const { return emits_; }
-    void SetEmits(bool emits) { emits_ = emits; }
+    bool IsEmissionEnabled() const { return emits_; }
+    void SetEmissionEnabled(bool enabled) { emits_ = enabled; }
 
     // Makes the whole effect larger or smaller, in addition to the scale of its transform.
     float Scale() const { return scale_; }

@@ -47,7 +47,7 @@ void Renderer::SetSharedMaterial(Ptr<Material> material) {
 }
 
 // The copy gets materials of its own where the original has them.
-void Renderer::OnCopied(const Component& original) {
+void Renderer::CopyUndescribedData(const Component& original) {
     const auto& other = static_cast<const Renderer&>(original);
     for (size_t index = 0; index < isOwnMaterial_.size(); ++index) {
         if (other.isOwnMaterial_[index]) EnsureOwnMaterial(index);

@@ -59,7 +59,7 @@ public:
     virtual DrawData DrawDataFor(const Camera& camera) = 0;
 
 protected:
-    void OnCopied(const Component& original) override;
+    void CopyUndescribedData(const Component& original) override;
 
 private:
     void EnsureOwnMaterial(size_t index);

@@ -22,7 +22,7 @@ public:
 
     // Null once the template was released.
     SceneObject* Root() const { return root_.Get(); }
-    Object* StandInObject() const override { return Root(); }
+    Object* RootObject() const override { return Root(); }
     // Destroys the tree; its copies live on.
     void Release() override;
 

@@ -92,7 +92,7 @@ void TreeReader::ReadObject(const Json& json, SceneObject& object, bool isNew) {
         } else if (name == "active") {
             object.SetActive(value.Bool());
         } else if (name == "components") {
-            ReadComponents(value, object, isNew);
+            AddOrUpdateComponents(value, object, isNew);
         } else if (name != "name" && name != "template" && name != "children" && name != "changes" && name != "rect" &&
                    name != "position" && name != "rotation" && name != "scale") {
             fields_.Report(value, "an object has no field " + name);
@@ -137,7 +137,7 @@ void TreeReader::ReadTransform(const Json& json, Transform& transform) {
     }
 }
 
-void TreeReader::ReadComponents(const Json& list, SceneObject& object, bool isNew) {
+void TreeReader::AddOrUpdateComponents(const Json& list, SceneObject& object, bool isNew) {
     std::vector<Component*> listedComponents;
     for (const Json& json : list.Items()) {
         try {

@@ -27,7 +27,7 @@ private:
     // Reads everything that a file can say about an existing object. `isNew` is false when that comes from a template.
     void ReadObject(const Json& json, SceneObject& object, bool isNew);
     void ReadTransform(const Json& json, Transform& transform);
-    void ReadComponents(const Json& list, SceneObject& object, bool isNew);
+    void AddOrUpdateComponents(const Json& list, SceneObject& object, bool isNew);
     void ReadPendingFields();
 
     // Returns the object or component that `path` names. "." stands for `dotObject`, whose component has the field.

@@ -14,7 +14,7 @@ void LastReadTextField::Remember(const Value& owner, const TypeInfo& declaredIn,
 
 bool LastReadTextField::Holds(const std::string& text) const { return member_ && member_->Read(Self()).Text() == text; }
 
-bool LastReadTextField::TryWriteAndForget(const std::string& text) {
+bool LastReadTextField::WriteIfFits(const std::string& text) {
     const Member& field = *std::exchange(member_, nullptr);
     Value before = field.Read(Self());
     field.Write(Self(), text);

@@ -17,7 +17,7 @@ public:
     bool Holds(const std::string& text) const;
     // Writes `text` to the remembered field and forgets the field; call it only after `Holds` has returned true.
     // Returns false, with the field unchanged, when the text does not fit.
-    bool TryWriteAndForget(const std::string& text);
+    bool WriteIfFits(const std::string& text);
 
 private:
     void* Self() const { return TypeInfo::SelfAddress(owner_, *declaredIn_); }

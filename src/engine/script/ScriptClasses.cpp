@@ -183,14 +183,14 @@ bool PushBound(ScriptState& state, const BoundMember* bound) {
 }
 
 // Pushes a member of an object, as `PushCachedMember` does. An object may have a member that its Lua object's class
-// lacks: see `UpdateSelfClassIfChanged`.
+// lacks: see `AdoptNewSelfClassOrNull`.
 int PushObjectMember(ScriptState& state, lua_State* lua) {
     const int kind = PushCachedMember(state, lua, [&](const TypeInfo& type, std::string_view name) {
         return PushBound(state, state.Classes().BindMember(type, name));
     });
     if (kind != LUA_TNIL || lua_type(lua, 2) != LUA_TSTRING) return kind;
     const auto& previousType = *static_cast<const TypeInfo*>(lua_touserdata(lua, lua_upvalueindex(1)));
-    const TypeInfo* type = state.Classes().UpdateSelfClassIfChanged(previousType);
+    const TypeInfo* type = state.Classes().AdoptNewSelfClassOrNull(previousType);
     if (!type || !PushBound(state, state.Classes().BindMember(*type, state.Read(2).Text()))) return kind;
     return lua_type(lua, -1);
 }
@@ -403,7 +403,7 @@ int ScriptClasses::MetatableReferenceFor(const TypeInfo& type, bool needsFinalis
     return FindOrAddClass(type).instanceMetatable = MakeMetatable(state_, type.Name(), methods);
 }
 
-const TypeInfo* ScriptClasses::UpdateSelfClassIfChanged(const TypeInfo& previousType) {
+const TypeInfo* ScriptClasses::AdoptNewSelfClassOrNull(const TypeInfo& previousType) {
     lua_State* lua = state_.Lua();
     const Userdata* userdata = UserdataAt(lua, 1);
     if (!userdata || userdata->value.GetKind() != Value::Kind::Object || userdata->value.IsNone()) return nullptr;

@@ -30,7 +30,7 @@ public:
     // An object's transform changes its class when the object becomes a rectangle. If that happened to the object whose
     // Lua object is the first value on the stack, gives the Lua object the new class and returns it. Returns null if
     // the object still has the class `previousType`.
-    const TypeInfo* UpdateSelfClassIfChanged(const TypeInfo& previousType);
+    const TypeInfo* AdoptNewSelfClassOrNull(const TypeInfo& previousType);
 
 private:
     struct Class {

@@ -157,7 +157,7 @@ std::vector<Value> ScriptTable::Keys() const {
     return state_->Keys(-1);
 }
 
-void ScriptTable::ForEachItem(const std::function<void(const Value&)>& each) const {
+void ScriptTable::ForEachArrayItem(const std::function<void(const Value&)>& each) const {
     for (int64_t i = 1, length = Length(); i <= length; ++i) each(At(i));
 }
 

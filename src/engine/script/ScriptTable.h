@@ -75,7 +75,7 @@ public:
     int64_t Length() const;
     // The keys: numbers, then texts, both sorted, so that their order follows from the content alone; then all others.
     std::vector<Value> Keys() const;
-    void ForEachItem(const std::function<void(const Value& item)>& each) const override;
+    void ForEachArrayItem(const std::function<void(const Value& item)>& each) const override;
     void ForEachPair(const std::function<void(const Value& key, const Value& item)>& each) const override;
 
     void SetMetatable(const Ptr<ScriptTable>& metatable);

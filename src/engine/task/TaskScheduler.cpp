@@ -15,14 +15,14 @@ Task TaskScheduler::Start(Component& host, Task task, std::string_view name) {
     const Ptr<TaskRun>& run = task.GetTaskRun();
     if (!run.Stored() || run->started_) return task;
     run->name_ = name;
-    if (AttachToHostOrEnd(run, host)) {
+    if (AttachOrEndIfMakerGone(run, host)) {
         runs_.push_back(run);
-        RunStep(run);
+        RunUntilWait(run);
     }
     return task;
 }
 
-bool TaskScheduler::AttachToHostOrEnd(const Ptr<TaskRun>& run, Component& host) {
+bool TaskScheduler::AttachOrEndIfMakerGone(const Ptr<TaskRun>& run, Component& host) {
     run->started_ = true;
     run->host_ = &host;
     if (run->maker_.Stored() && !run->maker_) {
@@ -44,7 +44,7 @@ void TaskScheduler::AddToComponent(Component& component, const Ptr<TaskRun>& run
     tasks.push_back(run);
 }
 
-void TaskScheduler::RunStep(Ptr<TaskRun> run) {
+void TaskScheduler::RunUntilWait(Ptr<TaskRun> run) {
     for (;;) {
         run->lastStepFrame_ = frame_;
         run->running_ = true;
@@ -60,7 +60,7 @@ void TaskScheduler::RunStep(Ptr<TaskRun> run) {
             Ptr<TaskRun> inner = run->awaited_;
             inner->outer_ = run;
             inner->name_ = run->name_;
-            if (!AttachToHostOrEnd(inner, *run->host_)) return;
+            if (!AttachOrEndIfMakerGone(inner, *run->host_)) return;
             run = inner;
         } else {
             if (run->wait_ == TaskRun::Wait::Time) run->due_ += now_;
@@ -146,7 +146,7 @@ void TaskScheduler::Step() {
         }
         // The innermost task runs in the turn of the outer one.
         while (TaskRun* inner = run->InnerTask()) run = Ptr<TaskRun>(inner);
-        if (!MustNotRun(*run) && HasWaitEnded(*run)) RunStep(run);
+        if (!MustNotRun(*run) && HasWaitEnded(*run)) RunUntilWait(run);
     }
     std::erase_if(runs_, [](const Ptr<TaskRun>& run) { return run->ended_; });
 }
@@ -156,7 +156,7 @@ void TaskScheduler::StepEndOfFrame() {
     for (size_t i = 0; i < count; ++i) {
         Ptr<TaskRun> run = runs_[i];
         while (TaskRun* inner = run->InnerTask()) run = Ptr<TaskRun>(inner);
-        if (run->wait_ == TaskRun::Wait::EndOfFrame && !MustNotRun(*run)) RunStep(run);
+        if (run->wait_ == TaskRun::Wait::EndOfFrame && !MustNotRun(*run)) RunUntilWait(run);
     }
 }
 

@@ -25,11 +25,11 @@ public:
 
 private:
     // Lets a task begin on `host`. Returns false, and ends the task, when its maker is gone.
-    bool AttachToHostOrEnd(const Ptr<TaskRun>& run, Component& host);
+    bool AttachOrEndIfMakerGone(const Ptr<TaskRun>& run, Component& host);
     void AddToComponent(Component& component, const Ptr<TaskRun>& run);
     // Runs one step of a task. A new task that it waits for begins at once; when it has ended, the task around it goes
     // on at once.
-    void RunStep(Ptr<TaskRun> run);
+    void RunUntilWait(Ptr<TaskRun> run);
     void End(const Ptr<TaskRun>& run);
     // Whether the task must not run now: it has ended or is in the middle of a step, or its host or maker is about to
     // end.

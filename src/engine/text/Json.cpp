@@ -183,7 +183,7 @@ const T& Json::As(const char* expected) const {
 }
 
 template <class T>
-T& Json::EnsureKind(const char* expected) {
+T& Json::GetOrCreate(const char* expected) {
     if (Is(Kind::None)) data_ = T();
     return const_cast<T&>(As<T>(expected));
 }
@@ -228,7 +228,7 @@ std::string Json::Text(std::string_view name, std::string_view valueIfMissing) c
 }
 
 void Json::Set(std::string_view name, Json value) {
-    auto& members = EnsureKind<std::vector<Member>>("an object");
+    auto& members = GetOrCreate<std::vector<Member>>("an object");
     if (const Json* member = Find(name)) {
         const_cast<Json&>(*member) = std::move(value);
     } else {
@@ -236,7 +236,7 @@ void Json::Set(std::string_view name, Json value) {
     }
 }
 
-void Json::Add(Json item) { EnsureKind<std::vector<Json>>("an array").push_back(std::move(item)); }
+void Json::Add(Json item) { GetOrCreate<std::vector<Json>>("an array").push_back(std::move(item)); }
 
 bool Json::operator==(const Json& other) const { return data_ == other.data_; }
 

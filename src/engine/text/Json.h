@@ -88,7 +88,7 @@ private:
     template <class T>
     const T& As(const char* expected) const;
     template <class T>
-    T& EnsureKind(const char* expected);
+    T& GetOrCreate(const char* expected);
 
     std::variant<std::monostate, bool, int64_t, double, std::string, std::vector<Json>, std::vector<Member>> data_;
     uint32_t line_ = 0;

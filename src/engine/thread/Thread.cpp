@@ -11,7 +11,7 @@ namespace engine {
 
 Thread::~Thread() {
     // The destructor may run in the thread itself, when the body releases the last owner.
-    if (thread_.get_id() == std::this_thread::get_id()) StopWithoutWaiting();
+    if (thread_.get_id() == std::this_thread::get_id()) Abandon();
     RequestStop();
     Join();
 }
@@ -36,7 +36,7 @@ void Thread::Join() {
     if (thread_.joinable()) thread_.join();
 }
 
-void Thread::StopWithoutWaiting() {
+void Thread::Abandon() {
     if (!thread_.joinable()) return;
     state_->abandoned = true;
     state_.reset();

@@ -32,7 +32,7 @@ public:
     // Asks the body to stop and no longer waits for it. The body must own everything that it uses, and leave its
     // results in an object that it shares with the caller: the caller drops that object, and a late result is ignored.
     // Exceptions of the body are no longer logged.
-    void StopWithoutWaiting();
+    void Abandon();
 
 private:
     struct State {

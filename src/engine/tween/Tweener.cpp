@@ -10,7 +10,7 @@ void Tweener::Describe(Type<Tweener>& type) {
     type.Base<Component>()
         .Fields<&Tweener::duration, &Tweener::delay, &Tweener::style, &Tweener::ignoresTimeScale, &Tweener::easing>()
         .ScriptOnlyFields<&Tweener::finished>()
-        .Property("factor", &Tweener::Factor)
+        .Property("factor", &Tweener::Progress)
         .Methods<&Tweener::Sample, &Tweener::SetStartToCurrentValue, &Tweener::SetEndToCurrentValue>();
 }
 
@@ -20,13 +20,13 @@ void Tweener::Restart(float seconds) {
     style = Style::Once;
     easing = nullptr;
     finished.clear();
-    progress_ = delayPassed_ = 0;
+    cycleProgress_ = delayPassed_ = 0;
     SetEnabled(true);
 }
 
-void Tweener::Sample(float factor, bool isFinished) {
-    factor = Clamp(factor, 0, 1);
-    OnUpdate(easing ? easing->Evaluate(factor) : factor, isFinished);
+void Tweener::Sample(float progress, bool isFinished) {
+    progress = Clamp(progress, 0, 1);
+    OnUpdate(easing ? easing->Evaluate(progress) : progress, isFinished);
 }
 
 void Tweener::OnFrame() {
@@ -37,15 +37,15 @@ void Tweener::OnFrame() {
         if (delayPassed_ < delay) return;
         step = delayPassed_ - delay;
     }
-    progress_ += duration > 0 ? step / duration : 1;
-    bool isFinished = style == Style::Once && progress_ >= 1;
+    cycleProgress_ += duration > 0 ? step / duration : 1;
+    bool isFinished = style == Style::Once && cycleProgress_ >= 1;
     if (isFinished) {
-        progress_ = 1;
+        cycleProgress_ = 1;
         SetEnabled(false);
     } else if (style != Style::Once) {
-        progress_ = std::fmod(progress_, style == Style::PingPong ? 2.0f : 1.0f);
+        cycleProgress_ = std::fmod(cycleProgress_, style == Style::PingPong ? 2.0f : 1.0f);
     }
-    Sample(Factor(), isFinished);
+    Sample(Progress(), isFinished);
     if (!isFinished) return;
     // A callback may begin this tweener anew, which clears the list.
     auto callbacks = finished;

@@ -35,9 +35,9 @@ public:
     }
 
     // The progress: 0 at the start, 1 at the end.
-    float Factor() const { return progress_ > 1 ? 2 - progress_ : progress_; }
+    float Progress() const { return cycleProgress_ > 1 ? 2 - cycleProgress_ : cycleProgress_; }
     // Shows the state at `factor` (0 to 1, before the easing) at once.
-    void Sample(float factor, bool isFinished);
+    void Sample(float progress, bool isFinished);
 
     virtual void OnUpdate(float factor, bool isFinished) = 0;
     virtual void SetStartToCurrentValue() {}
@@ -48,7 +48,7 @@ public:
 private:
     void Restart(float seconds);
 
-    float progress_ = 0;  // beyond 1 on the way back
+    float cycleProgress_ = 0;  // beyond 1 on the way back
     float delayPassed_ = 0;
 };
 

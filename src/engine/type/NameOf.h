@@ -15,7 +15,7 @@ constexpr std::string_view LastNameIn(std::string_view signature) {
     return signature.substr(signature.find_last_of(" :") + 1);
 }
 template <auto member>
-constexpr std::string_view NameOf() {
+constexpr std::string_view MemberName() {
     return LastNameIn(__PRETTY_FUNCTION__);
 }
 template <class T>
@@ -26,7 +26,7 @@ constexpr std::string_view ClassName() {
 }  // namespace detail
 
 template <auto member>
-inline constexpr std::string_view nameOf = detail::NameOf<member>();
+inline constexpr std::string_view nameOf = detail::MemberName<member>();
 template <class T>
 inline constexpr std::string_view className = detail::ClassName<T>();
 

@@ -35,7 +35,7 @@ constexpr bool inPlace = IsPassedInPlace<A>();
 // Returns the type that a Value has for an argument or a result: a Ref or Ptr for pointers and references to objects
 // and records.
 template <class A>
-constexpr auto ArgumentValueType() {
+constexpr auto ArgumentTypeGetter() {
     using Plain = std::remove_cvref_t<A>;
     using Target = std::remove_const_t<std::remove_pointer_t<Plain>>;
     if constexpr (!std::is_reference_v<A> && !std::is_pointer_v<Plain>)
@@ -55,7 +55,7 @@ constexpr auto ArgumentValueType() {
 template <class Plain>
 struct ReferenceArgument {
     ReferenceArgument(const Value& value, bool writable)
-        : address(static_cast<Plain*>(FindPartAddress(value, ValueTypeOf<Plain>(), writable))) {
+        : address(static_cast<Plain*>(FindReferencedPart(value, ValueTypeOf<Plain>(), writable))) {
         if (address) return;
         if constexpr (std::is_copy_constructible_v<Plain>) {
             if constexpr (std::default_initializable<Plain>) {
@@ -147,9 +147,9 @@ struct Calls {
     static constexpr bool writes = (outgoing<A> || ...);
     // Whether scripts can work on the original that the function returns by reference. Not when it also takes a
     // reference: the result may lead into that argument, which isn't kept.
-    static constexpr bool locatable = inPlace<R> && !(inPlace<A> || ...);
+    static constexpr bool canCallForAddress = inPlace<R> && !(inPlace<A> || ...);
     // The types of the arguments, with null behind the last one.
-    static constexpr const ValueType& (*takes[])() = {ArgumentValueType<A>()..., nullptr};
+    static constexpr const ValueType& (*takes[])() = {ArgumentTypeGetter<A>()..., nullptr};
 
     template <class Function, size_t... I>
     static Value Call(const Function& function, [[maybe_unused]] Value* arguments, std::index_sequence<I...>) {
@@ -170,13 +170,14 @@ struct Calls {
         }
     }
     template <class Function, size_t... I>
-    static void* Locate(const Function& function, [[maybe_unused]] Value* arguments, std::index_sequence<I...>) {
+    static void* CallForAddress(const Function& function, [[maybe_unused]] Value* arguments,
+                                std::index_sequence<I...>) {
         return const_cast<std::remove_cvref_t<R>*>(&function(ConvertArgument<A>(arguments[I])...));
     }
 
     static constexpr Signature Describe(Signature::Call call) {
         Signature signature{call};
-        if constexpr (!std::is_void_v<R>) signature.result = ArgumentValueType<R>();
+        if constexpr (!std::is_void_v<R>) signature.result = ArgumentTypeGetter<R>();
         signature.takes = takes;
         signature.argumentCount = sizeof...(A);
         signature.isResultReadOnly = std::is_const_v<std::remove_reference_t<R>>;
@@ -205,8 +206,8 @@ struct MethodThunk : Calls<R, A...> {
     static Value Call(const void* target, void* self, Value* arguments) {
         return Calls<R, A...>::Call(Bind(target, self), arguments, std::index_sequence_for<A...>());
     }
-    static void* Locate(const void* target, void* self, Value* arguments) {
-        return Calls<R, A...>::Locate(Bind(target, self), arguments, std::index_sequence_for<A...>());
+    static void* CallForAddress(const void* target, void* self, Value* arguments) {
+        return Calls<R, A...>::CallForAddress(Bind(target, self), arguments, std::index_sequence_for<A...>());
     }
 };
 
@@ -222,16 +223,16 @@ struct Thunk<R (*)(A...)> : Calls<R, A...> {
     static Value Call(const void* target, void*, Value* arguments) {
         return Calls<R, A...>::Call(*static_cast<const Function*>(target), arguments, std::index_sequence_for<A...>());
     }
-    static void* Locate(const void* target, void*, Value* arguments) {
-        return Calls<R, A...>::Locate(*static_cast<const Function*>(target), arguments,
-                                      std::index_sequence_for<A...>());
+    static void* CallForAddress(const void* target, void*, Value* arguments) {
+        return Calls<R, A...>::CallForAddress(*static_cast<const Function*>(target), arguments,
+                                              std::index_sequence_for<A...>());
     }
 };
 
 template <class Function>
 constexpr Signature SignatureOf() {
     Signature signature = Thunk<Function>::Describe(&Thunk<Function>::Call);
-    if constexpr (Thunk<Function>::locatable) signature.callForAddress = &Thunk<Function>::Locate;
+    if constexpr (Thunk<Function>::canCallForAddress) signature.callForAddress = &Thunk<Function>::CallForAddress;
     return signature;
 }
 template <class Function>

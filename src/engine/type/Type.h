@@ -47,7 +47,7 @@ protected:
     void AddConstant(std::string_view name, Value value);
     void AddDefault(Value value) { last_->defaults.push_back(std::move(value)); }
     void AddEnumName(std::string_view name, int64_t value) { info_.enumNames_.emplace_back(name, value); }
-    void AcceptAnyEnumNumber() { info_.anyNumber_ = true; }
+    void AcceptUnnamedNumbers() { info_.anyNumber_ = true; }
     // Adds the names in a signature of `detail::Enumerators`, whose values count up from `first`.
     void AddEnumNames(std::string_view signature, int64_t first);
 
@@ -248,13 +248,13 @@ public:
         return Add("new", Member::Kind::Constructor, &detail::Construct<T, A...>);
     }
 
-    // Adds a member of an enumeration. Only needed for values that AddAllEnumNames doesn't find.
+    // Adds a member of an enumeration. Only needed for values that AddNamesOfSmallValues doesn't find.
     Type& Name(std::string_view name, T value) requires std::is_enum_v<T> {
         AddEnumName(name, static_cast<int64_t>(value));
         return *this;
     }
     // Adds all members with values from -1 to 126, under the names they have in the source.
-    Type& AddAllEnumNames() requires std::is_enum_v<T> {
+    Type& AddNamesOfSmallValues() requires std::is_enum_v<T> {
         [this]<int... Index>(std::integer_sequence<int, Index...>) {
             static constexpr std::string_view names = detail::Enumerators<T, static_cast<T>(Index - 1)...>();
             AddEnumNames(names, -1);
@@ -266,8 +266,8 @@ public:
     // Values of this enumeration may also be numbers that no member has, so all code that takes one has to deal with
     // those. Other enumerations take no such numbers but 0 and, if each member is a single bit, several members
     // together.
-    Type& AllowAnyNumber() requires std::is_enum_v<T> {
-        AcceptAnyEnumNumber();
+    Type& AllowUnnamedNumbers() requires std::is_enum_v<T> {
+        AcceptUnnamedNumbers();
         return *this;
     }
 
@@ -326,7 +326,7 @@ const ClassTraits* DescribeType(TypeInfo& info) {
     } else if constexpr (requires { Describe(type); }) {
         Describe(type);
     } else if constexpr (std::is_enum_v<T>) {
-        type.AddAllEnumNames();
+        type.AddNamesOfSmallValues();
     } else {
         static_assert(!ObjectClass<T>, "a component class has to describe its base and members");
         return &traitsOf<T>;

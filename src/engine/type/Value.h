@@ -143,7 +143,7 @@ protected:
 // A sequence or map whose values are kept elsewhere and read one by one, such as a table of the running scripts.
 class ValueSource : public Record {
 public:
-    virtual void ForEachItem(const std::function<void(const Value& item)>& each) const = 0;
+    virtual void ForEachArrayItem(const std::function<void(const Value& item)>& each) const = 0;
     virtual void ForEachPair(const std::function<void(const Value& key, const Value& item)>& each) const = 0;
 };
 

@@ -33,7 +33,7 @@ static bool IsFlagCombination(const TypeInfo& type, int64_t number) {
     return all > 3 && (number & ~all) == 0;
 }
 
-int64_t EnumNumber(const Value& value, const TypeInfo& type) {
+int64_t CheckedEnumNumber(const Value& value, const TypeInfo& type) {
     int64_t number = value.ToInt();
     if (number != 0 && !type.EnumNames().empty() && !type.AcceptsAnyEnumNumber() && type.NameOf(number).empty() &&
         !IsFlagCombination(type, number))
@@ -41,24 +41,24 @@ int64_t EnumNumber(const Value& value, const TypeInfo& type) {
     return number;
 }
 
-Object* ObjectOrNull(const Value& value, const TypeInfo& (*expected)()) {
+Object* ObjectOrNull(const Value& value, const TypeInfo& (*typeForError)()) {
     if (value.GetKind() == Value::Kind::None) return nullptr;
     if (value.GetKind() == Value::Kind::Object) return value.ObjectRef().Get();
     Object* object =
-        value.GetKind() == Value::Kind::Record && value.RecordPtr() ? value.RecordPtr()->StandInObject() : nullptr;
-    if (!object) ThrowMismatch(expected(), value);
+        value.GetKind() == Value::Kind::Record && value.RecordPtr() ? value.RecordPtr()->RootObject() : nullptr;
+    if (!object) ThrowMismatch(typeForError(), value);
     return object;
 }
 
-Record* RecordOrNull(const Value& value, const TypeInfo& (*expected)()) {
+Record* RecordOrNull(const Value& value, const TypeInfo& (*typeForError)()) {
     if (value.GetKind() == Value::Kind::None) return nullptr;
-    if (value.GetKind() != Value::Kind::Record) ThrowMismatch(expected(), value);
+    if (value.GetKind() != Value::Kind::Record) ThrowMismatch(typeForError(), value);
     return value.RecordPtr().Get();
 }
 
 Ptr<Record> MakeRecordOrNull(const TypeInfo& type) { return type.makeRecord ? type.makeRecord() : nullptr; }
 
-const void* StructAddress(const Value& value, const TypeInfo& type) {
+const void* RequireStructAddress(const Value& value, const TypeInfo& type) {
     if (value.GetKind() == Value::Kind::Struct && value.Struct().type->Is(type)) return value.Struct().bytes.data();
     if (value.GetKind() == Value::Kind::Record) {
         if (auto reference = value.RecordPtr().As<PartReference>(); reference.Stored()) {
@@ -72,10 +72,10 @@ const void* StructAddress(const Value& value, const TypeInfo& type) {
     ThrowMismatch(type, value);
 }
 
-void* FindPartAddress(const Value& value, const ValueType& type, bool forWriting) {
+void* FindReferencedPart(const Value& value, const ValueType& type, bool onlyWritable) {
     if (value.GetKind() != Value::Kind::Record) return nullptr;
     auto* reference = dynamic_cast<const PartReference*>(value.RecordPtr().Get());
-    if (!reference || &reference->Type() != &type || (forWriting && reference->IsReadOnly())) return nullptr;
+    if (!reference || &reference->Type() != &type || (onlyWritable && reference->IsReadOnly())) return nullptr;
     return reference->Address();
 }
 
@@ -99,7 +99,7 @@ void RemapMembers(const TypeInfo& type, void* self, RefMap& copies) {
     }
 }
 
-Ptr<Record> CopyRecordUnlessShared(const Record* record, RefMap& copies) {
+Ptr<Record> CopyRecordOrNull(const Record* record, RefMap& copies) {
     if (!record || !record->RuntimeType() || !record->RuntimeType()->copyRecord) return nullptr;
     auto [entry, isNew] = copies.records.try_emplace(record);
     if (!isNew) return entry->second;
@@ -116,7 +116,7 @@ void ForEachItem(const Value& value, const std::function<void(const Value&)>& ea
             for (const Value& item : list->items) each(item);
             return;
         }
-        if (auto source = value.RecordPtr().As<ValueSource>(); source.Stored()) return source->ForEachItem(each);
+        if (auto source = value.RecordPtr().As<ValueSource>(); source.Stored()) return source->ForEachArrayItem(each);
         if (auto reference = value.RecordPtr().As<PartReference>();
             reference.Stored() && reference->Type().kind == ValueType::Kind::List) {
             const ValueType& type = reference->Type();

@@ -106,19 +106,19 @@ namespace detail {
 [[noreturn]] void ThrowMissing(const TypeInfo& expected, const Value& value);
 // The number in `value`. Throws TypeMismatch unless it is 0 (a field that nobody has set), a member's, several flags
 // together, or the enumeration takes any number.
-int64_t EnumNumber(const Value& value, const TypeInfo& type);
+int64_t CheckedEnumNumber(const Value& value, const TypeInfo& type);
 // Return the object or record that a value refers to, or null when it is none or gone. Throw TypeMismatch for any other
 // value.
-Object* ObjectOrNull(const Value& value, const TypeInfo& (*expected)());
-Record* RecordOrNull(const Value& value, const TypeInfo& (*expected)());
+Object* ObjectOrNull(const Value& value, const TypeInfo& (*typeForError)());
+Record* RecordOrNull(const Value& value, const TypeInfo& (*typeForError)());
 // Creates a record of a described class; null when the class is abstract or its constructor needs arguments.
 Ptr<Record> MakeRecordOrNull(const TypeInfo& type);
 // Returns the address of the plain value of this type that `value` holds or refers to. Throws TypeMismatch when there
 // is none.
-const void* StructAddress(const Value& value, const TypeInfo& type);
+const void* RequireStructAddress(const Value& value, const TypeInfo& type);
 // Returns the address of the list, map or part of a record to which `value` refers, if it is exactly of this type and,
-// for `forWriting`, may be written; else null.
-void* FindPartAddress(const Value& value, const ValueType& type, bool forWriting = false);
+// for `onlyWritable`, may be written; else null.
+void* FindReferencedPart(const Value& value, const ValueType& type, bool onlyWritable = false);
 // Sets the members that a script's table names. Returns false when `value` is no table.
 bool FillStruct(void* address, const TypeInfo& type, const Value& value);
 
@@ -134,7 +134,7 @@ concept SharedByCopies =
 void RemapMembers(const TypeInfo& type, void* self, RefMap& copies);
 // Returns the copy of a record for a copied tree; each record is copied only once. Null for records that copies go on
 // sharing.
-Ptr<Record> CopyRecordUnlessShared(const Record* record, RefMap& copies);
+Ptr<Record> CopyRecordOrNull(const Record* record, RefMap& copies);
 
 // Storage for a container or a larger plain value that a function returned.
 template <class T>
@@ -207,7 +207,7 @@ struct Convert<T> {
 template <class T>
 requires std::is_enum_v<T>
 struct Convert<T> {
-    static T From(const Value& value) { return static_cast<T>(detail::EnumNumber(value, TypeOf<T>())); }
+    static T From(const Value& value) { return static_cast<T>(detail::CheckedEnumNumber(value, TypeOf<T>())); }
     static Value To(T value) { return static_cast<int64_t>(value); }
     static constexpr ValueType Type() {
         ValueType type = PlainValueType<T>(ValueType::Kind::Enum);
@@ -281,7 +281,7 @@ struct Convert<Ptr<T>> {
         if constexpr (!detail::SharedByCopies<T>) {
             type.remap = [](void* address, RefMap& copies) {
                 auto& record = *static_cast<Ptr<T>*>(address);
-                if (auto copy = detail::CopyRecordUnlessShared(record.Get(), copies); copy.Stored())
+                if (auto copy = detail::CopyRecordOrNull(record.Get(), copies); copy.Stored())
                     record = copy.template As<T>();
             };
         }
@@ -339,7 +339,7 @@ struct Convert {
             if (value.GetKind() == Value::Kind::Record && detail::FillStruct(&result, TypeOf<T>(), value))
                 return result;
         }
-        return *static_cast<const T*>(detail::StructAddress(value, TypeOf<T>()));
+        return *static_cast<const T*>(detail::RequireStructAddress(value, TypeOf<T>()));
     }
     static Value To(const T& value) {
         if constexpr (small) {
@@ -375,7 +375,7 @@ template <class C>
 struct ConvertContainer {
     static C From(const Value& value) {
         C result{};
-        if (void* container = FindPartAddress(value, ValueTypeOf<C>())) return *static_cast<const C*>(container);
+        if (void* container = FindReferencedPart(value, ValueTypeOf<C>())) return *static_cast<const C*>(container);
         Convert<C>::Fill(result, value);
         return result;
     }

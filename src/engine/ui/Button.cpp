@@ -25,7 +25,7 @@ void Button::Rest(double seconds) {
 }
 
 void Button::Wait(const Ref<SceneObject>& clicked, double maxSeconds) {
-    Shared<PointerInput>().QueueClicksWhileBusy(clicked, maxSeconds);
+    Shared<PointerInput>().SetClickBusy(clicked, maxSeconds);
 }
 
 void Button::Tap() { Shared<PointerInput>().Tap(&Owner(), RectTransform::GetOrConvert(Owner()).MiddleOnScreen()); }
@@ -45,7 +45,9 @@ void Button::OnPointerDown(PointerEvent& event) {
 
 // The original may be held down, and so drawn smaller. The copy remembers the full size and returns to it when it is
 // enabled.
-void Button::OnCopied(const Component& original) { scaleBefore_ = static_cast<const Button&>(original).scaleBefore_; }
+void Button::CopyUndescribedData(const Component& original) {
+    scaleBefore_ = static_cast<const Button&>(original).scaleBefore_;
+}
 
 void Button::RestoreScale() {
     if (auto scale = std::exchange(scaleBefore_, std::nullopt)) GetTransform().SetLocalScale(*scale);

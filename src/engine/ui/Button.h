@@ -42,7 +42,7 @@ public:
     void OnDisabled() override { RestoreScale(); }
 
 protected:
-    void OnCopied(const Component& original) override;
+    void CopyUndescribedData(const Component& original) override;
 
 private:
     void RestoreScale();

@@ -31,9 +31,9 @@ Rect Overlap(const Rect& a, const Rect& b) {
 }  // namespace
 
 void CanvasContent::Refresh() {
-    uint32_t version = root_->GetTransform().TreeVersion();
-    if (version != treeVersion_) {
-        treeVersion_ = version;
+    uint32_t version = root_->GetTransform().StructureVersion();
+    if (version != structureVersion_) {
+        structureVersion_ = version;
         MoveLostGraphicsToScene();
         scopes_.clear();
         items_.clear();

@@ -72,7 +72,7 @@ private:
     void UpdateScopeStates();
 
     Canvas* root_;
-    uint32_t treeVersion_ = 0;
+    uint32_t structureVersion_ = 0;
     std::vector<Scope> scopes_;
     std::vector<Item> items_;
     // The graphics of `items_`, which may be destroyed or moved elsewhere before the next `Refresh`.

@@ -39,7 +39,7 @@ void Image::Describe(Type<Image>& type) {
         .SettableInContent()
         .Property("preserveAspect", &Image::PreserveAspect, &Image::SetPreserveAspect)
         .SettableInContent()
-        .Property("fill", &Image::GetFill, &Image::SetFill)
+        .Property("fill", &Image::GetFillDirection, &Image::SetFillDirection)
         .SettableInContent()
         .Property("fillAmount", &Image::FillAmount, &Image::SetFillAmount)
         .SettableInContent()
@@ -72,8 +72,8 @@ void Image::SetPreserveAspect(bool preserve) {
     MarkChanged();
 }
 
-void Image::SetFill(Fill fill) {
-    fill_ = fill;
+void Image::SetFillDirection(Fill direction) {
+    fill_ = direction;
     MarkChanged();
 }
 

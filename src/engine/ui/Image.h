@@ -24,8 +24,8 @@ public:
 
     // Where a partly filled image begins. `Clockwise` and `CounterClockwise` go round from the top.
     enum class Fill : uint8_t { Whole, FromLeft, FromRight, FromBottom, FromTop, Clockwise, CounterClockwise };
-    Fill GetFill() const { return fill_; }
-    void SetFill(Fill fill);
+    Fill GetFillDirection() const { return fill_; }
+    void SetFillDirection(Fill direction);
     float FillAmount() const { return amount_; }
     // Sets how much of the image is shown, from 0 to 1; other values are clamped to that.
     void SetFillAmount(float amount);

@@ -94,14 +94,14 @@ void InputField::EraseSelectionOrRange(size_t from, size_t to) {
     allSelected_ ? InsertText({}) : Replace(from, to, {});
 }
 
-void InputField::HandleTypedText(std::string_view typed) {
-    for (size_t at = 0; at < typed.size() && focused_;) {
+void InputField::HandleTypedText(std::string_view textWithEditKeys) {
+    for (size_t at = 0; at < textWithEditKeys.size() && focused_;) {
         size_t start = at;
-        char32_t character = NextCharacter(typed, at);
+        char32_t character = NextCharacter(textWithEditKeys, at);
         if (character < ' ' || character == static_cast<char32_t>(Edit::Delete))
             HandleEditKey(static_cast<Edit>(character));
         else
-            InsertText(typed.substr(start, at - start));
+            InsertText(textWithEditKeys.substr(start, at - start));
     }
 }
 

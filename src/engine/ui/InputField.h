@@ -48,7 +48,7 @@ private:
     static size_t PreviousLetterStart(std::string_view text, size_t utf16Index);
     static size_t NextLetterEnd(std::string_view text, size_t utf16Index);
     void Replace(size_t from, size_t to, std::string_view replacement);
-    void HandleTypedText(std::string_view typed);
+    void HandleTypedText(std::string_view textWithEditKeys);
     void HandleEditKey(Edit key);
     // Ends the typing, but keeps the field selected: the Return that has ended it still has to submit it.
     void EndTyping();

@@ -95,7 +95,7 @@ bool PointerInput::IsNearRecentClick(Vec2 position) const {
            Distance(position, latestClick_.position) <= 5 * DragThresholdPixels();
 }
 
-void PointerInput::QueueClicksWhileBusy(const Ref<SceneObject>& clicked, double maxSeconds) {
+void PointerInput::SetClickBusy(const Ref<SceneObject>& clicked, double maxSeconds) {
     if (latestClick_.target == clicked) latestClick_.busyUntil = Now() + maxSeconds;
 }
 

@@ -23,13 +23,13 @@ public:
 
     // Whether a press there counts. A button that rests ignores it. So does one that has appeared where another was
     // clicked, unless both call the same method, until a third of a second after the click or after the end of what
-    // that has begun (`QueueClicksWhileBusy`): the finger may have set out for what lay there before. For the world,
+    // that has begun (`SetClickBusy`): the finger may have set out for what lay there before. For the world,
     // the place counts as UI meanwhile.
     bool IsPressAccepted(SceneObject* hit, Vec2 position) const;
     // Tells that the action begun by the latest click, on this object, takes up to so many seconds more; 0 when it is
     // over. Further clicks on the object are kept meanwhile, and then told one by one, each when the action of the one
     // before is over. Does nothing once something else was clicked.
-    void QueueClicksWhileBusy(const Ref<SceneObject>& clicked, double maxSeconds);
+    void SetClickBusy(const Ref<SceneObject>& clicked, double maxSeconds);
     bool IsClickBusy(const SceneObject& clicked) const;
 
     // Pixels that a pressed pointer may move before a drag begins.

@@ -24,7 +24,7 @@ void ProgressBar::SetValue(float value) {
 
 void ProgressBar::UpdateDisplay() {
     if (!fill) return;
-    if (auto* image = fill->GetComponent<Image>(); image && image->GetFill() != Image::Fill::Whole)
+    if (auto* image = fill->GetComponent<Image>(); image && image->GetFillDirection() != Image::Fill::Whole)
         image->SetFillAmount(value_);
     else
         fill->SetAnchors({0, fill->AnchorMin().y}, {value_, fill->AnchorMax().y});

@@ -162,7 +162,7 @@ void RectTransform::ComputeDerivedLocalPose() {
     isOutermostCanvas_ = canvas && InGame() && canvas->IsOutermost();
     derivesPoseAtEachRead_ = isOutermostCanvas_;
     if (isOutermostCanvas_) {
-        CopyCanvasPose(*canvas);
+        CopyPoseAndSize(*canvas);
         return;
     }
     size_ = ParentSize() * (placement_.anchorMax - placement_.anchorMin) + placement_.sizeDelta;
@@ -170,7 +170,7 @@ void RectTransform::ComputeDerivedLocalPose() {
     position_ = {position.x, position.y, position_.z};
 }
 
-void RectTransform::CopyCanvasPose(const Canvas& canvas) {
+void RectTransform::CopyPoseAndSize(const Canvas& canvas) {
     if (isReadingCanvas_) return;  // the canvas's camera is itself below the canvas, and asks for this pose
     isReadingCanvas_ = true;
     const Canvas::PoseAndSize& pose = canvas.FindPoseAndSize();

@@ -89,7 +89,7 @@ private:
     Vec2 ParentSize() const;
     // Returns where the pivot would be, seen from the parent's pivot, with an anchored position of 0.
     Vec2 AnchorReferencePoint() const;
-    void CopyCanvasPose(const Canvas& canvas);
+    void CopyPoseAndSize(const Canvas& canvas);
 
     Placement placement_;
     Vec2 size_;

@@ -61,8 +61,10 @@ int ScrollGrip::StepsToCover(float frameSeconds) {
     return std::max(1, static_cast<int>(std::ceil(frameSeconds * stepsPerSecond - tolerance)));
 }
 
-float ScrollGrip::SlowingDistanceInSteps(float stepPart, float speedFactor) {
-    return speedFactor == 1 ? stepPart : speedFactor * (1 - std::pow(speedFactor, stepPart)) / (1 - speedFactor);
+float ScrollGrip::SlowingDistanceFactor(float steps, float speedFactorPerStep) {
+    return speedFactorPerStep == 1
+               ? steps
+               : speedFactorPerStep * (1 - std::pow(speedFactorPerStep, steps)) / (1 - speedFactorPerStep);
 }
 
 }  // namespace engine

@@ -39,7 +39,7 @@ public:
     static int StepsToCover(float frameSeconds);
     // Returns how far a list runs on within a part of a step, as a share of the way that it would make in a whole step
     // at its present speed. In each step its speed is multiplied by `speedFactor`.
-    static float SlowingDistanceInSteps(float stepPart, float speedFactor);
+    static float SlowingDistanceFactor(float steps, float speedFactorPerStep);
 
 private:
     struct Finger {

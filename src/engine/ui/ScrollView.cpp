@@ -36,10 +36,10 @@ void ScrollView::OnEnabled() {
 
 RectTransform& ScrollView::View() const { return viewport ? *viewport : RectTransform::GetOrConvert(Owner()); }
 
-ScrollView::Bounds ScrollView::ViewAndContentBounds() const {
+ScrollView::ViewAndContent ScrollView::ViewAndContentBounds() const {
     const RectTransform& view = View();
     Rect area = view.Area();
-    Bounds bounds{{area.x, area.y}, {area.x + area.width, area.y + area.height}, {}, {}};
+    ViewAndContent bounds{{area.x, area.y}, {area.x + area.width, area.y + area.height}, {}, {}};
     if (!content) return {bounds.viewMin, bounds.viewMax, bounds.viewMin, bounds.viewMax};
     Rect inner = content->Area();
     auto toView = [&](Vec2 corner) {
@@ -55,25 +55,25 @@ ScrollView::Bounds ScrollView::ViewAndContentBounds() const {
     return bounds;
 }
 
-Vec2 ScrollView::Bounds::HiddenSize() const {
+Vec2 ScrollView::ViewAndContent::HiddenSize() const {
     Vec2 hidden = (contentMax - contentMin) - (viewMax - viewMin);
     return {std::max(hidden.x, 0.0f), std::max(hidden.y, 0.0f)};
 }
 
-Vec2 ScrollView::Bounds::ContentMinAt(Vec2 scrollPosition) const {
+Vec2 ScrollView::ViewAndContent::ContentMinAt(Vec2 scrollPosition) const {
     Vec2 hidden = HiddenSize();
     float top = viewMax.y - (contentMax.y - contentMin.y);
     return {viewMin.x - hidden.x * scrollPosition.x, top + hidden.y * (1 - scrollPosition.y)};
 }
 
-Vec2 ScrollView::Bounds::MovementToCoverView() const {
+Vec2 ScrollView::ViewAndContent::MovementToCoverView() const {
     Vec2 low = ContentMinAt({1, 1}), high = ContentMinAt({0, 0});
     return {std::clamp(contentMin.x, low.x, high.x) - contentMin.x,
             std::clamp(contentMin.y, low.y, high.y) - contentMin.y};
 }
 
 Vec2 ScrollView::Position() const {
-    Bounds bounds = ViewAndContentBounds();
+    ViewAndContent bounds = ViewAndContentBounds();
     Vec2 hidden = bounds.HiddenSize(), scrolled = bounds.viewMin - bounds.contentMin;
     constexpr float minHidden = 0.01f;
     return {hidden.x > minHidden ? scrolled.x / hidden.x : 0, hidden.y > minHidden ? scrolled.y / hidden.y : 1};
@@ -82,7 +82,7 @@ Vec2 ScrollView::Position() const {
 void ScrollView::SetPosition(Vec2 position) {
     EnsureInitialized();
     if (!std::isfinite(position.x + position.y)) return;  // somebody has divided by the number of rows, which was 0
-    Bounds bounds = ViewAndContentBounds();
+    ViewAndContent bounds = ViewAndContentBounds();
     MoveContent(bounds.ContentMinAt(position) - bounds.contentMin);
 }
 
@@ -144,7 +144,7 @@ bool ScrollView::ContinueScrolling(float seconds) {
     if (excess.y != 0) speed_.y = 0;
     const Vec2 movement =
         speed_ *
-        (ScrollGrip::SlowingDistanceInSteps(seconds * steps, std::pow(speedFactorPerSecond, 1 / steps)) / steps);
+        (ScrollGrip::SlowingDistanceFactor(seconds * steps, std::pow(speedFactorPerSecond, 1 / steps)) / steps);
     speed_ *= std::pow(speedFactorPerSecond, seconds);
     if (Length(speed_) < minSpeed) speed_ = {};
     MoveContent(excess * (Length(excess) < 0.5f ? 1 : returnShare));

@@ -51,7 +51,7 @@ public:
 
 private:
     // The corners of the view and of the content, in the space of the viewport.
-    struct Bounds {
+    struct ViewAndContent {
         Vec2 viewMin, viewMax, contentMin, contentMax;
         Vec2 HiddenSize() const;
         // Returns where the content's lower left corner belongs at this scroll position. Content that fits into the
@@ -62,8 +62,10 @@ private:
     };
 
     RectTransform& View() const;
-    Bounds ViewAndContentBounds() const;
-    Vec2 MovementToCoverView(const Bounds& bounds) const { return endless ? Vec2() : bounds.MovementToCoverView(); }
+    ViewAndContent ViewAndContentBounds() const;
+    Vec2 MovementToCoverView(const ViewAndContent& bounds) const {
+        return endless ? Vec2() : bounds.MovementToCoverView();
+    }
     void MoveContent(Vec2 movement);
     // Moves the content. Beyond its ends it moves less far.
     void MoveWithResistance(Vec2 movement);

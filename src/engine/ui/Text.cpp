@@ -99,7 +99,7 @@ void Text::SetAlignsByGeometry(bool byGeometry) {
 
 // --- Measures
 
-void Text::UpdateLayout() {
+void Text::UpdateLayoutText() {
     const std::string& text = ShownText();
     if (!isLayoutOutdated_ && text == layoutText_) return;
     isLayoutOutdated_ = false;
@@ -108,20 +108,20 @@ void Text::UpdateLayout() {
 }
 
 float Text::PreferredWidth() {
-    UpdateLayout();
+    UpdateLayoutText();
     layout_.BreakLines(std::numeric_limits<float>::infinity());
     return layout_.Width();
 }
 
 float Text::PreferredHeight() {
-    UpdateLayout();
+    UpdateLayoutText();
     if (layout_.Units().empty()) return 0;
     layout_.BreakLines(wraps_ ? Rectangle().Size().x : std::numeric_limits<float>::infinity());
     return layout_.Height(lineSpacing_, layout_.Lines().size());
 }
 
 const std::vector<Text::LineStart>& Text::PlaceLines() {
-    UpdateLayout();
+    UpdateLayoutText();
     Rect area = Rectangle().Area();
     layout_.BreakLines(wraps_ ? area.width : std::numeric_limits<float>::infinity());
     const auto& lines = layout_.Lines();

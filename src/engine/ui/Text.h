@@ -69,7 +69,7 @@ private:
     };
 
     void MarkLayoutChanged();
-    void UpdateLayout();
+    void UpdateLayoutText();
     const std::vector<LineStart>& PlaceLines();
     float ComputePixelsPerUnit() const;
 

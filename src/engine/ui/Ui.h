@@ -70,13 +70,13 @@ private:
     // Brings all lists up to date and sorts the parts of all canvases from back to front.
     void UpdateCanvasParts();
     void PrepareMeshes();
-    void PaintPart(CanvasContent& content, size_t partIndex);
+    void UpdatePartPicture(CanvasContent& content, size_t partIndex);
     // Fills `partGraphics_` with the visible graphics of a part.
     void CollectVisible(const CanvasContent& content, const CanvasContent::Part& part, const CanvasView& view);
     // Paints only the graphics that have changed, over their old corners. Returns false when they don't fit there: then
     // the whole part has to be painted.
     bool TryRepaintOnlyChanged(CanvasContent& content, size_t partIndex, const CanvasView& view);
-    void PaintSceneGraphic(SceneGraphic& sceneGraphic);
+    void UpdateScenePicture(SceneGraphic& sceneGraphic);
 
     std::vector<Entry> canvases_;
     std::vector<CanvasPart> canvasParts_;

@@ -135,10 +135,10 @@ const std::vector<const UiPicture*>& Ui::PaintPictures() {
     framePictures_.clear();
     for (SceneGraphic& sceneGraphic : sceneGraphics_) {
         if (!sceneGraphic.graphic || !sceneGraphic.graphic->Running()) continue;
-        PaintSceneGraphic(sceneGraphic);
+        UpdateScenePicture(sceneGraphic);
         framePictures_.push_back(&sceneGraphic.picture);
     }
-    for (const CanvasPart& canvasPart : canvasParts_) PaintPart(*canvasPart.content, canvasPart.part);
+    for (const CanvasPart& canvasPart : canvasParts_) UpdatePartPicture(*canvasPart.content, canvasPart.part);
     for (const CanvasPart& canvasPart : canvasParts_)
         framePictures_.push_back(&canvasPart.content->pictures[canvasPart.part]);
     return framePictures_;
@@ -161,7 +161,7 @@ void Ui::CollectVisible(const CanvasContent& content, const CanvasContent::Part&
     }
 }
 
-void Ui::PaintPart(CanvasContent& content, size_t partIndex) {
+void Ui::UpdatePartPicture(CanvasContent& content, size_t partIndex) {
     CanvasView view(content.Root());
     if (content.pictures.size() <= partIndex) {
         content.pictures.resize(partIndex + 1);
@@ -221,7 +221,7 @@ bool Ui::TryRepaintOnlyChanged(CanvasContent& content, size_t partIndex, const C
     return true;
 }
 
-void Ui::PaintSceneGraphic(SceneGraphic& sceneGraphic) {
+void Ui::UpdateScenePicture(SceneGraphic& sceneGraphic) {
     Graphic& graphic = *sceneGraphic.graphic;
     sceneGraphic.picture.inWorld = true;
     sceneGraphic.picture.layer = graphic.Owner().Layer();

@@ -80,7 +80,7 @@ struct Convert<Ptr<UiEvent<A...>>> {
         type.make = [] { return To(New<Event>()); };
         type.remap = [](void* address, RefMap& copies) {
             auto& event = *static_cast<Ptr<Event>*>(address);
-            if (auto copy = detail::CopyRecordUnlessShared(event.Get(), copies); copy.Stored())
+            if (auto copy = detail::CopyRecordOrNull(event.Get(), copies); copy.Stored())
                 event = copy.template As<Event>();
         };
         return type;

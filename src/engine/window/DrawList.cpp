@@ -54,7 +54,7 @@ MeshTolerance MaxMeshTolerance() {
 DrawList::DrawList()
     : plainSolid_(New<Material>(Shader::Find("Diffuse"))),
       plainTransparent_(New<Material>(Shader::Find("VertexColor"))) {
-    matrixIndexes_.push_back(AddMatrixRows({}));
+    firstRows_.push_back(AddMatrixRows({}));
 }
 
 uint32_t DrawList::AddMatrixRows(const Renderer::DrawData& drawData) {
@@ -134,8 +134,8 @@ void DrawList::AddDraw(const Item& item, bool mayJoinLast) {
         draws_.push_back({.picture = item.picture});
         return;
     }
-    auto instance = static_cast<uint32_t>(matrixIndexes_.size());
-    matrixIndexes_.push_back(drawnRenderers_[item.rendererIndex].matrixIndex);
+    auto instance = static_cast<uint32_t>(firstRows_.size());
+    firstRows_.push_back(drawnRenderers_[item.rendererIndex].firstRow);
     if (mayJoinLast) {
         Draw& last = draws_.back();
         if (last.mesh == item.mesh && last.material == item.material && last.part.first == item.part.first &&
@@ -162,8 +162,8 @@ void DrawList::Collect(const Camera& camera, std::span<const UiPicture* const> p
     drawnRenderers_.clear();
     draws_.clear();
     matrixRows_.clear();
-    matrixIndexes_.clear();
-    matrixIndexes_.push_back(AddMatrixRows({}));
+    firstRows_.clear();
+    firstRows_.push_back(AddMatrixRows({}));
 
     Frustum space = camera.ViewedSpace();
     Vec3 eye = camera.GetTransform().Position(), forward = camera.GetTransform().ForwardAxis();

@@ -47,7 +47,7 @@ public:
     const std::vector<Vec4>& InstanceMatrixRows() const { return matrixRows_; }
     // Returns for each instance the index of the row at which its matrices begin; the highest bit is set when it has
     // only one matrix. The first instance is for pictures.
-    const std::vector<uint32_t>& InstanceMatrixIndexes() const { return matrixIndexes_; }
+    const std::vector<uint32_t>& InstanceFirstRows() const { return firstRows_; }
 
     static constexpr uint32_t unskinnedFlag = 0x80000000;
     static constexpr int32_t firstTransparentQueue = 2501;
@@ -56,7 +56,7 @@ private:
     struct DrawnRenderer {
         Bounds bounds;
         int32_t layer;
-        uint32_t matrixIndex;
+        uint32_t firstRow;
     };
     struct Item {
         // Items with a lower `rank` are drawn first; among equal ones, those with a lower `secondRank`.
@@ -91,7 +91,7 @@ private:
     float detailDistance_ = 0;   // distance up to which an error of 1 unit in a mesh can be seen
     std::vector<Projection> projections_;
     std::vector<Vec4> matrixRows_;
-    std::vector<uint32_t> matrixIndexes_;
+    std::vector<uint32_t> firstRows_;
     // The materials of renderers that have none.
     Ptr<Material> plainSolid_, plainTransparent_;
 };

@@ -8,7 +8,7 @@
 
 namespace engine {
 
-std::jthread PrepareDriverMemory() {
+std::jthread PrepareHeapForDriver() {
     constexpr int heapPaddingBytes = 128 << 20, mmapThreshold = 32 << 20;
     mallopt(M_TRIM_THRESHOLD, -1);
     mallopt(M_MMAP_THRESHOLD, mmapThreshold);

@@ -119,7 +119,7 @@ Vec2 EventFeed::ToScreen(float windowX, float windowY) const {
     return {windowX / window_.x * screen_.x, (1 - windowY / window_.y) * screen_.y};
 }
 
-bool EventFeed::HandleEvent(const SDL_Event& event) {
+bool EventFeed::TryHandleEvent(const SDL_Event& event) {
     auto& input = Shared<Input>();
     switch (event.type) {
         case SDL_MOUSEMOTION:

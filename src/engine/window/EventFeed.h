@@ -15,7 +15,7 @@ public:
     EventFeed();
 
     // Handles an event. Returns false when it is no such input.
-    bool HandleEvent(const SDL_Event& event);
+    bool TryHandleEvent(const SDL_Event& event);
     // Has to be called once a frame. Input methods for Chinese and the like work while a text field has the focus,
     // beside its caret.
     void UpdateTextInput();

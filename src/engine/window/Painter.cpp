@@ -102,7 +102,7 @@ Painter::Painter()
     std::string_view renderer = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
     usesSoftwareRenderer_ = renderer.find("llvmpipe") != renderer.npos || renderer.find("softpipe") != renderer.npos;
     glGetIntegerv(GL_MAX_SAMPLES, &maxSamples_);
-    if (usesSoftwareRenderer_) memoryThread_ = PrepareDriverMemory();
+    if (usesSoftwareRenderer_) memoryThread_ = PrepareHeapForDriver();
     DirectPainter::Set(this);
 
     glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
@@ -166,7 +166,7 @@ void Painter::Draw(int32_t width, int32_t height, bool fitsWindow) {
     uint32_t glyphGeneration = Shared<GlyphAtlas>().Generation();
     immediate_.Build();
     if (glyphGeneration != Shared<GlyphAtlas>().Generation()) Shared<Ui>().UpdateLayoutsAndMeshes();
-    const Pictures& pictures = Shared<Ui>().PaintPictures();
+    const UiPictures& pictures = Shared<Ui>().PaintPictures();
     pictures_ = &pictures;
     const auto& cameras = Camera::TakeCamerasToDraw();
 
@@ -193,7 +193,7 @@ void Painter::Draw(int32_t width, int32_t height, bool fitsWindow) {
         DrawCamera(camera, pictures);
     }
     UpscaleWorldPicture();
-    DrawScreenOverlays(pictures);
+    DrawScreenUi(pictures);
     pictures_ = nullptr;
 
     textures_.DropUnusedTargets();
@@ -285,7 +285,7 @@ void Painter::Draw(const Camera& camera) {
     DrawCamera(const_cast<Camera*>(&camera), Shared<Ui>().PaintPictures());
 }
 
-void Painter::DrawCamera(const Ref<Camera>& camera, const Pictures& pictures) {
+void Painter::DrawCamera(const Ref<Camera>& camera, const UiPictures& pictures) {
     DrawTarget before = std::exchange(drawTarget_, TargetOf(*camera));
     ForEachEffect(camera, [](ImageEffect& effect) { effect.OnBeforeDrawing(); });
     if (camera && !camera->HasLostTarget()) {
@@ -297,7 +297,7 @@ void Painter::DrawCamera(const Ref<Camera>& camera, const Pictures& pictures) {
     drawTarget_ = before;
 }
 
-void Painter::DrawScene(const Camera& camera, const Pictures& pictures) {
+void Painter::DrawScene(const Camera& camera, const UiPictures& pictures) {
     const LightValues& light = SceneLight::Current();
     Matrix4 toSun = FindShadowMatrix(camera, light);
     Frustum shadowSpace(toSun);
@@ -399,7 +399,7 @@ void Painter::UploadInstances() {
         glTexBuffer(GL_TEXTURE_BUFFER, format, buffer.Name());
     };
     upload(poses_, posesView_, Program::posesUnit, GL_RGBA32F, list_.InstanceMatrixRows());
-    upload(instances_, instancesView_, Program::instancesUnit, GL_R32UI, list_.InstanceMatrixIndexes());
+    upload(instances_, instancesView_, Program::instancesUnit, GL_R32UI, list_.InstanceFirstRows());
 }
 
 void Painter::SetView(const View& view) {
@@ -512,7 +512,7 @@ void Painter::DrawPicture(const UiPicture& picture, bool testsDepth) {
     if (clips) glDisable(GL_SCISSOR_TEST);
 }
 
-void Painter::DrawScreenOverlays(const Pictures& pictures) {
+void Painter::DrawScreenUi(const UiPictures& pictures) {
     auto width = static_cast<float>(width_), height = static_cast<float>(height_);
     constexpr float depth = 2 * Canvas::depthWithoutCamera;
     BindTarget(ScreenTarget());

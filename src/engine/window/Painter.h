@@ -36,7 +36,7 @@ private:
         Vec4 fogColor = {}, lowFogColor = {}, fogRange = {};
     };
     using Draws = std::span<const DrawList::Draw>;
-    using Pictures = std::vector<const UiPicture*>;
+    using UiPictures = std::vector<const UiPicture*>;
     // A framebuffer that is drawn onto, and its size in pixels.
     struct DrawTarget {
         GLuint frame = 0;
@@ -50,8 +50,8 @@ private:
 
     void Resize(int32_t width, int32_t height);
     // Draws a camera with the image effects on its object.
-    void DrawCamera(const Ref<Camera>& camera, const Pictures& pictures);
-    void DrawScene(const Camera& camera, const Pictures& pictures);
+    void DrawCamera(const Ref<Camera>& camera, const UiPictures& pictures);
+    void DrawScene(const Camera& camera, const UiPictures& pictures);
     void ApplyEffects(const Ref<Camera>& camera);
     // Keeps the depths in the picture of the present camera, for effects.
     void CopyDepthForEffects();
@@ -65,7 +65,7 @@ private:
     void BindTarget(const DrawTarget& target);
     // Copies the finished picture of the world, if it has fewer pixels, into the large one.
     void UpscaleWorldPicture();
-    void DrawScreenOverlays(const Pictures& pictures);
+    void DrawScreenUi(const UiPictures& pictures);
     // Returns the matrix from the world into the shadow map, which covers everything near the camera.
     Matrix4 FindShadowMatrix(const Camera& camera, const LightValues& light) const;
     void DrawShadowMap(const Matrix4& toSun);
@@ -91,13 +91,13 @@ private:
     MaterialBinder materialBinder_;
     DrawList list_;
     ImmediatePicture immediate_;
-    Ptr<Material> canvasMaterial_;        // for pictures without a material
-    Ptr<Material> copyMaterial_;          // for textures that are drawn without a material
-    Ptr<RenderTexture> depths_;           // of the last camera that keeps them
-    const Pictures* pictures_ = nullptr;  // of the frame that is being drawn
-    DrawTarget drawTarget_;               // of the present camera
-    GLuint lastFramebuffer_ = 0;          // the framebuffer that was last drawn onto
-    uint64_t frames_ = 0;                 // number of frames so far
+    Ptr<Material> canvasMaterial_;          // for pictures without a material
+    Ptr<Material> copyMaterial_;            // for textures that are drawn without a material
+    Ptr<RenderTexture> depths_;             // of the last camera that keeps them
+    const UiPictures* pictures_ = nullptr;  // of the frame that is being drawn
+    DrawTarget drawTarget_;                 // of the present camera
+    GLuint lastFramebuffer_ = 0;            // the framebuffer that was last drawn onto
+    uint64_t frames_ = 0;                   // number of frames so far
 
     int32_t width_ = 0, height_ = 0;
     bool usesSoftwareRenderer_ = false, drawsOntoWindow_ = false;

@@ -179,7 +179,7 @@ void SoundPlayer::UpdateChannel(Channel& channel, float secondsPassed) {
     auto earVolume = [](float awayFromEar) {
         return static_cast<uint8_t>(255 * (1 - 0.8f * std::max(awayFromEar, 0.0f)));
     };
-    Mix_SetPanning(number, earVolume(channel.stereoLevel.side), earVolume(-channel.stereoLevel.side));
+    Mix_SetPanning(number, earVolume(channel.stereoLevel.pan), earVolume(-channel.stereoLevel.pan));
     Mix_Chunk* samples = channel.decoded->samples;
     if (channel.started || !samples) return;
     channel.started = true;

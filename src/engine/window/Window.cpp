@@ -175,7 +175,7 @@ void Window::Insides::HandleEvents() {
     feed.UpdateTextInput();
     SDL_Event event;
     while (SDL_PollEvent(&event)) {
-        if (feed.HandleEvent(event)) continue;
+        if (feed.TryHandleEvent(event)) continue;
         if (event.type == SDL_QUIT) Runtime::Current().Quit();
         if (event.type == SDL_WINDOWEVENT) HandleWindowEvent(event.window.event);
         if (event.type == SDL_AUDIODEVICEREMOVED && event.adevice.which != 0 && !event.adevice.iscapture)

@@ -23,7 +23,7 @@ TEST(BundleNames, FollowTheFolders) {
         {"shaders.content", "shaders.content", "World_Bundles"},
     };
     for (const auto& [path, bundle, manifest] : cases) {
-        EXPECT_EQ(BundleOf(path), bundle);
+        EXPECT_EQ(BundleNameOf(path), bundle);
         EXPECT_EQ(ManifestThatLists(bundle), manifest) << bundle;
     }
 }

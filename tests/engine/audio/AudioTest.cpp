@@ -109,9 +109,9 @@ TEST_F(AudioSources, VolumeDependsOnListenerPosition) {
     source.greatestDistance = 21;
     source.linear = true;
     EXPECT_FLOAT_EQ(source.LevelAtListener().volume, 0.25f);
-    EXPECT_NEAR(source.LevelAtListener().side, 0, 1e-5f);
+    EXPECT_NEAR(source.LevelAtListener().pan, 0, 1e-5f);
     ears.SetAngles({0, 90, 0});
-    EXPECT_NEAR(source.LevelAtListener().side, -1, 1e-5f);
+    EXPECT_NEAR(source.LevelAtListener().pan, -1, 1e-5f);
     ears.SetPosition({0, 0, -50});
     EXPECT_EQ(source.LevelAtListener().volume, 0);
     source.mute = true;

@@ -26,11 +26,11 @@ TEST(MemoryCounters, GrowWithAllocatedMemory) {
     EXPECT_GE(after.heap, after.heapUsed);
 #endif
     Runtime runtime;
-    EXPECT_GE(MemorySizeOf(*New<Texture>(64, 64)), 64u * 64 * 4);
+    EXPECT_GE(OwnMemorySizeOf(*New<Texture>(64, 64)), 64u * 64 * 4);
     SceneObject* object = runtime.Create("object");
-    size_t bare = MemorySizeOf(*object);
+    size_t bare = OwnMemorySizeOf(*object);
     object->AddComponent<CrashReport>();
-    EXPECT_GE(MemorySizeOf(*object), bare + sizeof(CrashReport));
+    EXPECT_GE(OwnMemorySizeOf(*object), bare + sizeof(CrashReport));
 }
 
 class Panel : public Component {

@@ -84,8 +84,8 @@ TEST_F(Translations, TheLanguageIsChosenAndRemembered) {
     EXPECT_THAT(texts.Languages(), ElementsAre("Chinese", "English", "German", "Thai"));
     texts.ChooseStartLanguage();
     EXPECT_EQ(Text("a"), "3");
-    texts.SetCurrentLanguage("Thai");
-    texts.SetCurrentLanguage("Latin");
+    texts.ChooseLanguage("Thai");
+    texts.ChooseLanguage("Latin");
     EXPECT_EQ(texts.CurrentLanguage(), "Thai");
 
     // The next start: the tables have the device's language, but it is switched off.
@@ -118,7 +118,7 @@ TEST_F(Translations, ProvidersLoadAssetsOfALanguage) {
         Ptr<Asset> asset = New<TextAsset>("");
     };
     texts.Source(2)->Import("Key,English\nlogo,English:Logo.png\nfont,x.font\n", Mode::Replace);
-    texts.SetCurrentLanguage("English");
+    texts.ChooseLanguage("English");
     auto* loader = runtime.Create()->AddComponent<Loader>();
     Localisation::AssetProvider provider(loader, &Loader::Load);
     texts.AddAssetProvider(provider);
@@ -139,7 +139,7 @@ TEST_F(Translations, ImageFollowsLanguage) {
         std::map<std::string, Ptr<Sprite>> pictures;
     };
     texts.Source(2)->Import("Key,English,Thai\nlogo,e,t\n", Mode::Replace);
-    texts.SetCurrentLanguage("English");
+    texts.ChooseLanguage("English");
     auto* loader = runtime.Create()->AddComponent<Loader>();
     for (const char* path : {"e", "t"}) loader->pictures[path] = New<Sprite>();
     texts.AddAssetProvider({loader, &Loader::Load});
@@ -149,7 +149,7 @@ TEST_F(Translations, ImageFollowsLanguage) {
     localized->key = "logo";
     localized->Show();
     EXPECT_EQ(image->GetSprite(), loader->pictures["e"]);
-    texts.SetCurrentLanguage("Thai");
+    texts.ChooseLanguage("Thai");
     EXPECT_EQ(image->GetSprite(), loader->pictures["t"]);
     localized->key = "none";
     localized->Show();

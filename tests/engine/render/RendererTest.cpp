@@ -60,15 +60,15 @@ TEST_F(Renderers, OwnMaterialsAreCopiedSharedMaterialsAreNot) {
 
 TEST_F(Renderers, DrawTheirShapeWhileEnabled) {
     auto& renderer = Add<MeshRenderer>();
-    renderer.SetShape(Mesh::Shape::Box);
+    renderer.SetBuiltInShape(Mesh::Shape::Box);
     renderer.GetTransform().SetPosition({5, 0, 0});
     renderer.GetTransform().SetAngles({0, 45, 0});
     ASSERT_EQ(Renderer::AllEnabled(), std::vector<Renderer*>{&renderer});
     EXPECT_EQ(renderer.DrawDataFor(camera).mesh, Mesh::OfShape(Mesh::Shape::Box).Get());
     EXPECT_THAT(renderer.GetBounds().extent, Near({0.7071f, 0.5f, 0.7071f}));
-    renderer.SetShape(Mesh::Shape::Capsule);
+    renderer.SetBuiltInShape(Mesh::Shape::Capsule);
     EXPECT_THAT(renderer.GetBounds().extent.y, testing::FloatNear(1, 1e-3f));
-    renderer.SetShape(Mesh::Shape::Box);
+    renderer.SetBuiltInShape(Mesh::Shape::Box);
     renderer.GetTransform().SetPosition({1, 2, 3});
     EXPECT_THAT(renderer.GetBounds().center, Near({1, 2, 3}));
     renderer.SetEnabled(false);
@@ -117,7 +117,7 @@ TEST_F(Renderers, ParticlesPlayByGameTimeAndStopEmitting) {
     ASSERT_NE(mesh, nullptr);
     EXPECT_NEAR(double(mesh->positions.size()) / 4, 40, 3);
     EXPECT_TRUE(FacesCamera(*mesh));
-    particles.SetEmits(false);
+    particles.SetEmissionEnabled(false);
     runtime.Step(0.2);
     EXPECT_NEAR(double(particles.DrawDataFor(camera).mesh->positions.size()) / 4, 30, 3);
     runtime.Step(1);

@@ -87,7 +87,7 @@ TEST_F(ThreadTest, AbandonedThreadReportsNothing) {
             wait.wait();
             throw std::runtime_error("too late");
         });
-        thread.StopWithoutWaiting();
+        thread.Abandon();
         EXPECT_FALSE(thread.IsRunning());
         thread.Start([](std::stop_token) {});
     }

@@ -61,13 +61,13 @@ TEST_F(Widgets, FilledImageCoversItsFillAmount) {
     using Fill = Image::Fill;
     for (Fill fill :
          {Fill::FromLeft, Fill::FromRight, Fill::FromBottom, Fill::FromTop, Fill::Clockwise, Fill::CounterClockwise}) {
-        image->SetFill(fill);
+        image->SetFillDirection(fill);
         for (float amount : {0.0f, 0.25f, 0.5f, 0.75f, 1.0f}) {
             image->SetFillAmount(amount);
             EXPECT_NEAR(CoveredArea(image->GetOrBuildMesh()), 10000 * amount, 1) << int(fill);
         }
     }
-    image->SetFill(Fill::Clockwise);
+    image->SetFillDirection(Fill::Clockwise);
     image->SetFillAmount(0.3f);
     for (const UiVertex& vertex : image->GetOrBuildMesh()) {
         EXPECT_GE(vertex.position.x, 0) << "from the top to the right";
@@ -190,7 +190,7 @@ TEST_F(Widgets, SlidersFollowTheFinger) {
     EXPECT_EQ(slider->fill->Size().x, 100);
     auto* bar = AddImage("bar", {}, {100, 10})->Owner().AddComponent<ProgressBar>();
     Image* filled = AddImage("filled", {}, {100, 10});
-    filled->SetFill(Image::Fill::FromLeft);
+    filled->SetFillDirection(Image::Fill::FromLeft);
     bar->fill = &filled->Rectangle();
     bar->SetValue(2);
     EXPECT_EQ(bar->Value(), 1);

@@ -161,7 +161,7 @@ MeshRenderer* DemoScene::AddShape(Mesh::Shape shape, const Vec3& position, const
     object->GetTransform().SetPosition(position);
     object->GetTransform().SetLocalScale(scale);
     auto* renderer = object->AddComponent<MeshRenderer>();
-    renderer->SetShape(shape);
+    renderer->SetBuiltInShape(shape);
     renderer->SetSharedMaterial(MakeMaterial("Diffuse", color));
     return renderer;
 }
@@ -196,7 +196,7 @@ void DemoScene::AddBody(int number) {
     body.bar = &AddRect(bars_->GetTransform(), middle, {}, {60, 7});
     AddImage(*body.bar, middle, {}, {60, 7}, {0, 0, 0, 0.6f});
     Image* fill = AddImage(*body.bar, middle, {}, {58, 5}, {0.85f, 0.2f, 0.15f, 1});
-    fill->SetFill(Image::Fill::FromLeft);
+    fill->SetFillDirection(Image::Fill::FromLeft);
     fill->SetFillAmount(0.3f + float(number % 7) / 10);
     bodies_.push_back(body);
 }
@@ -350,7 +350,7 @@ void DemoScene::AddPanels() {
     AddText(head->GetTransform(), {12, -6}, {260, 30}, "剑客 Lv.42  Aileen", 22);
     AddImage(head->GetTransform(), topLeft, {12, -42}, {256, 20}, {0, 0, 0, 0.7f});
     Image* health = AddImage(head->GetTransform(), topLeft, {13, -43}, {254, 18}, {0.2f, 0.7f, 0.25f, 1});
-    health->SetFill(Image::Fill::FromLeft);
+    health->SetFillDirection(Image::Fill::FromLeft);
     health->SetFillAmount(0.72f);
     AddText(head->GetTransform(), {12, -42}, {256, 20}, "7200 / 10000", 14)->SetAlignment(Text::Alignment::Center);
 
@@ -368,7 +368,7 @@ void DemoScene::AddPanels() {
         Vec2 position{-20 - float(i) * 84, 20};
         AddImage(root, bottomRight, position, {76, 76}, {0.2f, 0.35f, 0.6f, 1});
         Image* cooldown = AddImage(root, bottomRight, position, {76, 76}, {0, 0, 0, 0.6f});
-        cooldown->SetFill(Image::Fill::CounterClockwise);
+        cooldown->SetFillDirection(Image::Fill::CounterClockwise);
         cooldown->SetFillAmount(float(i) / 4);
     }
     Image* faded = AddImage(root, bottomLeft, {16, 16}, {300, 60}, {0.9f, 0.9f, 0.9f, 1});

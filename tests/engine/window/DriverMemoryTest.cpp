@@ -15,7 +15,7 @@ long PageFaultCount() {
 }
 
 TEST(DriverMemory, PreparedMemoryAvoidsPageFaults) {
-    std::jthread ready = PrepareDriverMemory();
+    std::jthread ready = PrepareHeapForDriver();
 #ifdef __SANITIZE_ADDRESS__
     EXPECT_FALSE(ready.joinable()) << "the sanitizer has a heap of its own, so there is nothing to get ready";
     return;

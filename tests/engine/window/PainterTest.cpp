@@ -514,7 +514,7 @@ TEST_F(Pictures, CanvasOrderFillsClipsAndFadesAreDrawn) {
     AddGraphic<Image>(screen, {-50, 50}, {10, 10})->SetColor(color::White);
 
     auto* bar = AddGraphic<Image>(over, {50, 50}, {80, 80});
-    bar->SetFill(Image::Fill::FromLeft);
+    bar->SetFillDirection(Image::Fill::FromLeft);
     bar->SetFillAmount(0.5f);
 
     auto* window = AddGraphic<ClipArea>(over, {-50, -50}, {40, 40});

@@ -35,7 +35,7 @@ protected:
         object->GetTransform().SetPosition(position);
         object->GetTransform().SetLocalScale(scale);
         auto* renderer = object->AddComponent<MeshRenderer>();
-        renderer->SetShape(shape);
+        renderer->SetBuiltInShape(shape);
         auto material = New<Material>(Shader::Find(shader));
         material->SetMainColor(color);
         renderer->SetSharedMaterial(material);

@@ -1,4 +1,4 @@
-#include "packer/ScriptNames.h"
+#include "packer/ScriptNameChecks.h"
 
 #include <algorithm>
 #include <optional>
@@ -28,7 +28,7 @@ public:
     using ReportFunction = std::function<void(size_t line, const std::string& problem)>;
 
     // Without `report` it only collects names.
-    ScriptReader(ScriptNames& names, ScriptNames::Script& script, ReportFunction report)
+    ScriptReader(ScriptNameChecks& names, ScriptNameChecks::Script& script, ReportFunction report)
         : names_(names), script_(script), tokens_(script.tokens), report_(std::move(report)) {}
 
     void Read() { ReadBlock(); }
@@ -292,7 +292,7 @@ private:
                 // A function that gets a class returns an object of that class.
                 if (argument.kind == Kind::Class && given && argument.type->Is(*given)) given = argument.type;
                 if (position_ == first + 1 && reference.name && TakesPath(reference, number, isMethodCall))
-                    CheckPathArgument(tokens_[first], !reference.owner.IsNative());
+                    CheckPathArgument(tokens_[first], !reference.owner.HasNativeMembers());
                 Accept(",");
             }
         }
@@ -422,7 +422,7 @@ private:
         if (name == "_ENV" && !reference.isMember) scopes_.front()[name] = {};
         if (!table || table->isOpen) MarkTablesOpen({value});
         if (table) return change(table->members, name);
-        if (reference.owner.IsNative()) {
+        if (reference.owner.HasNativeMembers()) {
             Read(reference);
         } else if (reference.isMember) {
             names_.givenNames_.insert(name);
@@ -433,7 +433,7 @@ private:
     }
 
     std::optional<ScriptValue> Find(const ScriptValue& owner, const std::string& name) const {
-        if (owner.IsNative()) return FindNativeMember(names_.types_, owner, name);
+        if (owner.HasNativeMembers()) return FindNativeMember(names_.types_, owner, name);
         if (owner.kind != Kind::Table || owner.table->isOpen) return ScriptValue();
         const ScriptValue* member = engine::Find(owner.table->members, name);
         return member ? std::optional(*member) : std::nullopt;
@@ -443,8 +443,9 @@ private:
         std::set<std::string> known;
         if (reference.isMember && !reference.owner.table) {
             auto has = [&](const std::string& name) {
-                return reference.owner.IsNative() ? FindNativeMember(names_.types_, reference.owner, name).has_value()
-                                                  : names_.readNames_.contains(name);
+                return reference.owner.HasNativeMembers()
+                           ? FindNativeMember(names_.types_, reference.owner, name).has_value()
+                           : names_.readNames_.contains(name);
             };
             for (const std::string& name : ClassAndMemberNames(names_.types_)) {
                 if (IsSimilar(reference.name->text, name) && has(name)) known.insert(name);
@@ -470,9 +471,9 @@ private:
         const std::string meant = SuggestionText(name, KnownNamesNear(reference));
         if (!report_ && meant.empty()) names_.testedNames_.insert(name);
         const bool mayBeMissing = !isSure || names_.testedNames_.contains(name) ||
-                                  (!reference.isUsed && !reference.owner.IsNative()) ||
+                                  (!reference.isUsed && !reference.owner.HasNativeMembers()) ||
                                   (reference.owner.table && reference.owner.table->isLibrary);
-        const bool isIn = reference.owner.IsNative() || reference.owner.table;
+        const bool isIn = reference.owner.HasNativeMembers() || reference.owner.table;
         const bool isUnused = !isIn && name == "self" && script_.types.empty();
         if (report_ && !(mayBeMissing && meant.empty()))
             report_(reference.name->line, (isIn ? reference.owner.DisplayName() + " has no member \"" + name + '"'
@@ -513,8 +514,8 @@ private:
         }
     }
 
-    ScriptNames& names_;
-    ScriptNames::Script& script_;
+    ScriptNameChecks& names_;
+    ScriptNameChecks::Script& script_;
     const std::vector<LuaToken>& tokens_;
     ReportFunction report_;
     std::vector<std::map<std::string, Variable>> scopes_;
@@ -522,14 +523,14 @@ private:
     int depth_ = 0;  // how many functions it is in
 };
 
-void ScriptNames::AddOwner(const std::string& scriptPath, const std::string& type,
-                           const std::set<std::string>& injectedObjects) {
+void ScriptNameChecks::AddOwner(const std::string& scriptPath, const std::string& type,
+                                const std::set<std::string>& injectedObjects) {
     Script& script = scripts_[scriptPath];
     script.types.insert(type);
     script.objects.insert(injectedObjects.begin(), injectedObjects.end());
 }
 
-void ScriptNames::AddKnownNames() {
+void ScriptNameChecks::PrepareCheck() {
     knownNames_ = ClassAndMemberNames(types_);
     knownNames_.insert(givenNames_.begin(), givenNames_.end());
     engine::ScriptEnvironment lua;
@@ -568,8 +569,8 @@ void ScriptNames::AddKnownNames() {
     }
 }
 
-void ScriptNames::Check(const ReportFunction& report) {
-    AddKnownNames();
+void ScriptNameChecks::Check(const ReportFunction& report) {
+    PrepareCheck();
     // Each reading uses what those before have found out: a function that hands its argument to one that takes a path
     // takes a path itself.
     constexpr int readings = 4;
@@ -591,7 +592,7 @@ void ScriptNames::Check(const ReportFunction& report) {
 
 // Reports mistyped names of functions that the game calls in components' scripts, such as "Awake": other scripts have
 // these names, too.
-void ScriptNames::ReportMistypedCallbacks(const ReportFunction& report) const {
+void ScriptNameChecks::ReportMistypedCallbacks(const ReportFunction& report) const {
     std::set<std::string> names, repeatedNames;
     for (const auto& [path, script] : scripts_) {
         for (const auto& [name, line] : script.globals)

@@ -16,18 +16,18 @@
 
 namespace packer {
 
-class ScriptNames {
+class ScriptNameChecks {
 public:
     using ReportFunction = std::function<void(const std::string& path, size_t line, const std::string& problem)>;
 
-    explicit ScriptNames(const engine::TypeList& types) : types_(types) {}
+    explicit ScriptNameChecks(const engine::TypeList& types) : types_(types) {}
 
     // Adds a script, which has to be free of syntax errors.
     void AddScript(const std::string& path, std::vector<LuaToken> tokens) { scripts_[path].tokens = std::move(tokens); }
     // Notes that a component of this class runs the script, which finds these objects in it.
     void AddOwner(const std::string& scriptPath, const std::string& type, const std::set<std::string>& injectedObjects);
     // Adds the name of an object in a template or a scene.
-    void AddObject(const std::string& name) { objects_.insert(name); }
+    void AddSceneObject(const std::string& name) { objects_.insert(name); }
     // Adds a column that rows of the game's tables may have, even if none does.
     void AddColumn(const std::string& name) { givenNames_.insert(name); }
     // Notes a table of the game that no script writes, which has been reported already.
@@ -49,7 +49,7 @@ private:
         ScriptValue returnValue{ScriptValue::Kind::Nil};  // the value that `require` returns for it
     };
 
-    void AddKnownNames();
+    void PrepareCheck();
     void ReportMistypedCallbacks(const ReportFunction& report) const;
 
     const engine::TypeList& types_;

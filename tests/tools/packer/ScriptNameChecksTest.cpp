@@ -1,4 +1,4 @@
-#include "packer/ScriptNames.h"
+#include "packer/ScriptNameChecks.h"
 
 #include <gtest/gtest.h>
 
@@ -74,11 +74,11 @@ constexpr Line lines[] = {
      "QEND.PlayerData has no member \"BindGodl\"; did you mean \"BindGold\"?"},
 };
 
-TEST(ScriptNames, UnknownNamesAreReported) {
+TEST(ScriptNameChecks, UnknownNamesAreReported) {
     engine::Runtime runtime;
     engine::Runtime::Scope scope(runtime);
     QEND::AddGameTypes(runtime.Types());
-    ScriptNames names(runtime.Types());
+    ScriptNameChecks names(runtime.Types());
     names.AddScript("Lua/Widgets.lua", TokenizeLua(R"(
         local Widgets = {}
         function Widgets.Part(object, name) return object.transform:Find(name).gameObject end
@@ -90,7 +90,7 @@ TEST(ScriptNames, UnknownNamesAreReported) {
     for (const Line& line : lines) panel += line.script + std::string("\n");
     names.AddScript("Lua/UI/Panel.lua", TokenizeLua(panel));
     names.AddOwner("Lua/UI/Panel.lua", "PanelBase", {"Title"});
-    for (const char* object : {"Frame", "Label"}) names.AddObject(object);
+    for (const char* object : {"Frame", "Label"}) names.AddSceneObject(object);
     for (const char* column : {"refines", "BindGolds"}) names.AddColumn(column);
 
     names.AddScript("Lua/Unused.lua", TokenizeLua("self:Close()"));
@@ -153,15 +153,15 @@ constexpr const char* validScripts[] = {
        print(Native.Own, Native[1]) local player = {BindGold = 1} print(player.BindGold))",
 };
 
-TEST(ScriptNames, ValidScriptsCauseNoReports) {
+TEST(ScriptNameChecks, ValidScriptsCauseNoReports) {
     engine::Runtime runtime;
     engine::Runtime::Scope scope(runtime);
     QEND::AddGameTypes(runtime.Types());
     for (const char* script : validScripts) {
-        ScriptNames names(runtime.Types());
+        ScriptNameChecks names(runtime.Types());
         names.AddScript("Kit.lua", TokenizeLua(script));
         names.AddScript("User.lua", TokenizeLua("local Kit = require 'Kit' Kit.Anything = Kit function Kit:New() end"));
-        names.AddObject("Label");
+        names.AddSceneObject("Label");
         names.Check(
             [&](const std::string&, size_t, const std::string& problem) { ADD_FAILURE() << problem << script; });
     }
