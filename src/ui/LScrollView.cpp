@@ -7,6 +7,7 @@
 #include "core/ScriptSetting.h"
 #include "engine/object/Runtime.h"
 #include "engine/tween/Tweens.h"
+#include "engine/ui/PointerInput.h"
 #include "engine/ui/ScrollView.h"
 
 namespace Lui {
@@ -168,7 +169,8 @@ void LScrollView::Update() {
     auto isMoving = [this] { return std::abs(scrollDistance.x) >= 1 || std::abs(scrollDistance.y) >= 1; };
     if (!isMoving() && _isInertanceFinish) return;
     // A finger on the list stops it. Once the finger is gone, the list comes to rest.
-    if (engine::ScrollGrip::HandleStoppingPress(Owner(), scrollDistance * engine::ScrollGrip::stepsPerSecond)) {
+    if (engine::Shared<engine::PointerInput>().IsPressingWithin(Owner())) {
+        engine::ScrollGrip::CancelClickIfFast(Owner(), scrollDistance * engine::ScrollGrip::stepsPerSecond);
         scrollDistance = {};
         return;
     }

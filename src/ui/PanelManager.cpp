@@ -409,7 +409,7 @@ engine::Vec2 PanelManager::GetUIScreenSize(const engine::Canvas& canvas) {
     auto* scaler = canvas.GetComponent<engine::CanvasScaler>();
     if (!scaler) return screen;
     engine::Vec2 reference = scaler->ReferenceResolution();
-    if (scaler->MatchWidthOrHeight() != 0) return {screen.x / (screen.y / reference.y), reference.y};
+    if (scaler->MatchesHeight()) return {screen.x / (screen.y / reference.y), reference.y};
     return {reference.x, screen.y / (screen.x / reference.x)};
 }
 

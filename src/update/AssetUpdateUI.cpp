@@ -120,8 +120,7 @@ void AssetUpdateUI::OnUpdateProgress(QEND::GameEvent, QEND::EventParameter* para
             std::string address = parameter->objParameter1.IsNone() ? "" : parameter->objParameter1.ToText();
             return messageBox->ShowByText(MyLoc::Get("客户端有新版本了，需要重新下载安装"), [address] {
                 if (!engine::IsWebAddress(address)) return Quit();
-                // `address` is a web address, so OpenWebAddress doesn't refuse it.
-                (void)engine::Shared<engine::Device>().OpenWebAddress(address);
+                engine::Shared<engine::Device>().OpenWebAddress(address);
             });
         }
         case AssetUpdateMgr::RestartNeeded:

@@ -238,8 +238,7 @@ void WinUpdate::ShowTip(const std::string& text, TipButtons buttons) {
 void WinUpdate::OnOkBtnClick() {
     if (!engine::IsWebAddress(apkUrl)) return engine::Runtime::Current().Quit();
     log::Info("apk更新地址： " + apkUrl);
-    // `apkUrl` is a web address, so OpenWebAddress doesn't refuse it.
-    (void)engine::Shared<engine::Device>().OpenWebAddress(apkUrl);
+    engine::Shared<engine::Device>().OpenWebAddress(apkUrl);
 }
 
 void WinUpdate::OnCancleBtnClick() { engine::Runtime::Current().Quit(); }

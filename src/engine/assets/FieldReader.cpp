@@ -141,7 +141,7 @@ Value FieldReader::ReadValue(const Json& json, const ValueType& type, const Valu
             if (!json.Is(Json::Kind::Text)) json.ThrowWrongKind("the path of an object", ", such as \"Frame/Ok\"");
             return findObject(json.Text(), type.type());
         case Kind::Record:
-            return ReadRecord(json, type);
+            return json.Is(Json::Kind::Text) ? LoadRecord(json, type.type()) : ReadRecord(json, type);
         case Kind::List: {
             auto list = New<ValueList>();
             for (const Json& item : json.Items()) {
@@ -201,25 +201,25 @@ Value FieldReader::ReadStruct(const Json& json, const TypeInfo& type, Value valu
     return value;
 }
 
+Value FieldReader::LoadRecord(const Json& path, const TypeInfo& kind) {
+    source_.positionInFile = DescribePlace(path);
+    if (&kind == &TypeOf<Curve>()) {
+        auto asset = source_.LoadOrReport<CurveAsset>(path.Text());
+        return asset ? ToValue(asset->GetCurve()) : Value();
+    }
+    if (&kind == &TypeOf<Gradient>()) {
+        auto asset = source_.LoadOrReport<GradientAsset>(path.Text());
+        return asset ? ToValue(asset->GetGradient()) : Value();
+    }
+    if (!kind.Is(TypeOf<Asset>()))
+        ThrowWithLine(path, "a path can't stand here; write the " + ShortName(kind) + " itself, between { and }");
+    return ToValue(source_.LoadOfKindOrReport(path.Text(), kind));
+}
+
 Value FieldReader::ReadRecord(const Json& json, const ValueType& type) {
     const TypeInfo& kind = type.type();
-    bool isCurve = &kind == &TypeOf<Curve>(), isGradient = &kind == &TypeOf<Gradient>();
-    if (json.Is(Json::Kind::Text)) {
-        source_.positionInFile = DescribePlace(json);
-        if (isCurve) {
-            auto asset = source_.LoadOrReport<CurveAsset>(json.Text());
-            return asset ? ToValue(asset->GetCurve()) : Value();
-        }
-        if (isGradient) {
-            auto asset = source_.LoadOrReport<GradientAsset>(json.Text());
-            return asset ? ToValue(asset->GetGradient()) : Value();
-        }
-        if (!kind.Is(TypeOf<Asset>()))
-            ThrowWithLine(json, "a path can't stand here; write the " + ShortName(kind) + " itself, between { and }");
-        return ToValue(source_.LoadOfKindOrReport(json.Text(), kind));
-    }
-    if (isCurve) return ToValue(ReadCurve(json));
-    if (isGradient) return ToValue(ReadGradient(json));
+    if (&kind == &TypeOf<Curve>()) return ToValue(ReadCurve(json));
+    if (&kind == &TypeOf<Gradient>()) return ToValue(ReadGradient(json));
     if (kind.Is(TypeOf<Asset>())) ThrowWithLine(json, "this must be the path of a " + ShortName(kind) + ", in quotes");
 
     // A record of a derived class names that class in its member "class".

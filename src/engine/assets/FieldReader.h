@@ -56,6 +56,7 @@ public:
 private:
     Value ReadStruct(const Json& json, const TypeInfo& type, Value value);
     Value ReadRecord(const Json& json, const ValueType& type);
+    Value LoadRecord(const Json& path, const TypeInfo& kind);
     std::string DescribePlace(const Json& json) const;
 
     const AssetSource& source_;
@@ -63,7 +64,7 @@ private:
 };
 
 // A curve is written as its keys, [time, value] or [time, value, slope] or [time, value, slope before, slope after], or
-// as an object with "keys" and "loops".
+// as an object with "keys" and "loops". Throws for anything else.
 Ptr<Curve> ReadCurve(const Json& json);
 // A gradient is written as its keys: [time, colour] for each.
 Ptr<Gradient> ReadGradient(const Json& json);

@@ -56,25 +56,21 @@ void Device::Turn(Orientation orientation) {
     if (autoRotates_ && IsOrientationAllowed(orientation)) orientation_ = orientation;
 }
 
-Reachability Device::HasNetworkAddress() {
+bool Device::HasNetworkAddress() {
     ifaddrs* first = nullptr;
-    if (getifaddrs(&first) != 0) return Reachability::None;
+    if (getifaddrs(&first) != 0) return false;
     std::unique_ptr<ifaddrs, void (*)(ifaddrs*)> owner(first, freeifaddrs);
     for (const ifaddrs* at = first; at; at = at->ifa_next) {
         bool address = at->ifa_addr && (at->ifa_addr->sa_family == AF_INET || at->ifa_addr->sa_family == AF_INET6);
-        if (address && (at->ifa_flags & IFF_RUNNING) && !(at->ifa_flags & IFF_LOOPBACK)) return Reachability::Local;
+        if (address && (at->ifa_flags & IFF_RUNNING) && !(at->ifa_flags & IFF_LOOPBACK)) return true;
     }
-    return Reachability::None;
+    return false;
 }
 
-bool Device::OpenWebAddress(const std::string& address) const {
-    if (!IsWebAddress(address)) {
-        log::Warning("not a web address, not opened: " + address);
-        return false;
-    }
+void Device::OpenWebAddress(const std::string& address) const {
+    if (!IsWebAddress(address)) return log::Warning("not a web address, not opened: " + address);
     log::Info("open outside: " + address);
     if (showAddress) showAddress(address);
-    return true;
 }
 
 }  // namespace engine

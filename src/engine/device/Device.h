@@ -57,12 +57,13 @@ public:
     void Turn(Orientation orientation);
 
     // Returns how the network can be reached, which is looked up at each call.
-    Reachability NetworkReachability() const { return network ? *network : HasNetworkAddress(); }
+    Reachability NetworkReachability() const {
+        return network ? *network : HasNetworkAddress() ? Reachability::Local : Reachability::None;
+    }
     std::optional<Reachability> network;  // if set, replaces what the machine says
 
-    // Shows a web address outside of the game. Addresses that are neither http nor https are refused: then this returns
-    // false.
-    [[nodiscard]] bool OpenWebAddress(const std::string& address) const;
+    // Shows a web address outside of the game. Logs and refuses addresses that are neither http nor https.
+    void OpenWebAddress(const std::string& address) const;
     std::function<void(const std::string& address)> showAddress;  // empty where nothing can show it
 
     // Read and write the text that all programs share for copying; empty where there is no desktop.
@@ -70,7 +71,7 @@ public:
     std::function<void(const std::string& text)> setClipboardText;
 
 private:
-    static Reachability HasNetworkAddress();
+    static bool HasNetworkAddress();
     bool IsOrientationAllowed(Orientation orientation) const {
         return allowedOrientations_ >> static_cast<int>(orientation) & 1;
     }

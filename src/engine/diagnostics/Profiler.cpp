@@ -10,21 +10,25 @@ namespace engine {
 Profiler::Profiler() {
     Runtime& runtime = Runtime::Current();
     runtime.OnPhase(Phase::Events, -100, [this] { frameStart_ = Runtime::Current().RealTime(); });
-    runtime.OnPhase(Phase::Present, 100, [this] { MeasureAndLogFrames(); });
+    runtime.OnPhase(Phase::Present, 100, [this] {
+        if (on && frameStart_ > 0) MeasureFrame();
+        LogEachSecond();
+    });
 }
 
-void Profiler::MeasureAndLogFrames() {
-    const Runtime& runtime = Runtime::Current();
-    if (on && frameStart_ > 0) {
-        double milliseconds = (runtime.RealTime() - frameStart_) * 1000;
-        sum_ += milliseconds;
-        longest_ = std::max(longest_, milliseconds);
-        ++frames_;
-    }
-    if (runtime.Time().unscaledTime < nextLine_) return;
+void Profiler::MeasureFrame() {
+    const double milliseconds = (Runtime::Current().RealTime() - frameStart_) * 1000;
+    sum_ += milliseconds;
+    longest_ = std::max(longest_, milliseconds);
+    ++frames_;
+}
+
+void Profiler::LogEachSecond() {
+    const double time = Runtime::Current().Time().unscaledTime;
+    if (time < nextLine_) return;
     if (frames_ > 0)
         log::Info(Format("{0} frames, {1:0.00} ms each, the longest {2:0.00} ms", frames_, sum_ / frames_, longest_));
-    nextLine_ = runtime.Time().unscaledTime + 1;
+    nextLine_ = time + 1;
     sum_ = longest_ = 0;
     frames_ = 0;
 }

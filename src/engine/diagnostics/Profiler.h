@@ -12,7 +12,8 @@ public:
     bool on = false;
 
 private:
-    void MeasureAndLogFrames();
+    void MeasureFrame();
+    void LogEachSecond();
 
     double frameStart_ = 0;
     double nextLine_ = 0;

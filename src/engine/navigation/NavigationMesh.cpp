@@ -41,8 +41,9 @@ std::vector<Solid> CollectSolids(std::span<SceneObject* const> roots) {
             bool wall = collider->Owner().Layer() == LayerNumber("wall");
             if ((!ground && !wall) || collider->IsTrigger() || !collider->Enabled()) continue;
             Mesh mesh;
+            collider->AddShapeToMesh(mesh);
             Solid solid;
-            solid.filled = collider->AddShapeToMesh(mesh);
+            solid.filled = collider->IsFilled();
             solid.corners = std::move(mesh.positions);
             solid.triangles.assign(mesh.triangles.begin(), mesh.triangles.end());
             if (solid.triangles.empty()) continue;

@@ -119,7 +119,7 @@ void Runtime::Step(double seconds) {
     CallHookOfRunning(Hook::Draw, "draw", [](Component& component) { component.OnDraw(); });
     tasks_.StepEndOfFrame();
 
-    if (!sceneSwitches_.empty()) ApplySceneSwitch();
+    ApplySceneSwitch();
     DestroyMarked();
     if (quitting_) EndGame();
     FreeDestroyed();
@@ -397,6 +397,7 @@ bool Runtime::IsSceneSwitchPending(uint64_t number) const {
 }
 
 void Runtime::ApplySceneSwitch() {
+    if (sceneSwitches_.empty()) return;
     SceneSwitch next = std::move(sceneSwitches_.back());
     sceneSwitches_.clear();
     std::vector<Ref<SceneObject>> oldRoots;

@@ -12,7 +12,7 @@ public:
     const Vec3& Size() const { return size_; }
     void SetSize(const Vec3& size) { SetShapeValue(size_, size); }
 
-    bool AddShapeToMesh(Mesh& mesh) const override;
+    void AddShapeToMesh(Mesh& mesh) const override;
 
 protected:
     std::shared_ptr<btCollisionShape> MakeShape(const Vec3& scale) const override;

@@ -19,7 +19,7 @@ public:
     Axis Direction() const { return axis_; }
     void SetDirection(Axis axis) { SetShapeValue(axis_, axis); }
 
-    bool AddShapeToMesh(Mesh& mesh) const override;
+    void AddShapeToMesh(Mesh& mesh) const override;
 
 protected:
     std::shared_ptr<btCollisionShape> MakeShape(const Vec3& scale) const override;

@@ -50,9 +50,8 @@ std::shared_ptr<btCollisionShape> BoxCollider::MakeShape(const Vec3& scale) cons
     return std::make_shared<btBoxShape>(btVector3(std::abs(size.x), std::abs(size.y), std::abs(size.z)) / 2);
 }
 
-bool BoxCollider::AddShapeToMesh(Mesh& mesh) const {
+void BoxCollider::AddShapeToMesh(Mesh& mesh) const {
     mesh.Add(Mesh::Shape::Box, GetTransform().ToWorld() * FromPose(Center(), {}, size_));
-    return true;
 }
 
 void SphereCollider::Describe(Type<SphereCollider>& type) {
@@ -64,9 +63,8 @@ std::shared_ptr<btCollisionShape> SphereCollider::MakeShape(const Vec3& scale) c
     return radius > 0 ? std::make_shared<btSphereShape>(radius) : nullptr;
 }
 
-bool SphereCollider::AddShapeToMesh(Mesh& mesh) const {
+void SphereCollider::AddShapeToMesh(Mesh& mesh) const {
     mesh.Add(Mesh::Shape::Sphere, GetTransform().ToWorld() * FromPose(Center(), {}, Vec3{2, 2, 2} * radius_));
-    return true;
 }
 
 void CapsuleCollider::Describe(Type<CapsuleCollider>& type) {
@@ -92,11 +90,10 @@ std::shared_ptr<btCollisionShape> CapsuleCollider::MakeShape(const Vec3& scale) 
     return MakeCapsule<btCapsuleShape>(radius_ * std::max(size.x, size.z), height_ * size.y);
 }
 
-bool CapsuleCollider::AddShapeToMesh(Mesh& mesh) const {
+void CapsuleCollider::AddShapeToMesh(Mesh& mesh) const {
     Quat turn = RotationBetween(axis::Up, axis_ == Axis::X ? axis::Right : axis_ == Axis::Z ? axis::Forward : axis::Up);
     Vec3 size{radius_ * 2, std::max(height_ / 2, radius_), radius_ * 2};
     mesh.Add(Mesh::Shape::Capsule, GetTransform().ToWorld() * FromPose(Center(), turn, size));
-    return true;
 }
 
 }  // namespace engine

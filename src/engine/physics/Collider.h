@@ -29,9 +29,10 @@ public:
     void OnEnabled() override;
     void OnDisabled() override;
 
-    // Adds the collider's form to a mesh, at its place in the world. Returns true if it is filled, false if it is only
-    // a surface.
-    virtual bool AddShapeToMesh(Mesh& mesh) const = 0;
+    // Adds the collider's form to a mesh, at its place in the world.
+    virtual void AddShapeToMesh(Mesh& mesh) const = 0;
+    // Whether the form is filled; else it is only a surface.
+    virtual bool IsFilled() const { return true; }
 
 protected:
     // Makes the form around its own middle, for an object with this scale. Null if it has no size at all.

@@ -74,13 +74,12 @@ void MeshCollider::SetMesh(const Ptr<Mesh>& mesh) {
     MarkShapeChanged();
 }
 
-bool MeshCollider::AddShapeToMesh(Mesh& mesh) const {
-    if (!mesh_) return false;
+void MeshCollider::AddShapeToMesh(Mesh& mesh) const {
+    if (!mesh_) return;
     Matrix4 matrix = GetTransform().ToWorld() * FromPose(Center(), {});
     auto first = static_cast<uint32_t>(mesh.positions.size());
     for (const Vec3& corner : mesh_->positions) mesh.positions.push_back(TransformPoint(matrix, corner));
     for (uint32_t corner : mesh_->triangles) mesh.triangles.push_back(first + corner);
-    return convex_;
 }
 
 std::shared_ptr<btCollisionShape> MeshCollider::MakeShape(const Vec3& scale) const {

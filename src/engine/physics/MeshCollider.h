@@ -17,7 +17,8 @@ public:
     bool IsConvex() const { return convex_; }
     void SetConvex(bool convex) { SetShapeValue(convex_, convex); }
 
-    bool AddShapeToMesh(Mesh& mesh) const override;
+    void AddShapeToMesh(Mesh& mesh) const override;
+    bool IsFilled() const override { return convex_; }
 
 protected:
     std::shared_ptr<btCollisionShape> MakeShape(const Vec3& scale) const override;

@@ -12,7 +12,7 @@ public:
     float Radius() const { return radius_; }
     void SetRadius(float radius) { SetShapeValue(radius_, radius); }
 
-    bool AddShapeToMesh(Mesh& mesh) const override;
+    void AddShapeToMesh(Mesh& mesh) const override;
 
 protected:
     // The greatest of the three scales counts, since a sphere has to stay one.

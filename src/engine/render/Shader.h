@@ -43,7 +43,8 @@ public:
 
     // The name that materials report as their shader's; it may differ from `Name`.
     const std::string& ReportedName() const { return reportedName.empty() ? Name() : reportedName; }
-    bool IsSupported() const { return supported; }
+    // Always true: the window can draw all shaders.
+    bool IsSupported() const { return true; }
     const Property* FindProperty(std::string_view name) const;
     const std::string& ProgramForPass(int32_t pass) const {
         return pass >= 0 && size_t(pass) < passes.size() ? passes[size_t(pass)] : program;
@@ -58,7 +59,6 @@ public:
     bool testsDepth = true;
     bool bothSides = false;
     int32_t queue = 2000;  // lower ones are drawn first; from 2501 on sorted from back to front
-    bool supported = true;
     std::vector<Property> properties;
 };
 

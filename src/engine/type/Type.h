@@ -47,7 +47,7 @@ protected:
     void AddConstant(std::string_view name, Value value);
     void AddDefault(Value value) { last_->defaults.push_back(std::move(value)); }
     void AddEnumName(std::string_view name, int64_t value) { info_.enumNames_.emplace_back(name, value); }
-    void AcceptUnnamedNumbers() { info_.anyNumber_ = true; }
+    void AcceptUnnamedNumbers() { info_.acceptsUnnamedNumbers_ = true; }
     // Adds the names in a signature of `detail::Enumerators`, whose values count up from `first`.
     void AddEnumNames(std::string_view signature, int64_t first);
 

@@ -145,7 +145,7 @@ public:
     const std::vector<std::pair<std::string, int64_t>>& EnumNames() const { return enumNames_; }
     std::optional<int64_t> NumberOf(std::string_view name) const;
     std::string_view NameOf(int64_t number) const;
-    bool AcceptsAnyEnumNumber() const { return anyNumber_; }
+    bool AcceptsUnnamedNumbers() const { return acceptsUnnamedNumbers_; }
 
     // Whether some form of a method can be called with so many arguments.
     static bool AcceptsArguments(const Member& member, size_t count);
@@ -178,7 +178,7 @@ private:
     std::unordered_map<std::string_view, Member*> byName_;
     std::shared_ptr<Member> constructor_;
     std::vector<std::pair<std::string, int64_t>> enumNames_;
-    bool anyNumber_ = false;
+    bool acceptsUnnamedNumbers_ = false;
 };
 
 }  // namespace engine

@@ -35,7 +35,7 @@ static bool IsFlagCombination(const TypeInfo& type, int64_t number) {
 
 int64_t CheckedEnumNumber(const Value& value, const TypeInfo& type) {
     int64_t number = value.ToInt();
-    if (number != 0 && !type.EnumNames().empty() && !type.AcceptsAnyEnumNumber() && type.NameOf(number).empty() &&
+    if (number != 0 && !type.EnumNames().empty() && !type.AcceptsUnnamedNumbers() && type.NameOf(number).empty() &&
         !IsFlagCombination(type, number))
         throw TypeMismatch(type.Name() + " has no " + std::to_string(number));
     return number;

@@ -48,12 +48,9 @@ void ScrollGrip::UpdateSpeed(float frameSeconds) {
     recentMovement_ *= keptShare;
 }
 
-bool ScrollGrip::HandleStoppingPress(const SceneObject& list, Vec2 speed) {
-    constexpr float fastSpeed = 100;  // units a second; a touch that stops a slower list also clicks
-    auto& pointers = Shared<PointerInput>();
-    if (!pointers.IsPressingWithin(list)) return false;
-    if (Length(speed) > fastSpeed) pointers.CancelCurrentClickWithin(list);
-    return true;
+void ScrollGrip::CancelClickIfFast(const SceneObject& list, Vec2 speed) {
+    constexpr float fastSpeed = 100;  // units a second
+    if (Length(speed) > fastSpeed) Shared<PointerInput>().CancelCurrentClickWithin(list);
 }
 
 int ScrollGrip::StepsToCover(float frameSeconds) {

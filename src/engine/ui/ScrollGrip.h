@@ -29,16 +29,15 @@ public:
     // Units per second.
     Vec2 Speed() const { return recentSeconds_ > 0 ? recentMovement_ / recentSeconds_ : Vec2(); }
 
-    // Returns whether a finger or the mouse is pressed on a list that runs on, which has to stop then. When the list
-    // was fast, that press causes no click.
-    static bool HandleStoppingPress(const SceneObject& list, Vec2 speed);
+    // Cancels the click of the press that stops a list, if the list was fast.
+    static void CancelClickIfFast(const SceneObject& list, Vec2 speed);
 
     // A list that runs on slows down in steps, 60 per second. A long frame is divided into several steps of the same
     // length; a short one is a part of a step.
     static constexpr float stepsPerSecond = 60;
     static int StepsToCover(float frameSeconds);
-    // Returns how far a list runs on within a part of a step, as a share of the way that it would make in a whole step
-    // at its present speed. In each step its speed is multiplied by `speedFactor`.
+    // Returns how far a list runs on within `steps` steps, which may be a part of one, as a multiple of the way that it
+    // would make in one step at its present speed. In each step its speed is multiplied by `speedFactorPerStep`.
     static float SlowingDistanceFactor(float steps, float speedFactorPerStep);
 
 private:

@@ -5,6 +5,7 @@
 
 #include "engine/object/Runtime.h"
 #include "engine/ui/PointerEvent.h"
+#include "engine/ui/PointerInput.h"
 
 namespace engine {
 namespace {
@@ -159,7 +160,10 @@ void ScrollView::OnLateFrame() {
             grip_.UpdateSpeed(step);
             speed_ = LimitToAxes(grip_.Speed());
         } else {
-            if (speed_ != Vec2{} && ScrollGrip::HandleStoppingPress(Owner(), speed_)) Stop();
+            if (speed_ != Vec2{} && Shared<PointerInput>().IsPressingWithin(Owner())) {
+                ScrollGrip::CancelClickIfFast(Owner(), speed_);
+                Stop();
+            }
             int steps = ScrollGrip::StepsToCover(step);
             const float part = step / static_cast<float>(steps);
             while (steps-- > 0 && ContinueScrolling(part)) {

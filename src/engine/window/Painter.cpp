@@ -194,6 +194,7 @@ void Painter::Draw(int32_t width, int32_t height, bool fitsWindow) {
     }
     UpscaleWorldPicture();
     DrawScreenUi(pictures);
+    if (usesSoftwareRenderer_) WarmUpNextProgram();
     pictures_ = nullptr;
 
     textures_.DropUnusedTargets();
@@ -523,7 +524,6 @@ void Painter::DrawScreenUi(const UiPictures& pictures) {
         if (!picture->camera && !picture->inWorld && !picture->corners.empty()) DrawPicture(*picture, false);
     }
     if (!immediate_.Get().corners.empty()) DrawPicture(immediate_.Get(), false);
-    if (usesSoftwareRenderer_) WarmUpNextProgram();
 }
 
 void Painter::WarmUpNextProgram() {

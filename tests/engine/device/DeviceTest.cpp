@@ -26,10 +26,10 @@ TEST(Device, OnlyWebAddressesAreOpenedOutside) {
     std::string opened;
     device.showAddress = [&](const std::string& address) { opened = address; };
     for (const char* refused : {"file:///etc/passwd", "javascript:alert(1)", "HTTPX://a", ""}) {
-        EXPECT_FALSE(device.OpenWebAddress(refused)) << refused;
+        device.OpenWebAddress(refused);
+        EXPECT_EQ(opened, "") << refused;
     }
-    EXPECT_EQ(opened, "");
-    EXPECT_TRUE(device.OpenWebAddress("https://example.com/?a=b"));
+    device.OpenWebAddress("https://example.com/?a=b");
     EXPECT_EQ(opened, "https://example.com/?a=b");
 }
 
