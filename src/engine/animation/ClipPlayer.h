@@ -103,11 +103,13 @@ private:
     };
 
     std::vector<Ptr<AnimationClip>> Clips() const;
+    // Stops all clips, and replaces them.
     void SetClips(std::vector<Ptr<AnimationClip>> clips);
     bool IsCurrentPlaying() const { return current_ && current_->Playing(); }
     // Returns null if there is no such clip. A missing one is logged once.
     Ptr<ClipState> FindOrLog(std::string_view name) const;
     void Start(const Ptr<ClipState>& state, float fadeSeconds);
+    // The layer stays, and keeps the last pose.
     static void StopLayerClip(ClipMixer::Layer& layer);
     void UpdateFade(double stepSeconds);
     void EndFade();

@@ -37,7 +37,8 @@ public:
     Ptr<Asset> Find(std::string_view path);
 
     // Makes an asset for this caller alone, as for scenes, which are used up. Looks for the name in the open bundles,
-    // then among the program's resources. For an unknown name, there is no asset and no request.
+    // then among the program's resources. For an unknown name, an error is logged, and there is no asset and no
+    // request.
     Ptr<Asset> LoadOwnCopy(std::string_view name, const TypeInfo& kind);
     Ptr<AssetRequest> RequestOwnCopyOrNull(std::string_view name, const TypeInfo& kind);
 

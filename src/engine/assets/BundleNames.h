@@ -14,7 +14,7 @@ inline constexpr std::string_view BundleExtension = ".content";
 // Each is the name of a folder and of the manifest's bundle in it.
 inline constexpr std::array<std::string_view, 3> Manifests = {"Lua_Bundles", "UI_Bundles", "World_Bundles"};
 
-// Returns the bundle of an asset: "ui/prefabs/bag.content" for "UI/Prefabs/Bag/UIBag". Folders of data, scripts,
+// Returns the name of an asset's bundle: "ui/prefabs/bag.content" for "UI/Prefabs/Bag/UIBag". Folders of data, scripts,
 // panels, sounds and fonts share a bundle each; anything else has its own.
 std::string BundleNameOf(std::string_view pathWithoutExtension);
 

@@ -37,8 +37,8 @@ constexpr Number Clamp(Number value, std::type_identity_t<Number> min, std::type
 // Converts a share from 0 to 1 into a byte, as pictures keep their colours.
 constexpr uint8_t ToByte(float share) { return static_cast<uint8_t>(Clamp(share, 0, 1) * 255 + 0.5f); }
 
-// Returns `a` for `t` = 0, `b` for `t` = 1, and a number between them for a `t` between. A `t` outside counts as 0 or
-// 1.
+// Returns `a` for a share of 0, `b` for 1, and a number between them for a share between. A share outside counts as 0
+// or 1.
 constexpr float Lerp(float a, float b, float share) {
     if (share >= 1) return b;
     return share > 0 ? a + (b - a) * share : a;

@@ -66,11 +66,11 @@ float Angle(const Quat& a, const Quat& b) {
     return ToDegrees(2 * std::atan2(Length(Vec3{turn.x, turn.y, turn.z}), std::abs(turn.w)));
 }
 
-Quat Slerp(const Quat& a, const Quat& b, float t) {
+Quat Slerp(const Quat& a, const Quat& b, float share) {
     float cosine = Dot(a, b);
     float sign = cosine < 0 ? -1.0f : 1.0f;
-    t = Clamp(t, 0, 1);
-    float first = 1 - t, second = t;
+    share = Clamp(share, 0, 1);
+    float first = 1 - share, second = share;
     // Close together the straight line is as good, and the sines would be too small to divide by.
     if (cosine * sign < 0.9995f) {
         float angle = std::acos(cosine * sign), sine = std::sin(angle);

@@ -47,8 +47,8 @@ Quat RotationBetween(const Vec3& from, const Vec3& to);
 // Returns the angle between two rotations, from 0 to 180 degrees.
 float Angle(const Quat& a, const Quat& b);
 
-// Returns `a` for `t` = 0, `b` for `t` = 1, and between them a rotation on the shorter way, at even speed. A `t`
+// Returns `a` for a share of 0, `b` for 1, and between them a rotation on the shorter way, at even speed. A share
 // outside counts as 0 or 1.
-Quat Slerp(const Quat& a, const Quat& b, float t);
+Quat Slerp(const Quat& a, const Quat& b, float share);
 
 }  // namespace engine

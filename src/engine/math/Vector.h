@@ -169,7 +169,8 @@ inline float Angle(const Vec2& a, const Vec2& b) {
     return ToDegrees(std::atan2(std::abs(a.x * b.y - a.y * b.x), Dot(a, b)));
 }
 
-// Returns `a` for `t` = 0, `b` for `t` = 1, and a value between them for a `t` between. A `t` outside counts as 0 or 1.
+// Returns `a` for a share of 0, `b` for 1, and a value between them for a share between. A share outside counts as 0 or
+// 1.
 template <Linear V>
 constexpr V Lerp(const V& a, const V& b, float share) {
     return Combine(a, b, [share](float p, float q) { return Lerp(p, q, share); });

@@ -98,7 +98,7 @@ public:
     void AddToGame(SceneObject& root);
     // Copies an object with all below it, and brings the copy into the game. With a parent, the copy has the original's
     // local pose below it; without one, it stands where the original does. `position` and `rotation` are those in the
-    // world.
+    // world. Throws ObjectDestroyed if `source` is null.
     SceneObject* Copy(const SceneObject* source, Transform* parent = nullptr);
     SceneObject* Copy(const SceneObject* source, Vec3 position, Quat rotation, Transform* parent = nullptr);
     // Like Copy, but leaves the copy outside of the game.

@@ -108,14 +108,17 @@ public:
         return found;
     }
 
-    template <class T>
-    T* FindBelow(bool includeInactive = false) const {
-        return static_cast<T*>(FindBelow(TypeOf<T>(), includeInactive));
-    }
     // Returns the first component of this class or a derived one on this object or below it, or none. The search goes
     // depth first, parents before children. Without `includeInactive`, a child whose own flag is off is passed over
     // with all below it; this object itself is always searched.
     Component* FindBelow(const TypeInfo& type, bool includeInactive = false) const;
+    template <class T>
+    T* FindBelow(bool includeInactive = false) const {
+        return static_cast<T*>(FindBelow(TypeOf<T>(), includeInactive));
+    }
+    // Returns all components of this class or a derived one on this object and below it, parents before children.
+    // Without `includeInactive`, children whose own flag is off are left out with all below them.
+    std::vector<Ref<Component>> FindAllBelow(const TypeInfo& type, bool includeInactive = false) const;
     template <class T>
     std::vector<T*> FindAllBelow(bool includeInactive = false) const {
         std::vector<T*> found;
@@ -123,23 +126,20 @@ public:
                   [&](Component* component) { found.push_back(static_cast<T*>(component)); });
         return found;
     }
-    // Returns all components of this class or a derived one on this object and below it, parents before children.
-    // Without `includeInactive`, children whose own flag is off are left out with all below them.
-    std::vector<Ref<Component>> FindAllBelow(const TypeInfo& type, bool includeInactive = false) const;
     // Returns all components of this class or a derived one on this object.
     std::vector<Ref<Component>> GetComponents(const TypeInfo& type) const;
+    // Returns the nearest component of this class or a derived one on this object or above it, or none.
+    Component* FindAbove(const TypeInfo& type) const;
     template <class T>
     T* FindAbove() const {
         return static_cast<T*>(FindAbove(TypeOf<T>()));
     }
-    // Returns the nearest component of this class or a derived one on this object or above it, or none.
-    Component* FindAbove(const TypeInfo& type) const;
     SceneObject& Root() const;
 
     // Keeps the root of this object, with all below it, when the scene changes.
     void SurviveSceneLoads();
 
-    // Which objects `Call` reaches: this one, or also those above it.
+    // The objects that `Call` reaches: this one, or also those above it.
     enum class Receivers : uint8_t { Own, Upwards };
     // Calls the method of this name on each component that has one. Returns false if there was none; this is logged if
     // `expected` is true. `argument` is left out for methods without arguments.

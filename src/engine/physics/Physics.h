@@ -53,8 +53,8 @@ public:
     // that it moves away from. Only for convex colliders.
     std::optional<RayHit> Sweep(const Collider& collider, const Vec3& from, const Vec3& offset);
 
-    // Returns the colliders that share a point with this one now, also triggers, in the order in which they were
-    // enabled. The hooks for triggers are called once a frame only.
+    // Returns the colliders of other objects that share a point with this one now, also triggers, in the order in which
+    // they were enabled. The hooks for triggers are called once a frame only.
     std::vector<Ref<Collider>> FindOverlapping(const Collider& collider);
 
 private:

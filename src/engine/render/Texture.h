@@ -41,7 +41,8 @@ public:
     // file is no image, or one that is too large.
     void DecodeOnDemand(std::string fileBytes);
 
-    // All pixels, in rows from the bottom up. Empty for a RenderTexture.
+    // All pixels, in rows from the bottom up; decoded at this call if DecodeOnDemand has put that off. Empty for a
+    // RenderTexture.
     const std::vector<Pixel>& Pixels() const;
     // Returns the pixels of a rectangle, in rows from the bottom up. Those outside of the picture are transparent.
     std::vector<Pixel> Read(int32_t x, int32_t y, int32_t width, int32_t height) const;

@@ -13,7 +13,8 @@ public:
     // Reads the scene inside the call and enters it at the end of this frame. Returns false when there is no valid
     // scene of this name; the old one stays then.
     bool Load(std::string_view name);
-    // Returns null for an unknown name.
+    // Loads the scene in the background and enters it as soon as it is ready, unless SceneLoad::AllowActivation holds
+    // that back. Returns null for an unknown name.
     Ptr<SceneLoad> LoadInBackground(std::string_view name);
 
 private:

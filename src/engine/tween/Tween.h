@@ -28,7 +28,7 @@ public:
     Tween& IgnoreTimeScale();
     Tween& OnStep(Callback<void()> call);
     // Called when the target is reached, but not when the tween is cancelled; at once if the target has been reached
-    // already.
+    // already. Like OnStep, it replaces the function that was given before.
     Tween& OnEnd(Callback<void()> call);
 
     bool Running() const { return running_; }

@@ -36,7 +36,7 @@ public:
 
     // The progress: 0 at the start, 1 at the end.
     float Progress() const { return cycleProgress_ > 1 ? 2 - cycleProgress_ : cycleProgress_; }
-    // Shows the state at `factor` (0 to 1, before the easing) at once.
+    // Shows the state at `progress` (0 to 1, before the easing) at once.
     void Sample(float progress, bool isFinished);
 
     virtual void OnUpdate(float factor, bool isFinished) = 0;

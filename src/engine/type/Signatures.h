@@ -32,8 +32,8 @@ constexpr bool IsPassedInPlace() {
 template <class A>
 constexpr bool inPlace = IsPassedInPlace<A>();
 
-// Returns the type that a Value has for an argument or a result: a Ref or Ptr for pointers and references to objects
-// and records.
+// Returns the function that gives the type which a Value has for an argument or a result: a Ref or Ptr for pointers and
+// references to objects and records.
 template <class A>
 constexpr auto ArgumentTypeGetter() {
     using Plain = std::remove_cvref_t<A>;

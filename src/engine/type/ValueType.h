@@ -107,8 +107,8 @@ namespace detail {
 // The number in `value`. Throws TypeMismatch unless it is 0 (a field that nobody has set), a member's, several flags
 // together, or the enumeration takes any number.
 int64_t CheckedEnumNumber(const Value& value, const TypeInfo& type);
-// Return the object or record that a value refers to, or null when it is none or gone. Throw TypeMismatch for any other
-// value.
+// Return the object or record that a value refers to, or null when it is none or gone. Throw TypeMismatch for a value
+// of another kind; the class isn't checked.
 Object* ObjectOrNull(const Value& value, const TypeInfo& (*typeForError)());
 Record* RecordOrNull(const Value& value, const TypeInfo& (*typeForError)());
 // Creates a record of a described class; null when the class is abstract or its constructor needs arguments.
@@ -131,6 +131,7 @@ template <class T>
 concept SharedByCopies =
     std::is_base_of_v<Asset, T> || std::is_base_of_v<Request, T> || std::same_as<T, Curve> || std::same_as<T, Gradient>;
 
+// Makes the members of a copy independent of its source, as ValueType::remap does.
 void RemapMembers(const TypeInfo& type, void* self, RefMap& copies);
 // Returns the copy of a record for a copied tree; each record is copied only once. Null for records that copies go on
 // sharing.
@@ -456,7 +457,8 @@ constexpr ValueType MapValueType() {
     return type;
 }
 
-// Calls `each` for the items of a sequence of any origin: a value list, a script's table, another list.
+// Calls `each` for the items of a sequence of any origin: a value list, a script's table, another list. None counts as
+// empty; for any other value, TypeMismatch is thrown.
 void ForEachItem(const Value& value, const std::function<void(const Value& item)>& each);
 void ForEachPair(const Value& value, const std::function<void(const Value& key, const Value& item)>& each);
 

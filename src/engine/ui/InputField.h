@@ -39,7 +39,7 @@ public:
     void OnPointerClick(PointerEvent& event) override;
     void OnDeselect() override;
     void OnUpdateSelected() override;
-    // Called for Return and for Escape. Both end the typing, but with `multiLine` Return begins a new line.
+    // Called for Return and for Escape, which deselect the field. With `multiLine`, Return begins a new line instead.
     void OnSubmit() override;
     void OnCancel() override;
 

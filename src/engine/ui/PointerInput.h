@@ -23,8 +23,8 @@ public:
 
     // Whether a press there counts. A button that rests ignores it. So does one that has appeared where another was
     // clicked, unless both call the same method, until a third of a second after the click or after the end of what
-    // that has begun (`SetClickBusy`): the finger may have set out for what lay there before. For the world,
-    // the place counts as UI meanwhile.
+    // that has begun (`SetClickBusy`): the finger may have set out for what lay there before. For the world, the place
+    // counts as UI meanwhile.
     bool IsPressAccepted(SceneObject* hit, Vec2 position) const;
     // Tells that the action begun by the latest click, on this object, takes up to so many seconds more; 0 when it is
     // over. Further clicks on the object are kept meanwhile, and then told one by one, each when the action of the one

@@ -70,6 +70,7 @@ private:
         bool mirrored = false;
     };
 
+    // Returns the index of the first row as in InstanceFirstRows: with the highest bit for a single matrix.
     uint32_t AddMatrixRows(const Renderer::DrawData& drawData);
     void AddParts(const Renderer& renderer, const Renderer::DrawData& drawData, uint32_t rendererIndex, float distance,
                   bool visible, bool inShadowSpace);
