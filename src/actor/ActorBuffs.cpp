@@ -135,14 +135,6 @@ bool ActorBuffs::RestartSameAndEndMutexBuffs(int32_t configID, ActorObj*, int32_
     return restarted;
 }
 
-void ActorBuffs::IgnoreServerUpdate(const engine::Ptr<BuffData>& data) {
-    if (auto buff = data ? Find(data->BufferInstanceID) : nullptr) buff->ResetBuffState();
-}
-
-bool ActorBuffs::AlwaysFalse() {
-    return std::ranges::any_of(std::vector(List), [](const auto& buff) { return buff->ResetBuffState(); });
-}
-
 void ActorBuffs::OnDeath() {
     ForEach([&](Buff& buff) {
         buff.OnDie();

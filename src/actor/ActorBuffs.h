@@ -24,6 +24,7 @@ public:
     engine::Ref<engine::SceneObject> DuelOpponent;
 
     void Add(const engine::Ptr<BuffData>& data, ActorObj* giver, bool showsName);
+    // `tempParameter` is an extra number for scripts (Buff::TempParameter).
     void AddWithParameter(const engine::Ptr<BuffData>& data, ActorObj* giver, int32_t tempParameter, bool showsName);
     engine::Ptr<Buff> Find(int64_t instanceID) const;
     engine::Ptr<Buff> FindByConfigID(int32_t configID) const;
@@ -36,8 +37,7 @@ public:
     // Prepares the character for a new buff of this row: one that it has already begins anew, and others of the same
     // kind and "mutex" end. Returns true if one has begun anew and none behind it in the list had to end.
     bool RestartSameAndEndMutexBuffs(int32_t configID, ActorObj* giver, int32_t tempParameter);
-    void IgnoreServerUpdate(const engine::Ptr<BuffData>& data);
-    bool AlwaysFalse();
+    void IgnoreServerUpdate(const engine::Ptr<BuffData>&) {}
     void OnDeath();
     void OnStealth(bool hides);
     void Clear();
@@ -48,7 +48,8 @@ public:
     void Reset();
 
 private:
-    // For scripts, without effect: no hit is reduced or passed on to somebody else.
+    // For scripts, without effect: no hit is reduced or passed on to somebody else, and no buff is reset.
+    bool AlwaysFalse() const { return false; }
     void NoOpDamageReduction(int32_t, float) {}
     void NoOpDamageReductionEnd() {}
     void NoOpDamageTransfer(engine::SceneObject*, float) {}

@@ -239,7 +239,7 @@ void ActorCasts::CastFromServer(int32_t skillID, int64_t casterID, int64_t targe
     if (skillID == 0 || casterID != m_actor->ServerID) return;
     // A magic key strikes beside its owner's own blow, which goes on.
     if (!m_actor->IsMainPlayer() && m_actor->IsAttacking() && GetShowType(SkillRow(skillID)) == MagicKeySkill) return;
-    constexpr double lateMessageSeconds = 1;  // seconds
+    constexpr double lateMessageSeconds = 1;
     m_ignoreCastEndUntil = std::exchange(m_serverCastSkill, skillID) == skillID ? GameTime() + lateMessageSeconds : 0;
     auto& selected = m_actor->m_SelectTargetObject;
     selected = CoreEntry::gActorMgr()->GetActorByServerID(targetID);

@@ -23,13 +23,14 @@ public:
     bool RunsToAttack = false;
     int32_t SkillAfterRun = 0;  // the id of the skill for which it runs to its target
 
-    // Casts a skill that the player has asked for. If his target is too far away, he runs there first.
+    // Casts a skill that the player has asked for, and breaks off the present one for skills that interrupt. If his
+    // target is too far away, he runs there first. Characters other than the main player cast at once.
     void CastOrRunToTarget(int32_t skillID);
     // Casts a skill, and reports it to the server.
     void Cast(int32_t skillID);
     // Chooses `Targets` anew, for the skill that `Cast` has begun last.
     void RefreshTargets();
-    // Carries out a cast that the server has announced. `serverX` and `serverY` are in thousandths of a unit.
+    // Carries out a cast that the server has announced. `aimX` and `aimY` are in thousandths of a unit.
     void CastFromServer(int32_t skillID, int64_t casterID, int64_t targetID, double aimX, double aimY);
     // Returns whether the server's "cast ended" means the present cast, not an earlier one or another skill. Has to be
     // called only once for each such message.
@@ -37,7 +38,8 @@ public:
     void CastLocally(int32_t skillID);
     // Runs towards the target. Returns false once it is within `distance` and a tenth more.
     bool RunIfOutOfRange(float distance, ActorObj& target);
-    // Break off the present cast, whichever skill it is.
+    // Break off the present cast, whichever skill it is. The second one also ends the effects of its action, as a hit
+    // would; the character doesn't stagger.
     void BreakCurrentCast(int32_t);
     void BreakCurrentCastByHit(int32_t);
     // Ends the present state, whichever it is, and lets the character stand. Ignores the skill's id.
@@ -73,14 +75,17 @@ private:
     // limit or disarming forbids it.
     bool CanCastAfterBreak(int32_t skillID) const;
     // Returns the skill that is cast instead because the target is far away; -1 if there is none, or if it can't be
-    // cast now.
+    // cast now. After such a change, the main player's next one has to wait.
     int32_t TryLongRangeReplacement(int32_t skillID);
     // Returns the request for an attack with this skill. After certain other skills, the table turns it into a third
     // one.
     StateParameter MakeAttackRequest(int32_t skillID) const;
-    // Casts the skill of a magic key beside the owner's own cast, which goes on and keeps its targets.
+    // Asks the server to cast the skill of a magic key, and starts its cooldown. The owner's own cast goes on and keeps
+    // its targets.
     void SendMagicKeyCast(int32_t skillID);
     void HandleMagicKeyUse(int32_t skillID, const ConfigRow& skill);
+    // Writes into `targets` the selected target, if the skill reaches it, and the nearest monsters in the skill's area,
+    // up to its number.
     void FindTargetAndNearMonsters(const ConfigRow& skill, std::vector<int64_t>& targets) const;
     // Asks the server to cast this skill, and names the targets that it reaches from here. Sends nothing if the server
     // need not know of the cast (FindAim).

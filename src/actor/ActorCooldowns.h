@@ -12,7 +12,7 @@ struct ActorObj::ShareCDData {
     int32_t nSkillID = 0;  // the one that was cast
     double fSkillTime = 0;
     int32_t cdTime = 0;
-    double MillisecondsLeft() const;
+    double MillisecondsLeft() const;  // below 0 once it is over
 };
 
 class ActorCooldowns {
@@ -21,8 +21,9 @@ public:
 
     float Scale = 1;  // factor for the lengths in the tables
 
-    // The cooldown of a single skill. Only the main player's are known (SkillCastMgr), and every character is given
-    // those.
+    // The cooldowns of single skills. Only the main player's are known (SkillCastMgr), and every character is given
+    // those. IsCooling is also true while the skill's group cools down, and while the server has not yet answered a
+    // request for a skill of that group.
     bool IsCooling(int32_t skillID) const;
     float MillisecondsLeft(int32_t skillID) const;
     float StartTime(int32_t skillID) const;
@@ -42,6 +43,7 @@ public:
     void AdvanceGroups(double seconds);
 
 private:
+    // Returns the last cooldown of the skill's group, which may be over; null if there was none.
     const ActorObj::ShareCDData* FindGroup(const ConfigRow& skill) const;
 
     std::map<int32_t, ActorObj::ShareCDData> m_groups;

@@ -118,7 +118,7 @@ void ActorForcedMotion::ClearCarrier() {
 }
 
 void ActorForcedMotion::KnockBack(ActorObj* attacker, int32_t speed, double destinationX, double destinationZ,
-                                  int32_t time) {
+                                  int32_t) {
     Vec3 from = m_actor->GetPosition();
     Vec3 to = CoreEntry::gBaseTool()->GetLineReachablePos(
         from, {static_cast<float>(destinationX), from.y, static_cast<float>(destinationZ)});
@@ -126,8 +126,7 @@ void ActorForcedMotion::KnockBack(ActorObj* attacker, int32_t speed, double dest
     behit.IsHitBack = true;
     behit.AttackActor = attacker;
     m_actor->RequestChangeState(behit);
-    m_actor->m_BehitState->OnBehitMove(engine::Distance(from, to), static_cast<float>(time), to,
-                                       engine::Unit(to - from), speed);
+    m_actor->m_BehitState->OnBehitMove(engine::Distance(from, to), 0, to, engine::Unit(to - from), speed);
 }
 
 void ActorForcedMotion::FallDown() { AirMotion->StartHitToSky(0.1f, 270); }
@@ -144,11 +143,11 @@ void ActorForcedMotion::MoveAlongClipCurveTo(const std::string& clip, const Vec3
     CurveMotion->MoveToPos(clip, destination, false);
 }
 
-void ActorForcedMotion::MoveAlongClipCurveBack(const std::string& clip, float distance, bool hitBack) {
+void ActorForcedMotion::MoveAlongClipCurveBack(const std::string& clip, float distance, bool) {
     engine::Ref<ActorObj> attacker;
     if (m_actor->curActorState() == AS_BEHIT) attacker = m_actor->m_BehitState->AttackerActor();
     Vec3 direction = attacker ? attacker->GetTransform().ForwardAxis() : -m_actor->GetTransform().ForwardAxis();
-    CurveMotion->MoveToPos(clip, LiftToGround(m_actor->GetPosition() + direction * distance), hitBack);
+    CurveMotion->MoveToPos(clip, LiftToGround(m_actor->GetPosition() + direction * distance), false);
 }
 
 int32_t ActorForcedMotion::StartCurveMoveBack(const std::string& clip, float distance,

@@ -50,18 +50,20 @@ public:
     void SetCarrier(engine::SceneObject& carrier, bool ignoresThrows);
     void ClearCarrier();
 
-    // Throws the character back to a place that the server has named.
-    void KnockBack(ActorObj* attacker, int32_t speed, double destinationX, double destinationZ, int32_t time);
+    // Throws the character back to a place that the server has named, at `speed` units a second. The last parameter has
+    // no effect.
+    void KnockBack(ActorObj* attacker, int32_t speed, double destinationX, double destinationZ, int32_t);
     // Lets the character fall after a projectile has carried it.
     void FallDown();
     // Lets a dying character fly away from its attacker.
     void FlyAway(const std::string& durationClip, float distance, ActorObj* attacker);
 
     // Moves the character along the curves of a clip: to a point, or a distance back. The functions with a `param`
-    // return a number for EndCurveMove; -1 if the move doesn't begin. StartMove takes (0, 0, 0) for the place to which
-    // the clip itself leads.
+    // return a number for EndCurveMove; -1 if the move doesn't begin. StartCurveMove takes (0, 0, 0) for the place to
+    // which the clip itself leads.
     void MoveAlongClipCurveTo(const std::string& clip, const engine::Vec3& destination);
-    void MoveAlongClipCurveBack(const std::string& clip, float distance, bool hitBack);
+    // Moves away from the attacker while a hit shows, else backwards. The last parameter has no effect.
+    void MoveAlongClipCurveBack(const std::string& clip, float distance, bool);
     int32_t StartCurveMove(const std::string& clip, engine::Vec3 destinationOrZero,
                            const engine::Ptr<CurveMoveParam>& param);
     int32_t StartCurveMoveBack(const std::string& clip, float distance, const engine::Ptr<CurveMoveParam>& param);

@@ -70,7 +70,7 @@ void ActorHits::Describe(engine::Type<ActorObj>& type) {
         .Field<&Hits::m_acceptsHits>("bUserBehit")
         .Field<&Hits::m_guardBroken>("m_bIsInQiJue")
         .Method<&Hits::ApplyHit>("OnSkillBeHit")
-        .Method<&Hits::RaiseDamageEvents>("OnDamage")
+        .Method<&Hits::RaiseDamageEventsForScripts>("OnDamage")
         .Method<&Hits::ApplyHitDamage>("DoSuck")
         .Method<&Hits::ApplyHitDamage>("DoBonce")
         .Method<&Hits::ShowHitEffects>("OnPlayBehitEfx")
@@ -107,7 +107,7 @@ void ActorHits::ApplyHit(const engine::Ptr<BehitParam>& behitParam) {
     const DamageParam& damage = *record->damgageInfo;
     int32_t skillID = damage.skillID;
     engine::Ref<ActorObj> attacker = damage.attackActor;
-    if (!RaiseDamageEvents(record->hp, skillID, damage.behitActor && damage.behitActor->IsMainPlayer(), record)) return;
+    if (!RaiseDamageEvents(record->hp, skillID, record)) return;
 
     const ConfigRow skill = SkillRow(skillID);
     if (!skill) return;
@@ -125,8 +125,7 @@ void ActorHits::ApplyHit(const engine::Ptr<BehitParam>& behitParam) {
     m_actor->m_BehitState->PlayBehitSound(m_actor, attacker.Get(), skill);
 }
 
-bool ActorHits::RaiseDamageEvents(int32_t healthLoss, int32_t skillID, bool isMainPlayer,
-                                  const engine::Ptr<BehitParam>& hit) {
+bool ActorHits::RaiseDamageEvents(int32_t healthLoss, int32_t skillID, const engine::Ptr<BehitParam>& hit) {
     if (!hit || !hit->damgageInfo || !hit->damgageInfo->attackActor) return false;
     engine::Ref<ActorObj> attacker = hit->damgageInfo->attackActor;
     const InWorldRef<ActorObj> victim = m_actor;  // a listener may remove him
@@ -141,7 +140,6 @@ bool ActorHits::RaiseDamageEvents(int32_t healthLoss, int32_t skillID, bool isMa
     if (!victim) return false;
     if (hit->damgageInfo->IsClient) return true;
 
-    m_actor->DoDamage(healthLoss, isMainPlayer, hit);
     auto changeEvent = IntParameter(m_actor->EntityID, static_cast<int32_t>(m_actor->curHp()), healthLoss);
     SetEventActors(*changeEvent, m_actor, attacker.Get());
     changeEvent->objParameter2 = engine::Ptr<engine::Record>(hit);
@@ -171,7 +169,7 @@ void ActorHits::RaiseDieEventAtZeroHealth() {
 }
 
 void ActorHits::ApplyHitDamage(const engine::Ptr<BehitParam>& hit) {
-    if (hit && hit->damgageInfo) RaiseDamageEvents(hit->hp, hit->damgageInfo->skillID, m_actor->IsMainPlayer(), hit);
+    if (hit && hit->damgageInfo) RaiseDamageEvents(hit->hp, hit->damgageInfo->skillID, hit);
 }
 
 void ActorHits::AcceptHitsAgain() {
@@ -271,7 +269,7 @@ void ActorHits::Suicide() {
     hit->displayType = DDT_NORMAL;
     hit->damgageInfo = engine::New<DamageParam>();
     hit->damgageInfo->attackActor = hit->damgageInfo->behitActor = m_actor;
-    RaiseDamageEvents(hit->hp, 0, true, hit);
+    RaiseDamageEvents(hit->hp, 0, hit);
 }
 
 }  // namespace QEND

@@ -23,16 +23,18 @@ public:
     engine::Ref<ActorObj> LastAttacker;
     int32_t LastSkillID = 0;
 
-    // Returns whether this is a boss whose guard isn't broken: nothing carries him off or transforms him.
+    // Returns whether this is a boss whose guard isn't broken: he takes damage, but nothing carries him off or
+    // transforms him.
     bool IsGuardedBoss() const;
     bool IsGuardBroken() const { return m_guardBroken; }
 
     void ApplyHit(const engine::Ptr<BehitParam>& behitParam);
-    // Handles a hit, and raises its events. Returns false if the hit doesn't count, or if the character is dead
-    // afterwards.
-    bool RaiseDamageEvents(int32_t healthLoss, int32_t skillID, bool isMainPlayer, const engine::Ptr<BehitParam>& hit);
+    // Raises the events of a hit; the server tells the health. Returns false if the hit doesn't count, or if the
+    // character is dead afterwards.
+    bool RaiseDamageEvents(int32_t healthLoss, int32_t skillID, const engine::Ptr<BehitParam>& hit);
     // Raises GE_EVENT_DIE once when the character has no health left.
     void RaiseDieEventAtZeroHealth();
+    // Raises GE_EVENT_KILL only with a `hit`, which is emptied.
     void Die(int32_t skillID, ActorObj* attacker, const engine::Ptr<BehitParam>& hit,
              const engine::Ptr<EventParameter>& eventToFill);
 
@@ -44,6 +46,9 @@ public:
 
 private:
     // Only scripts call these functions.
+    bool RaiseDamageEventsForScripts(int32_t healthLoss, int32_t skillID, bool, const engine::Ptr<BehitParam>& hit) {
+        return RaiseDamageEvents(healthLoss, skillID, hit);
+    }
     void ApplyHitDamage(const engine::Ptr<BehitParam>& hit);
     void SetGuardBroken(bool broken) { m_guardBroken = broken; }
     bool IsNotGuardedBoss() const { return !IsGuardedBoss(); }
@@ -53,6 +58,8 @@ private:
     void Suicide();
 
     void ShowHitEffects(int32_t skillID);
+    // Returns where effects of hits are shown; null until a skill names such a place. The first one that does decides
+    // it for this body.
     engine::Transform* FindEffectTransform(int32_t skillID);
     void PlayHitEffect(const std::string& path, engine::Transform& parent);
     void RaiseHitEvent(GameEvent ge, int32_t skillID, ActorObj* attacker);

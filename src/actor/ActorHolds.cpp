@@ -52,9 +52,14 @@ void ActorHolds::EnterFear(const engine::Ptr<FearParam>& param) {
     if (param && param->keepTime != 0 && !m_actor->m_bIsTower) StartHold(AS_FEAR, param, param->SecondsOrInfinity());
 }
 
+void ActorHolds::ClearLimits() {
+    m_timedLimits.clear();
+    Limit = nullptr;
+}
+
 void ActorHolds::EnterLimit(const engine::Ptr<LimitParam>& param) {
     if (!param || param->keepTime == 0) {
-        m_timedLimits.clear();
+        ClearLimits();
         Limit = param;
         return;
     }

@@ -42,9 +42,12 @@ public:
     bool IsProtected = false;  // nothing hurts it
 
     void EnterStun(const engine::Ptr<DizzyParam>& param);
+    // A parameter without time begins and ends nothing.
     void EnterFear(const engine::Ptr<FearParam>& param);
-    // A parameter that is null or has no time ends all limits but those of AddLimit.
+    // A parameter that is null or has no time ends all limits, as ClearLimits does.
     void EnterLimit(const engine::Ptr<LimitParam>& param);
+    // Ends all limits but those of AddLimit.
+    void ClearLimits();
     void EnterSheep(const engine::Ptr<SheepParam>& param);
     void SetTimerParam(const StateParameter& state, const engine::Ptr<TimerStateParam>& param);
     // Begins the time of the present state anew, if it is this one.

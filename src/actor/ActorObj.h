@@ -157,7 +157,7 @@ public:
     // Returns whether the character's limits allow this.
     bool TestCanDo(const StateParameter& param) const;
     bool TestCanDo(int32_t skillID) const;
-    bool MayRun() const;  // nothing roots it
+    bool IsRooted() const;
     bool IsNonControl() const;
     bool IsStanding() const;
     bool IsRunning() const;
@@ -183,7 +183,7 @@ public:
     bool ProcessMoveDirWhenCannotMove(const engine::Vec3& dir);
     virtual void StopMove(bool isSendEvent);
     // Ends the walk on which a script has sent the player (NavigateTo): he steers, fights or dies, or the script lets
-    // him go.
+    // him go. His clip goes on until StopMove. Does nothing for other characters.
     virtual void EndScriptedWalk() {}
     bool CanMove() const;
     virtual bool CanArrived(const engine::Vec3& pos) const;

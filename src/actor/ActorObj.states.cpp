@@ -163,7 +163,7 @@ bool ActorObj::CanChangeState(const StateParameter& stateParm) const {
 
 bool ActorObj::TestCanDo(const StateParameter& param) const { return Holds().IsAllowed(param); }
 bool ActorObj::TestCanDo(int32_t skillID) const { return TestCanDo(StateParameter(AS_ATTACK, skillID)); }
-bool ActorObj::MayRun() const { return TestCanDo(StateParameter(AS_RUN)); }
+bool ActorObj::IsRooted() const { return !TestCanDo(StateParameter(AS_RUN)); }
 bool ActorObj::IsNonControl() const { return !m_IActorState || m_IActorState->IsNonControl(); }
 bool ActorObj::ChangeState(ACTOR_STATE state) { return RequestChangeState(StateParameter(state)); }
 bool ActorObj::Stand() { return ChangeState(AS_STAND); }

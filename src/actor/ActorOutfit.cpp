@@ -156,7 +156,9 @@ void ActorOutfit::Ride(int32_t skin) {
     if (skin == 0) return;
     Mount.worn = true;
     LoadAndAttachMount(skin, [actor = InWorldRef(m_actor)](const engine::Value& data) {
-        if (actor) actor->Outfit().SeatOnMount(engine::FromValue<engine::Ref<SceneObject>>(data).Get());
+        if (!actor) return;
+        const auto mount = engine::FromValue<engine::Ref<SceneObject>>(data);
+        mount ? actor->Outfit().SeatOnMount(*mount) : actor->Outfit().Dismount();
     });
 }
 
@@ -188,11 +190,11 @@ void ActorOutfit::LoadAndAttachMount(int32_t skin, const LoadedCallback& onLoade
     LoadCopy(path, MakeAttachCallback(Mount, attach));
 }
 
-void ActorOutfit::SeatOnMount(SceneObject* mount) {
+void ActorOutfit::SeatOnMount(SceneObject& mount) {
     if (!Mount.worn) return;
     if (!m_seat) m_seat = m_actor->GetTransform().FindChild("DM_mount");
-    if (!mount || !m_seat || m_actor->IsDeath()) return Dismount();
-    mount->SetActive(true);
+    if (!m_seat || m_actor->IsDeath()) return Dismount();
+    mount.SetActive(true);
     const bool runs = m_actor->IsRunning();
     PlayClip(Mount.model, runs ? "run" : "stand");
     if (StandOrRunClip(*m_actor))
@@ -204,7 +206,7 @@ void ActorOutfit::SeatOnMount(SceneObject* mount) {
     CommonTools::ResetTransform(*m_seat);
     MoveHealthBar();
     if (m_actor->IsMainPlayer()) SceneEfxPool::Play("Effect/zuoqi/Mount_vfx", m_actor->GetPosition(), 2.5f);
-    mount->SetActive(Mount.shown);
+    mount.SetActive(Mount.shown);
 }
 
 void ActorOutfit::ReturnSeatToBody() {

@@ -35,8 +35,12 @@ public:
     bool HasCrossbow() const { return Crossbow.model.Alive(); }
 
     void Ride(int32_t skin);
+    // Loads a mount and puts it at the character's place, who doesn't sit on it yet: Ride does both. The present mount
+    // is gone at once. `onLoaded` gets the mount, or nothing if it can't be loaded.
     void LoadAndAttachMount(int32_t skin, const LoadedCallback& onLoaded);
     void Dismount();
+    // Call these two for another id only: with the present one, the part only counts as taken off, and the next `Show`
+    // hides it. The same happens while the character is morphed.
     void ChangeWing(int32_t modelID) { ChangeBackPart(Wing, modelID); }
     void ChangeCrossbow(int32_t modelID) { ChangeBackPart(Crossbow, modelID); }
     void ChangeDisc(int32_t id);
@@ -67,7 +71,7 @@ private:
     template <class F>
     LoadedCallback MakeAttachCallback(const Part& part, F attach);
     bool IsMorphed() const;
-    void SeatOnMount(engine::SceneObject* mount);
+    void SeatOnMount(engine::SceneObject& mount);
     void ReturnSeatToBody();
     void RemoveMount();
     void ChangeBackPart(Part& part, int32_t modelID);

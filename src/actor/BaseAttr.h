@@ -93,7 +93,7 @@ public:
     int32_t FashionState = 0;  // not 0: fashion is hidden
     int32_t ShenBing = 0;      // the divine weapon
     int32_t HeroTitle = 0;
-    int32_t ZhenFa = 0;   // the formation
+    int32_t ZhenFa = 0;   // the disc under the feet
     int32_t Faction = 0;  // the camp
     int32_t HonourWeapon = 0;
     int32_t Ride = 0;

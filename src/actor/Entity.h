@@ -54,7 +54,8 @@ public:
     void SetMaterialShader(const std::string& shaderName, const std::string& property, float value);
     // Does what SetMaterialShader does for a colour, on each part's second material, or its only one.
     void SetMaterialColor(const std::string& shaderName, const std::string& property, const engine::Color& color);
-    void setLightActive(bool) {}
+    void setLightActive(bool) {}                                     // for scripts, without effect
+    void DoDamage(int32_t, bool, const engine::Ptr<BehitParam>&) {}  // for scripts, without effect
     void HideBlobShadow();
     void ShowBlobShadow();
 
@@ -65,7 +66,6 @@ public:
     virtual void Recover() {}
     virtual void NavigateTo(const engine::Vec3&) {}
     virtual ActorObj* GetSelTarget() { return nullptr; }
-    virtual void DoDamage(int32_t, bool, const engine::Ptr<BehitParam>&) {}
     virtual engine::Vec3 GetBoxColliderSize() const { return {}; }
     virtual engine::Collider* GetCollider() const { return nullptr; }
     virtual float GetColliderRadius() const { return 0; }

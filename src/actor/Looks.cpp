@@ -14,8 +14,6 @@ namespace {
 void ShowClothes(ActorObj& actor, const BaseAttr&) {
     if (auto* player = dynamic_cast<OtherPlayer*>(&actor)) CoreEntry::gSceneLoader()->RefreshBodyAsync(*player);
 }
-// ChangeWing and ChangeCrossbow mark what he has on as taken off when they get its id again, so they are called for
-// another id only.
 void ShowWing(ActorObj& actor, const BaseAttr& looks) {
     const int32_t fashion = looks.FashionState != 0 ? 0 : looks.FashionWing;
     const int32_t wing = WornModels::GetWingModelID(fashion, looks.Wing, looks.Prof());

@@ -41,7 +41,7 @@ public:
     float GetDeathDuration() const override { return 1; }
 
 protected:
-    void SetShownWithShadow(bool shown) override;
+    void SetShownWithShadow(bool shown) override;  // his pets, too
 
 private:
     void SetShown(bool shown);

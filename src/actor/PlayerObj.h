@@ -68,7 +68,7 @@ public:
     void ShowEnterEfx();
     void OnTaskFinish(GameEvent ge, EventParameter* parameter);
     void HideTaskEffect();
-    // Whether he runs away during a skill of a boss. Stays true for up to four seconds after he has stopped.
+    // Whether he runs away during a skill of a boss. True lapses after four seconds, unless it is set again.
     bool IsEscapeBoss() const { return m_bEscapeBoss; }
     void SetIsEscapeBoss(bool escapes);
     void ResetEscapeBoss() { m_bEscapeBoss = false; }

@@ -287,7 +287,7 @@ void AutoAIFindTarget::TryFindTarget() {
 
 void AutoAIFindTarget::GiveUpTarget() {
     auto player = Player();
-    if (!player || !player->MayRun()) return;  // he can't run now, and may get there later
+    if (!player || player->IsRooted()) return;  // he can't run now, and may get there later
     engine::Ref<ActorObj> target = player->m_SelectTargetObject;
     if (!player->IsCanAttack(target.Get())) target = nullptr;  // a friend stays selected
     const InWorldRef<ActorObj> enemy(target.Get());
@@ -325,7 +325,7 @@ ActorObj* AutoAIFindTarget::KeepOrSelectTarget(PlayerObj& player, float range) {
     // A player who only strikes back attacks nobody but his attackers.
     if (CoreEntry::gAutoAIMgr()->StrikesBack()) return SelectAttacker(player, range);
     // While the player is rooted, he fights the enemies beside him, if there are any.
-    if (!player.MayRun() && player.AutoSelTarget(nearDistance)) range = nearDistance;
+    if (player.IsRooted() && player.AutoSelTarget(nearDistance)) range = nearDistance;
     // A monster that the player has selected stays his target while it is in range.
     const engine::Ref<ActorObj> selected = player.m_SelectTargetObject;
     float reach = range;
@@ -372,7 +372,7 @@ void AutoAIFindTarget::FindTarget() {
         return;
     }
     if (CoreEntry::gAutoAIMgr()->StrikesBack()) return CoreEntry::gAutoAIMgr()->NoteNoAttackersLeft();
-    if (CurrentMap::Instance().IsCrossMap() || !player->MayRun()) return;
+    if (CurrentMap::Instance().IsCrossMap() || player->IsRooted()) return;
     if (WildQuery() || IsInDungeon()) return SendNextMonsterQuery(*player);
     LogMgr::LogAI("AutoAIFindTarget.FindTarget Can not find target.");
 }
@@ -463,7 +463,7 @@ ActionState MoveAction::Update() {
     if (m_Actor->IsNonControl()) return ActionState::Running;  // the way begins anew when he is free
     const auto& target = m_Actor->m_SelectTargetObject;
     if (target && target->IsDeath()) return ActionState::Failed;  // a mate was faster
-    m_Ok = IsMoveToEnd() || !m_Actor->MayRun();                   // a player who is rooted strikes from where he is
+    m_Ok = IsMoveToEnd() || m_Actor->IsRooted();                  // a player who is rooted strikes from where he is
     if (m_Ok) return ActionState::Succeed;
     return m_Actor->AutoPathFind() ? ActionState::Running : ActionState::Failed;
 }

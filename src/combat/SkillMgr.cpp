@@ -215,7 +215,7 @@ void SkillMgr::OnCastEffect(const MsgData_sCastEffect& msg) {
     hit->hp = damage->Damage;
     hit->displayType = static_cast<DamageDisplayType>(msg.DamagaType);
     hit->damgageInfo = damage;
-    target->Hits().RaiseDamageEvents(hit->hp, msg.SkillID, true, hit);
+    target->Hits().RaiseDamageEvents(hit->hp, msg.SkillID, hit);
     if (target && target->Health) target->Health->ShowHPBar(barSeconds);
 }
 

@@ -26,17 +26,16 @@ void ActorAnimation::OnFrame() {
             CancelScheduled<&ActorAnimation::PlayDefaultAnimation>();
             anim->StopAll();
         } else {
-            size_t chosen = static_cast<size_t>(engine::ToInt(Action));
-            PlayChosenClip(chosen < timeList.size() ? timeList[chosen] : 0);
             for (size_t i = 0; i < clips.size() && i < timeList.size(); ++i) clips[i]->SetTime(timeList[i]);
+            PlayChosenClip();
         }
     }
     if (IsStop || engine::ToInt(Action) == lastAction) return;
     lastAction = engine::ToInt(Action);
-    PlayChosenClip(0);
+    PlayChosenClip();
 }
 
-void ActorAnimation::PlayChosenClip(float alreadyPlayedSeconds) {
+void ActorAnimation::PlayChosenClip() {
     CancelScheduled<&ActorAnimation::PlayDefaultAnimation>();
     const auto& clips = anim->States();
     const auto chosen = static_cast<size_t>(engine::ToInt(Action));
@@ -44,7 +43,7 @@ void ActorAnimation::PlayChosenClip(float alreadyPlayedSeconds) {
     const ClipState& clip = *clips[chosen];
     using Wrap = engine::AnimationClip::Wrap;
     if (clip.wrap != Wrap::Loop && clip.wrap != Wrap::PingPong)
-        Schedule<&ActorAnimation::PlayDefaultAnimation>(clip.Length() - alreadyPlayedSeconds);
+        Schedule<&ActorAnimation::PlayDefaultAnimation>(clip.Length() - clip.Time());
     anim->Play(clip.Name());
 }
 

@@ -24,7 +24,7 @@ public:
     void OnFrame() override;
 
 private:
-    void PlayChosenClip(float alreadyPlayedSeconds);
+    void PlayChosenClip();
 
     engine::Ref<engine::ClipPlayer> anim;
     int32_t lastAction = -1;

@@ -47,7 +47,7 @@ public:
     // Plays the sound of a hit, if the main player has struck it or was hit.
     void PlayBehitSound(ActorObj* BeHitActor, ActorObj* AttackActor, const ConfigRow& skillDesc);
     void ExitBehitState();
-    void EndThrow() { m_bHitBack = false; }
+    void EndThrow() { m_bHitBack = false; }  // the character stays where it is
 
     // Moves a character that is being thrown back. Called in each frame, whatever its state is, but not after its
     // death.

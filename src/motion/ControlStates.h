@@ -42,7 +42,7 @@ public:
     LimitState();
 
     void FrameUpdate() override;
-    void OnNextRefused(const StateParameter&) override {}
+    void OnNextRefused(const StateParameter&) override {}  // a hit shows no clip here
     void PreExiting() override;
     bool TakesControl() const override;
     void InitFloatingPos();

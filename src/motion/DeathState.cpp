@@ -94,7 +94,7 @@ void DeathState::Enter() {
     actor.Outfit().AnimateBackParts(false);
     // Nobody holds the dead.
     for (auto* hold : Owner().GetComponents<HoldingState>()) hold->MarkHoldEnded();
-    actor.Holds().EnterLimit(nullptr);
+    actor.Holds().ClearLimits();
     actor.ForcedMotion().EndAllMotion();
     if (actor.IsMainPlayer() || !actor.ForcedMotion().FirstRagdollPart)
         actor.ForcedMotion().PutOnGround();  // what has limbs falls by itself
@@ -104,6 +104,8 @@ void DeathState::Enter() {
     if (LeavesCorpse(actor)) {
         RaiseMonsterDeathEvents();
         ShowCorpseThenHide();
+        SetPassable(true);
+        actor.HideBlobShadow();
     } else if (IsPlayer(actor)) {
         Schedule<&DeathState::PlayerDeathEventDelay>(actor.GetActionLength(m_dieAction));
         CoreEntry::gEventMgr()->TriggerEvent(GE_TASK_HERONUM);
@@ -163,14 +165,12 @@ void DeathState::ShowCorpseThenHide() {
     } else if (!actor.m_bSummonMonster) {
         actor.PlayAction(m_dieAction, true);
     }
-    SetPassable(true);
     Schedule<&DeathState::DelayHideModle>(length + ReadConstant(lieSecondsRow));
 }
 
 void DeathState::SetPassable(bool passable) {
     m_actor->ForcedMotion().TrySetCollidersEnabled(!passable);
     for (auto* obstacle : Owner().FindAllBelow<engine::NavigationObstacle>()) obstacle->SetEnabled(!passable);
-    passable ? m_actor->HideBlobShadow() : m_actor->ShowBlobShadow();
 }
 
 void DeathState::Exit(const StateParameter&) {
@@ -179,7 +179,10 @@ void DeathState::Exit(const StateParameter&) {
     actor.Outfit().AnimateBackParts(true);
     actor.Holds().Protect(3);
     actor.ForcedMotion().EndAllMotion();
-    if (LeavesCorpse(actor)) SetPassable(false);
+    if (LeavesCorpse(actor)) {
+        SetPassable(false);
+        actor.ShowBlobShadow();
+    }
     // A body that has sunk comes up again, unless somebody has put it elsewhere.
     const engine::Vec3 place = actor.GetPosition();
     if (m_sinksFrom && place.x == m_sinksFrom->x && place.z == m_sinksFrom->z) actor.SetPosition(*m_sinksFrom);

@@ -39,7 +39,7 @@ private:
     std::string ChooseClipAndKnockBack();
     void RaiseMonsterDeathEvents();
     void ShowCorpseThenHide();
-    // Switches the colliders, the obstacles and the shadow of the body off, or on again.
+    // Switches the colliders and the obstacles of the body off, or on again.
     void SetPassable(bool passable);
     engine::Task ShowChestAndRaiseBossEvents();
     void CleanUpDeath();

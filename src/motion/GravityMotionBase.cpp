@@ -18,7 +18,7 @@ namespace {
 
 using engine::Vec3;
 
-constexpr float minSpeed = 0.0001f;          // of a speed
+constexpr float minSpeed = 0.0001f;
 constexpr float maxGroundedHeight = 0.011f;  // above the ground
 constexpr float maxHeight = 5;               // above where the flight began
 // A character that flies higher than `maxHeight` is put this high above where the flight began, and falls.

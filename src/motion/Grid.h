@@ -52,8 +52,8 @@ public:
     // Blocks these areas. All other ground is as the file says again.
     void SetBlockedAreas(std::span<const engine::Footprint> areas);
 
-    // Returns whether the straight line between the corners of two nodes crosses a blocked one. The first node that it
-    // leaves does not count.
+    // Returns whether the straight line between the corners of two nodes crosses a blocked one. The end with the
+    // lower coordinate along the line's longer axis does not count.
     bool HasBarrier(const Node& a, const Node& b) const { return Crosses(a, b, blocked | blockedByArea); }
     // Returns whether the line crosses an area that `SetBlockedAreas` has blocked, as HasBarrier does for all blocked
     // nodes.

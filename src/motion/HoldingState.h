@@ -19,9 +19,9 @@ public:
     void HoldFor(double seconds);
     // Holds the character for `seconds` from now on, unless its present hold lasts longer anyway.
     void HoldAtLeast(double seconds);
-    // Ends this hold. Another one may still hold the character.
+    // Notes that this hold is over. The character stays in its state.
     void MarkHoldEnded();
-    // Called when the time is over, or when the character is let go.
+    // Ends this hold. A character that is in this state enters the next one that still lasts, or stands.
     virtual void EndHold() = 0;
     // Returns whether the character can do nothing of its own accord during this hold.
     virtual bool TakesControl() const { return true; }

@@ -29,7 +29,8 @@ public:
 
     // Tells the server where he is, and where he goes from there.
     void SendPositionIfMainPlayer();
-    // Tells the server that a lift carries him. For that there is no message but a walk that ends where it begins.
+    // Tells the server, and so the other players, that a lift carries him. For that there is no message but a walk that
+    // ends where it begins.
     void SendLiftRide();
     // Tells the server of a way, unless it ends where it begins.
     void SendMoveTo(const engine::Vec3& srcPos, const engine::Vec3& destPos);
@@ -57,7 +58,7 @@ private:
     // Looks for the way anew: something has thrown him off it, or a door has opened or closed.
     void FindPathAgain();
     bool FreeGroundHasChanged() const;
-    // Returns the place to which the stick leads within a short while.
+    // Returns the place to which the stick leads within a short while, and sets `isSlide`.
     engine::Vec3 FindStickGoal();
 
     engine::Vec3 moveDirection;

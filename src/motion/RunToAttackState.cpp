@@ -36,7 +36,7 @@ void RunToAttackState::Enter() {
     m_vNavPos = m_targetPos = {};
     SetEnabled(true);
     const ActorObj* target = m_actor->GetAttackObj();
-    if (target && m_actor->MayRun())
+    if (target && !m_actor->IsRooted())
         GoTo(target->GetPosition());
     else
         m_actor->RequestChangeState(AS_STAND);
@@ -68,7 +68,7 @@ void RunToAttackState::OnFrame() {
     const bool hasTarget = target && m_actor->Casts().IsValidTarget(m_curSkillID, *target);
     if (hasTarget &&
         engine::Distance(m_actor->GetPosition(), target->GetPosition()) > m_Attackdistance * castRangeFactor) {
-        if (m_actor->MayRun()) Follow(target->GetPosition());
+        if (!m_actor->IsRooted()) Follow(target->GetPosition());
         return;
     }
     m_actor->Casts().RunsToAttack = false;

@@ -12,7 +12,7 @@ using engine::Vec2;
 using engine::Vec3;
 
 constexpr float defaultSpeedFactor = 1.1f;
-constexpr float squaredDriftLimit = 0.001f;  // squared
+constexpr float squaredDriftLimit = 0.001f;
 constexpr float catchUpSpeedFactor = 1.5f;
 constexpr float nearGoalDistance = 0.1f;
 

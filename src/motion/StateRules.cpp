@@ -1,4 +1,4 @@
-// Which state may follow which: the one table for all of them.
+// The table of the rules for which state may follow which.
 #include <algorithm>
 
 #include "actor/ActorCasts.h"

@@ -252,8 +252,8 @@ void CutSceneManager::OnAniStart(engine::Sequencer& sequence) {
     OpenUI();
     if (auto autoAI = CoreEntry::gAutoAIMgr()) autoAI->SetPaused(AutoAIMgr::Film, true);
     if (const auto& player = CoreEntry::gActorMgr()->MainPlayer) {
-        // Ends whatever holds the player: frightened, he would run about in the film.
-        if (auto* holdingState = dynamic_cast<HoldingState*>(player->mActorState().Get())) holdingState->EndHold();
+        // Nothing may hold the player in the film: frightened, he would run about.
+        for (auto* hold : player->Owner().GetComponents<HoldingState>()) hold->EndHold();
         player->StopMove(true);
     }
     RaiseEvent(GE_CC_StoryStart);

@@ -68,6 +68,7 @@ private:
     // Plays the cutscene for the beginning or the end (`trigger`) of the fight in this map. `stageID` is needed for
     // the end: ResLevelData has reset its own id by then.
     void TryPlayDungeonCutscene(int32_t trigger, int32_t stageID);
+    // Returns the cutscene for entering this map, also one that the role has seen already; none if there is none.
     ConfigRow FindEntryCutscene() const;
     // Returns whether the cutscene plays only once and the role has seen it.
     bool IsSeenOneTimeCutscene(const ConfigRow& row);

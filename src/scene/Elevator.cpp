@@ -188,11 +188,8 @@ engine::Vec3 Elevator::CurveOffsetAt(float rideProgress) const {
     return {evaluate(m_ElevatorXCurve), evaluate(m_ElevatorYCurve), evaluate(m_ElevatorZCurve)};
 }
 
-void Elevator::MoveFloorAndRiders(float progress) {
-    const engine::Vec3 offset = CurveOffsetAt(progress), movement = offset - std::exchange(m_LastPos, offset);
-    // Players who have got on meanwhile stand on top of the floor. Those who stand where it lands are passed by it, and
-    // do not ride along.
-    if (UpdateRidersAndCheckPlayerBoarded(0.05f)) SendLiftRide();
+void Elevator::MoveFloorAndRiders(float rideProgress) {
+    const engine::Vec3 offset = CurveOffsetAt(rideProgress), movement = offset - std::exchange(m_LastPos, offset);
     for (engine::Transform* part : {m_floor.Get(), FindPart("wall")}) {
         if (part) part->SetPosition(part->Position() + movement);
     }
@@ -257,17 +254,24 @@ void Elevator::StopRiderIfOnFloor(int64_t serverID, int32_t serverX, int32_t ser
     StopRider(*rider);
 }
 
+void Elevator::UpdateRide() {
+    // Players who have got on meanwhile stand on top of the floor. Those who stand where it lands are passed by it, and
+    // do not ride along.
+    if (UpdateRidersAndCheckPlayerBoarded(0.05f)) SendLiftRide();
+    const bool hasArrived = m_fCurrentTime >= m_fTime;
+    MoveFloorAndRiders(hasArrived ? 1 : m_fCurrentTime / m_fTime);
+    if (!hasArrived) return;
+    UpdateRidersAndCheckPlayerBoarded(stepHeight);
+    // Puts all riders on top of the floor, also those who have waited where it lands.
+    for (const auto& rider : m_riders) rider->SetPosition(rider->GetPosition().x, rider->GetPosition().z);
+    SendPositionIfRiding();
+}
+
 void Elevator::UpdateActiveLift() {
-    const float previousTime = m_fCurrentTime;
+    const bool wasUnderWay = m_fCurrentTime <= m_fTime;
     m_fCurrentTime += FrameTime();
-    if (m_fCurrentTime < m_fTime) return MoveFloorAndRiders(m_fCurrentTime / m_fTime);
-    if (previousTime <= m_fTime) {
-        MoveFloorAndRiders(1);  // all the way
-        UpdateRidersAndCheckPlayerBoarded(stepHeight);
-        // Puts all riders on top of the floor, also those who have waited where it lands.
-        for (const auto& rider : m_riders) rider->SetPosition(rider->GetPosition().x, rider->GetPosition().z);
-        SendPositionIfRiding();
-    }
+    if (wasUnderWay) UpdateRide();
+    if (m_fCurrentTime < m_fTime) return;
     SetPartShown("wall", false);
     if (!m_bLoop) return;
     SetPartShown(m_iUp == 1 ? "edoor2" : "edoor1", false);

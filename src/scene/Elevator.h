@@ -60,9 +60,10 @@ private:
     // Begins a ride that was due `lateSeconds` ago, so that clients with different frame rates show it alike.
     void StartLift(float lateSeconds);
     void UpdateActiveLift();
+    void UpdateRide();
     // Returns the offset on the curves at this part of the ride, from 0 to 1.
     engine::Vec3 CurveOffsetAt(float rideProgress) const;
-    void MoveFloorAndRiders(float progress);
+    void MoveFloorAndRiders(float rideProgress);
     void SendPositionIfRiding();
     // Tells the other players that the main player rides: his client decides whether and when. It sends a walk that
     // ends where it begins, and their clients follow.

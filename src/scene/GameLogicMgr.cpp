@@ -88,10 +88,12 @@ engine::SceneObject* ShowEffect(const std::string& path, const engine::Vec3& pla
 
 }  // namespace
 
+void GameLogicMgr::HideJoystick() { CoreEntry::gEventMgr()->TriggerEvent(GE_JOYSTICK_STATE, EventParameter::Get(1)); }
+
 // While a cutscene plays, the joystick stays hidden: the end of the cutscene shows it.
-void GameLogicMgr::SetJoystickHidden(bool hidden) {
-    if (hidden || CutSceneManager::Instance().CurID() == 0)
-        CoreEntry::gEventMgr()->TriggerEvent(GE_JOYSTICK_STATE, EventParameter::Get(hidden ? 1 : 0));
+void GameLogicMgr::ShowJoystickUnlessInCutscene() {
+    if (CutSceneManager::Instance().CurID() == 0)
+        CoreEntry::gEventMgr()->TriggerEvent(GE_JOYSTICK_STATE, EventParameter::Get(0));
 }
 
 // Listens as soon as it is created: it leads the player into his first map while it is still disabled.
@@ -135,7 +137,7 @@ engine::Task GameLogicMgr::DoEnterScene() {
         TeleportEffect leaving(0);
         if (leaving.path.empty()) return;
         end += leaving.waitSeconds;
-        SetJoystickHidden(true);
+        HideJoystick();
         effect = ShowEffect(leaving.path, player->GetTransform().Position());
     });
     // A player who has gone to another scene meanwhile has nothing more to wait for.
@@ -143,7 +145,7 @@ engine::Task GameLogicMgr::DoEnterScene() {
     do co_await engine::NextFrame();
     while (UnscaledTime() < end && isSameMapChange());
     engine::Runtime::Current().Destroy(effect);
-    SetJoystickHidden(false);
+    ShowJoystickUnlessInCutscene();
     CoreEntry::gMainPanelMgr()->SetUIVisible(true);
     if (isSameMapChange() || MapMgr::Instance().IsLeavingPreviousMap()) MapMgr::Instance().DoEnterScene();
 }
@@ -156,13 +158,13 @@ engine::Task GameLogicMgr::LoadInterChuanSongEffect() {
         TeleportEffect arriving(1);
         if (arriving.path.empty()) return;
         end += arriving.waitSeconds;
-        SetJoystickHidden(true);
+        HideJoystick();
         const engine::Vec2& place = MapMgr::Instance().PlayerInitPos;
         effect = ShowEffect(arriving.path, {place.x, CommonTools::GetTerrainHeight(place), place.y});
     });
     do co_await engine::NextFrame();
     while (UnscaledTime() < end);
-    SetJoystickHidden(false);
+    ShowJoystickUnlessInCutscene();
     engine::Runtime::Current().Destroy(effect);
 }
 

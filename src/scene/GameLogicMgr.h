@@ -64,6 +64,7 @@ public:
     int32_t CurMonsterWaveSeq() const { return m_curMonsterWaveSeq; }
     void SetCurMonsterWaveSeq(int32_t wave);
     WTC_TYPE GetNextWaveTrigType() const;
+    // Begins the wave: raises its events and prepares the next one. The monsters themselves come from the server.
     void LoadMonster();
     void TriggerNextWave();
     void DelaySpawnMonster();
@@ -77,7 +78,7 @@ public:
     SpawnMonsters GetWaveSpawnMonsters(int32_t zoneID, int32_t waveSeq) const;
     static engine::Ptr<QEND::SpawnMonster> GetRandomSpawnMonster(const SpawnMonsters& monsters);
     bool m_isLoadZone = true;  // LoadMonster takes the monsters of the open zone only
-    // Who has to walk into the area for the next wave; null: the player.
+    // The object that has to walk into the area for the next wave; null: the player.
     engine::Ref<engine::SceneObject> m_CheckZoneObj;
     // Shows or hides the arrow that leads to the next wave.
     static void SetMonsterTips(bool shown);
@@ -110,7 +111,8 @@ public:
 
 private:
     void EventFunction(GameEvent ge, EventParameter* parameter);
-    static void SetJoystickHidden(bool hidden);
+    static void HideJoystick();
+    static void ShowJoystickUnlessInCutscene();
     void OnExitFuBen(GameEvent ge, EventParameter* parameter);
     void OnLoadingEnd(GameEvent ge, EventParameter* parameter);
     void OnEventConnectStart(GameEvent ge, EventParameter* parameter);

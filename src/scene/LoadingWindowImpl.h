@@ -22,7 +22,7 @@ public:
     static void LoadScene(const std::string& strLevel);
     // Returns whether a map is being loaded, or has been loaded and comes up in the next frame.
     static bool IsLoadingMap();
-    // Gives up the load, since the player goes elsewhere.
+    // Gives up the load, since the player goes elsewhere. The window stays open.
     static void CancelLoad();
     // Called in each frame. Gives up the map if its load fails, makes no progress or gets no loading screen.
     static void GiveUpMapIfStuck();

@@ -60,7 +60,8 @@ public:
     // Gives up the login or the role selection when its scene or panel fails. From the role selection the player gets
     // to the login; if that fails, StartFailure shows the program's own dialog.
     void GiveUpLoginOrRoleScene(const std::string& reason);
-    // Checks PlayerInitPos once the map is loaded, and moves it onto the map if it lies outside.
+    // Checks PlayerInitPos once the map is loaded: if it lies outside the map, moves it to a free place on it. A place
+    // on the map stays, even if it isn't free.
     void EnsureInitPosOnMap();
     void NoteMapLoaded() { m_mapChangeStep = MapChangeStep::AwaitingServer; }
     // Returns whether GameLogicMgr shows how the player leaves his last map. It then calls DoEnterScene.

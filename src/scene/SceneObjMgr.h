@@ -127,7 +127,8 @@ private:
     void PostponeMonsters();
     bool HasToWait(const MsgData_sSceneObjectEnterHuman& player) const;
     int32_t AdmittedOtherPlayerCount() const;
-    // Returns the record with this id, and makes one if there is none.
+    // Returns the record with this id, and makes one if there is none. Notes that a message about it has come, and
+    // removes the records of those who were never announced after such a message.
     engine::Ptr<SceneObj> FindOrAddRecord(int64_t id);
     // Returns the body that gets the server's messages about this id; null while it is still to come.
     ActorObj* FindArrivedActor(int64_t id) const;
@@ -163,6 +164,7 @@ private:
     void OnRoleAttrInfo(MsgData_sRoleAttrInfoNotify& info);
     void OnPlayerShowChanged(MsgData_sPlayerShowChanged& change);
     void CheckPlayerIsChangeClothes(int32_t type);
+    void FinishOwnArrival(GameEvent ge, EventParameter* parameter);
     void UpdateOwnBody(GameEvent ge, EventParameter* parameter);
     void UpdateOwnMount(GameEvent ge, EventParameter* parameter);
     void UpdateOwnLook(GameEvent ge, EventParameter* parameter);
@@ -179,13 +181,13 @@ private:
     void OnCampEnter(GameEvent ge, EventParameter* parameter);
     void OnCampLeave(GameEvent ge, EventParameter* parameter);
     void OnCampUpdate(GameEvent ge, EventParameter* parameter);
-    // False while the map is loading. The event is kept then, and raised again when the map is there.
-    bool AcceptOrDeferCampEvent(GameEvent ge, const EventParameter& parameter);
+    // Keeps the event while the map is loading, and raises it again when the map is there. Returns whether it did.
+    bool DeferCampEventIfLoading(GameEvent ge, const EventParameter& parameter);
     void OnCollectionUpdate(GameEvent ge, EventParameter* parameter);
 
     // The map that the server's messages are about: the next one as soon as it sends the player there.
     int32_t m_mapId = 0;
-    bool bSceneLoaded = false;  // m_map has been loaded
+    bool bSceneLoaded = false;  // the map m_mapId has been loaded
     // All but the player, in the order of the first messages about them.
     std::vector<engine::Ptr<SceneObj>> mSceneDataList;
     engine::Ptr<SceneObj> m_mainPlayerRecord = engine::New<SceneObj>();

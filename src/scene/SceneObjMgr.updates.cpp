@@ -52,6 +52,7 @@ namespace QEND {
 void SceneObjMgr::RegisterUpdateHandlers() {
     RegisterHandler<&SceneObjMgr::OnRoleAttrInfo>(GE_SC_ATTRINFO, *this);
     RegisterHandler<&SceneObjMgr::OnPlayerShowChanged>(GE_SC_PLAYER_SHOW_CHANGED, *this);
+    RegisterHandler<&SceneObjMgr::FinishOwnArrival>(GE_MEINFO, *this);
     RegisterHandler<&SceneObjMgr::UpdateOwnBody>(GE_MEINFO, *this);
     RegisterHandler<&SceneObjMgr::UpdateOwnBody>(GE_PLAYER_SHOW_CHANGED, *this);
     RegisterHandler<&SceneObjMgr::UpdateOwnMount>(GE_RIDE_INFO, *this);
@@ -134,12 +135,16 @@ void SceneObjMgr::CheckPlayerIsChangeClothes(int32_t type) {
     RaiseEvent(GE_CC_AUTO_TASK, nullptr);
 }
 
+// Before the player's profile has told his id, messages about him were kept for somebody unknown.
+void SceneObjMgr::FinishOwnArrival(GameEvent, EventParameter*) {
+    const auto& player = CoreEntry::gActorMgr()->MainPlayer;
+    if (player && bSceneLoaded) FinishArrival(*player);
+}
+
 // The player's profile and the star of his clothes may arrive when his body is in the map already.
 void SceneObjMgr::UpdateOwnBody(GameEvent ge, EventParameter* parameter) {
     if (ge == GE_PLAYER_SHOW_CHANGED && (!parameter || parameter->intParameter != MODEL_CHANGE_EQUIPSTAR)) return;
     engine::Ref<PlayerObj> player = CoreEntry::gActorMgr()->MainPlayer;
-    // Before the profile has told his id, messages about him were kept for somebody unknown.
-    if (player && ge == GE_MEINFO && bSceneLoaded) FinishArrival(*player);
     if (!player || CoreEntry::gMorphMgr()->IsMorphing()) return;
     const int32_t model = PlayerData::Instance().GetDressModelID();
     auto loader = CoreEntry::gSceneLoader();
@@ -358,13 +363,14 @@ CampObj* FindCamp(const EventParameter* parameter) {
 
 }  // namespace
 
-bool SceneObjMgr::AcceptOrDeferCampEvent(GameEvent ge, const EventParameter& parameter) {
-    if (!bSceneLoaded) m_deferredCampEvents.emplace_back(ge, engine::New<EventParameter>(parameter));
-    return bSceneLoaded;
+bool SceneObjMgr::DeferCampEventIfLoading(GameEvent ge, const EventParameter& parameter) {
+    if (bSceneLoaded) return false;
+    m_deferredCampEvents.emplace_back(ge, engine::New<EventParameter>(parameter));
+    return true;
 }
 
 void SceneObjMgr::OnCampEnter(GameEvent ge, EventParameter* parameter) {
-    if (!parameter || !AcceptOrDeferCampEvent(ge, *parameter)) return;
+    if (!parameter || DeferCampEventIfLoading(ge, *parameter)) return;
     if (CampObj* oldCamp = FindCamp(parameter)) RemoveOrPostpone(*oldCamp);
     const float size = parameter->floatParameter;
     engine::Vec3 place = CommonTools::ServerPosToClient(parameter->intParameter1, parameter->intParameter2);
@@ -375,12 +381,12 @@ void SceneObjMgr::OnCampEnter(GameEvent ge, EventParameter* parameter) {
 }
 
 void SceneObjMgr::OnCampLeave(GameEvent ge, EventParameter* parameter) {
-    if (!parameter || !AcceptOrDeferCampEvent(ge, *parameter)) return;
+    if (!parameter || DeferCampEventIfLoading(ge, *parameter)) return;
     if (CampObj* camp = FindCamp(parameter)) RemoveOrPostpone(*camp);
 }
 
 void SceneObjMgr::OnCampUpdate(GameEvent ge, EventParameter* parameter) {
-    if (!parameter || !AcceptOrDeferCampEvent(ge, *parameter)) return;
+    if (!parameter || DeferCampEventIfLoading(ge, *parameter)) return;
     if (CampObj* camp = FindCamp(parameter)) camp->ChangeType(static_cast<CampType>(parameter->intParameter));
 }
 

@@ -207,10 +207,10 @@ TEST_F(Characters, HealthChangesOnlyByServer) {
     actor->SetmaxHp(100);
     SetHealth(*actor, 100);
     auto& raised = RecordEvents({GE_EVENT_CURE, GE_EVENT_DIE, GE_DAMAGE_CHANGE, GE_HPBAR_UPDATE});
-    EXPECT_TRUE(actor->Hits().RaiseDamageEvents(-5, 1, false, MakeHit(enemy, -5)));
+    EXPECT_TRUE(actor->Hits().RaiseDamageEvents(-5, 1, MakeHit(enemy, -5)));
     EXPECT_THAT(std::exchange(raised, {}), ElementsAre(GE_EVENT_CURE, GE_DAMAGE_CHANGE));
-    EXPECT_TRUE(actor->Hits().RaiseDamageEvents(60, 1, false, MakeHit(enemy, 60)));
-    EXPECT_TRUE(actor->Hits().RaiseDamageEvents(60, 1, false, MakeHit(enemy, 60, true)));
+    EXPECT_TRUE(actor->Hits().RaiseDamageEvents(60, 1, MakeHit(enemy, 60)));
+    EXPECT_TRUE(actor->Hits().RaiseDamageEvents(60, 1, MakeHit(enemy, 60, true)));
     EXPECT_EQ(actor->curHp(), 100);
     EXPECT_THAT(std::exchange(raised, {}), ElementsAre(GE_DAMAGE_CHANGE)) << "it lives until the server says otherwise";
     SetHealth(*actor, 200, eaMaxHp);
@@ -222,7 +222,7 @@ TEST_F(Characters, HealthChangesOnlyByServer) {
         SetHealth(*actor, 40);
         raised.clear();
         if (healthComesFirst) SetHealth(*actor, 0);
-        actor->Hits().RaiseDamageEvents(40, 1, false, MakeHit(enemy, 40));
+        actor->Hits().RaiseDamageEvents(40, 1, MakeHit(enemy, 40));
         if (!healthComesFirst) SetHealth(*actor, 0);
         EXPECT_EQ(std::ranges::count(raised, GE_EVENT_DIE), 1);
 
@@ -230,14 +230,14 @@ TEST_F(Characters, HealthChangesOnlyByServer) {
         actor->Recover(false);
         raised.clear();
         if (healthComesFirst) SetHealth(*actor, 0);
-        actor->Hits().RaiseDamageEvents(100, 1, false, MakeHit(enemy, 100));
+        actor->Hits().RaiseDamageEvents(100, 1, MakeHit(enemy, 100));
         if (!healthComesFirst) SetHealth(*actor, 0);
         EXPECT_EQ(std::ranges::count(raised, GE_EVENT_DIE), 1);
     }
     raised.clear();
-    EXPECT_FALSE(actor->Hits().RaiseDamageEvents(40, 1, false, MakeHit(nullptr, 40)));
+    EXPECT_FALSE(actor->Hits().RaiseDamageEvents(40, 1, MakeHit(nullptr, 40)));
     actor->Holds().Protect(1);
-    EXPECT_FALSE(actor->Hits().RaiseDamageEvents(40, 1, false, MakeHit(enemy, 40)));
+    EXPECT_FALSE(actor->Hits().RaiseDamageEvents(40, 1, MakeHit(enemy, 40)));
     EXPECT_THAT(raised, IsEmpty());
 }
 

@@ -2,12 +2,16 @@
 // nothing.
 #include "scene/CutSceneManager.h"
 
+#include "actor/ActorHolds.h"
+#include "actor/ActorMgr.h"
 #include "actor/MonsterObj.h"
 #include "core/EventNames.h"
 #include "data/PlayerData.h"
 #include "data/RaiseEvent.h"
 #include "data/TaskMgr.h"
 #include "fx/EffectParts.h"
+#include "motion/ControlParams.h"
+#include "motion/MovingFighters.h"
 #include "net/msg/Boss.h"
 #include "net/msg/Player.h"
 #include "res/PackedContent.h"
@@ -190,6 +194,25 @@ TEST_F(CutScenes, StartOnceAndCanBeSkippedAtStart) {
     RaiseQuestUpdate(TaskMgr::add);
     EXPECT_EQ(Scenes().CurID(), 0);
     EXPECT_FALSE(runtime.FindComponent<engine::Sequencer>()->IsPlaying());
+}
+
+// A player who is held in several ways is free in the cutscene: frightened, he would run about, and stunned, he would
+// not play his part.
+TEST_F(CutScenes, EndAllHoldsOnPlayer) {
+    auto* player = runtime.Create("player")->AddComponent<PlayerObj>();
+    player->Init(0, 0, 42, {}, false);
+    CoreEntry::gActorMgr()->MainPlayer = player;
+    for (bool isStunned : {false, true}) {
+        if (isStunned)
+            player->Holds().EnterStun(MakeHoldParam<DizzyParam>(5));
+        else
+            player->Holds().EnterSheep(MakeHoldParam<SheepParam>(1000));
+        player->Holds().EnterFear(MakeHoldParam<FearParam>(5000));
+        ASSERT_TRUE(player->IsNonControl());
+        RaiseQuestUpdate(TaskMgr::add);
+        EXPECT_TRUE(player->IsStanding()) << isStunned;
+        EXPECT_EQ(SkipRunningScene(), 5);
+    }
 }
 
 // A cutscene gives way to the next one. After one with a time of its own no other starts for that long, even if it was
