@@ -18,8 +18,9 @@ namespace sample {
 
 struct World;
 
-// Reads the accounts; a missing file is an empty one. Throws std::runtime_error with file and line when anything in it
-// can't be read: if that were skipped, the next save would drop it.
+// Reads the accounts, and what features keep for the whole world; a missing file is an empty one. Throws
+// std::runtime_error with file and line when anything in it can't be read: if that were skipped, the next save would
+// drop it.
 void LoadAccounts(World& world, const std::string& path);
 // Returns false after a failure, which is logged. The old file is still whole then.
 bool SaveAccounts(const World& world, const std::string& path);
@@ -48,6 +49,7 @@ engine::Json WriteNumbers(const List& list) {
     for (auto number : list) json.Add(number);
     return json;
 }
+// Reads as many numbers as `json` and the list both have. Further ones in the list keep their values.
 template <class T, size_t N>
 void ReadNumbers(const engine::Json& json, std::array<T, N>& list) {
     for (size_t i = 0; i < std::min(N, json.Items().size()); ++i) list[i] = ReadInt<T>(json.Items()[i]);

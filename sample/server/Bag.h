@@ -27,7 +27,8 @@ void SendBag(const World& world, const Role& role, int32_t bag);
 void SendBags(const World& world, const Role& role);
 // Gives a role items. Returns false when there is no room for all of them; then nothing changes.
 bool Give(World& world, Role& role, int32_t itemId, int32_t count, int32_t refinePoints = 0);
-// `PutAt` makes an item in a slot that has to be free; `RemoveAt` takes away whatever lies in a slot.
+// `PutAt` makes an item in a slot that has to be free; `RemoveAt` takes away whatever lies in a slot. Both tell the
+// role's game.
 void PutAt(World& world, Role& role, int32_t itemId, int32_t bag, int32_t freePos);
 void RemoveAt(Role& role, int32_t bag, int32_t pos);
 // Finds a slot for an item that comes back. Where something else lies in its old one by now, it gets a free one in the

@@ -20,7 +20,7 @@ using QEND::NetMsgDef;
 
 constexpr size_t maxUnread = 8 << 20;  // bytes that may wait for a game that does not read them
 constexpr size_t maxFrame = 0xFFFF;
-constexpr size_t entryHeaderSize = 4;  // id and length before each message of a bundle
+constexpr size_t entryHeaderSize = 4;  // id and length before each message of a frame
 constexpr double profileDelay = 2;     // seconds
 constexpr float oneInThree = 0.33f;
 

@@ -44,7 +44,7 @@ public:
         Send(QEND::MsgId<void>{cmd}, record);
     }
     // Sends what waits, and then this in a packet of its own: the game ignores the answer to a heartbeat inside a
-    // bundle.
+    // frame.
     void SendAlone(QEND::MsgId<void> cmd, const QEND::MsgData& record);
     template <class M>
     void SendAlone(QEND::MsgId<M> cmd, const M& record) {
@@ -90,7 +90,7 @@ private:
     bool isHandlingRequest_ = false;
     bool isOutputFull_ = false;                   // the game doesn't read, so the next Flush closes the connection
     int16_t nextInIndex_ = 1, nextOutIndex_ = 1;  // the indexes of the next packets in and out
-    std::vector<uint8_t> frame_;                  // the messages of this tick, as a bundle holds them
+    std::vector<uint8_t> frame_;                  // the messages of this tick, as S_FRAME_MSG holds them
 
     // Messages that are held back for bursts and late delivery.
     struct HeldFrame {

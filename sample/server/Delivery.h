@@ -28,10 +28,11 @@ struct Delivery {
     static Delivery Parse(const std::string& names);
 };
 
-// Returns whether a message tells how a request went, and nothing else.
+// Returns whether a message answers a request: it has a result, or only scripts read it. The answer that lets a player
+// into a map doesn't count.
 bool IsRequestResult(int16_t cmd, const QEND::MsgData& message);
 
-// Changes the order of a bundle's messages by chance. `frame` has id, length and body of each, one after the other.
+// Changes the order of a frame's messages by chance. The frame has id, length and body of each, one after the other.
 // Messages about the same entity keep their order, and so do all that the table in Delivery.cpp doesn't list.
 void ShuffleMessages(std::vector<uint8_t>& frame, engine::Random& random);
 // Removes the messages that tell a player about himself from `frame`, and returns them.

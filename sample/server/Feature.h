@@ -1,8 +1,8 @@
 // A feature of the game beside walking and fighting (guilds, letters, mounts...), whole in files of its own: what it
 // keeps, which requests it answers, what a game is sent at the start. Features.cpp lists them all.
 //
-//     using Letters = std::vector<Letter>;                    // any plain type
-//     role.featureData.GetOrAdd<Letters>().push_back(letter);              // made on first use
+//     using Letters = std::vector<Letter>;                     // any plain type
+//     role.featureData.GetOrAdd<Letters>().push_back(letter);  // made on first use
 //
 //     constexpr Handler letterHandlers[] = {{NetMsgDef::C_OpenMail, Needs::Role, Call<OpenLetter>}};
 //     const Feature letters{.name = "letters", .handlers = letterHandlers, .onConnected = SendLettersOnConnect,

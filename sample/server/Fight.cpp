@@ -194,7 +194,7 @@ void ContinueCast(World& world, Entity& caster) {
 bool IsAnyTargetNear(Entity& caster, const SkillData& skill) {
     const float maxDistance = skill.area == Area::Aim ? skill.reach + skill.size : std::max(skill.reach, skill.size);
     const auto isTarget = [&](const Entity& entity) {
-        return CanBeHurt(entity) && CanTarget(skill, caster, entity) &&
+        return CanTarget(skill, caster, entity) &&
                Distance(entity.place.at, caster.place.at) <= maxDistance + bodyWidth;
     };
     return std::ranges::any_of(caster.map->things, isTarget) ||
@@ -270,7 +270,6 @@ void UpdateCastAndBuffs(World& world, Entity& entity) {
     UpdateBuffs(world, entity);
     if (entity.dead) return;
     if (entity.cast) ContinueCast(world, entity);
-    if (Role* role = AsRole(entity); role && !role->dead) EndFightAndHeal(world, *role);
 }
 
 void ApplyDueHits(World& world, Map& map) {
@@ -283,8 +282,7 @@ void ApplyDueHits(World& world, Map& map) {
         map.pendingHits.erase(map.pendingHits.begin() + static_cast<ptrdiff_t>(i));
         Entity *caster = FindEntity(map, hit.caster), *target = FindEntity(map, hit.target);
         if (caster && !hit.target && hit.skill->displacement.way != Displacement::None) DisplaceEnemies(*caster, hit);
-        if (caster && target && CanBeHurt(*target) && CanTarget(*hit.skill, *caster, *target))
-            Hit(world, *caster, *target, *hit.skill);
+        if (caster && target && CanTarget(*hit.skill, *caster, *target)) Hit(world, *caster, *target, *hit.skill);
     }
 }
 

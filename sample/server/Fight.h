@@ -32,7 +32,8 @@ bool CanBeHurt(const Entity& entity);
 // Returns whom a player fights, by the game's PKMode: the rule of his map, or the one that he has chosen. His game goes
 // by the same.
 int32_t EffectivePkMode(const Role& role);
-// Returns whether two entities in the same map are enemies.
+// Returns whether `attacker` may fight `target`, who is in the same map. Between players it may not hold the other way
+// round: the attacker's PK mode decides.
 bool IsHostileTo(const Entity& attacker, const Entity& target);
 // Returns whether a monster neither hunts nor hits a player and his pets: up to the level in the column "spares", and
 // on its way home, until he hurts it; when he has logged in or come back from elsewhere, until he walks or strikes; and
@@ -55,8 +56,10 @@ void ClearCast(Entity& caster);
 void BreakCast(Entity& caster);
 void EndBuff(Entity& entity, size_t index);
 void EndTransformation(Entity& entity);
-// Called in each step of the world: goes on with the entity's cast and its buffs, and lets a player recover.
+// Both are called in each step of the world. `EndFightAndHeal` does nothing until a player has not fought for a while.
+// Then it ends his fight with other players, and gives him a part of his health back once a second.
 void UpdateCastAndBuffs(World& world, Entity& entity);
+void EndFightAndHeal(World& world, Role& role);
 // Lands the hits whose time has come.
 void ApplyDueHits(World& world, Map& map);
 // Gives an entity a buff as if it had cast it itself.

@@ -239,7 +239,7 @@ void GiveFriendRewards(World&, Client& client, const QEND::MsgData_cFriendReward
     client.Send(NetMsgDef::S_FRIEND_GET_REWARD, reply);
 }
 
-// --- What happens around them
+// --- News about friends, and the outcome of duels
 
 template <class F>
 void ForEachFriend(World& world, const Role& role, F&& each) {

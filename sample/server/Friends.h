@@ -12,7 +12,7 @@ extern const Feature friends;
 
 // Returns whether a role has the other one on its black list. Requests of the other one then count as refused.
 bool Ignores(const Role& role, const Role& other);
-// Notes that two players have talked alone.
+// Call this when two players have talked alone.
 void AddToRecentLists(World& world, Role& first, Role& second);
 // Called when `attacker` has beaten somebody. If that was a player or a likeness, players are told who has won. A
 // player whom another one has beaten gets him among his enemies.

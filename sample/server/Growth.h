@@ -18,7 +18,7 @@ void SendProfile(const World& world, const Role& role);
 QEND::MsgData_sRoleAttrInfoNotify AttributesMessage(const Entity& entity, const Attributes& attributes);
 void SendAttributes(const Role& role, const Attributes& attributes);
 
-// Adds to attributes that only the player himself sees, such as money.
+// Adds to attributes that only the player himself sees, such as money, and sends him the new values.
 void AddPrivateAttributes(Role& role, const Attributes& gains);
 // Takes gold from a role. Returns false, and takes nothing, when it has less.
 [[nodiscard]] bool SpendGold(Role& role, double price);

@@ -72,6 +72,7 @@ Guild* FindGuildOfRole(World& world, int64_t roleId);
 Guild* FindGuildOfOfficer(World& world, const Role& role, int32_t minPosition);
 
 GuildMember* MemberOf(Guild& guild, int64_t roleId);
+// Also finds a master who does not play now.
 Role* FindGuildMaster(World& world, const Guild& guild);
 size_t MemberLimit(const Guild& guild);
 int64_t PowerOf(World& world, const Guild& guild);

@@ -72,7 +72,11 @@ void Die(World& world, Entity& entity, Entity& killer, int32_t skill) {
     death.KillerSkillID = skill;
     SendToViewers(entity, NetMsgDef::S_OBJDEAD, death);
     SendOutcomeAndNoteEnemy(world, entity, killer);
-    if (Thing* thing = AsThing(entity)) return GiveKillRewards(world, *thing);
+    if (Thing* thing = AsThing(entity)) {
+        thing->restsUntil = world.now + world.data.fight.bodySeconds;
+        thing->prey = 0;
+        return GiveKillRewards(world, *thing);
+    }
     Role& role = *AsRole(entity);
     role.diedSinceLastMove = true;
     KnockBackDead(world, role, killer, skill);
@@ -307,7 +311,7 @@ void SetAttributes(Entity& entity, const Attributes& changed) {
 }
 
 void EndFightAndHeal(World& world, Role& role) {
-    if (world.now - role.foughtAt < world.data.fight.fightSeconds) return;
+    if (role.dead || world.now - role.foughtAt < world.data.fight.fightSeconds) return;
     SetFightsPlayers(role, false);
     const double hp = role.Get(QEND::eaHp), maxHp = role.Get(QEND::eaMaxHp);
     if (hp >= maxHp) return;

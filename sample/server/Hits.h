@@ -9,7 +9,7 @@ namespace sample {
 // A player's attack also hits who stands this far beside its area, as his game and the server never quite agree on
 // places. A monster's attack hits only inside the marked ground, so that one can step out.
 constexpr float bodyWidth = 1.5f;
-constexpr double pushSeconds = 0.3;  // seconds
+constexpr double pushSeconds = 0.3;
 
 inline int32_t ToMilliseconds(double seconds) { return engine::ToInt(seconds * 1000); }
 // Returns the direction of a yaw in degrees, as a vector of length 1.
@@ -26,7 +26,5 @@ void Hit(World& world, Entity& caster, Entity& target, const SkillData& skill);
 void AddBuff(World& world, Entity& target, int32_t buffId, const Entity& caster);
 // Called in each step of the world: lets the entity's buffs hurt or heal it, and ends those whose time is over.
 void UpdateBuffs(World& world, Entity& entity);
-// Gives a player who has not fought for a while a part of his health back, once a second.
-void EndFightAndHeal(World& world, Role& role);
 
 }  // namespace sample

@@ -257,8 +257,6 @@ void LeaveGame(World& world, Client& client, const QEND::MsgData_cLeaveGame&) {
     client.Send(NetMsgDef::S_LEAVE_GAME, QEND::MsgData_sLeaveGame());
 }
 
-// Takes the role out of its map at once, unless it can go on there later, as in a dungeon: then it waits there as after
-// a lost connection. The team waits for it in any case.
 void LogOut(World& world, Client& client, const QEND::MsgData_cLogout&) {
     for (Role& role : client.account->roles) {
         if (!role.placeBeforeVisit || !CanContinueThere(world, role)) RemoveFromMap(world, role);

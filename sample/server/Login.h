@@ -30,6 +30,8 @@ void CreateRole(World& world, Client& client, const QEND::MsgData_cCreateRole& r
 // itself with the key of the login.
 void EnterGame(World& world, Client& client, const QEND::MsgData_cEnterGame& request);
 void LeaveGame(World& world, Client& client, const QEND::MsgData_cLeaveGame& request);
+// Ends the login, without an answer. The role leaves its map at once, unless it can go on there later, as in a dungeon:
+// then it waits there as after a lost connection. The team waits for it in any case.
 void LogOut(World& world, Client& client, const QEND::MsgData_cLogout& request);
 void Resume(World& world, Client& client, const QEND::MsgData_cReconnect& request);
 void EchoHeartBeat(World& world, Client& client, const QEND::MsgData_cHeartBeat& request);

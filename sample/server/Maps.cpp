@@ -163,7 +163,7 @@ bool AcceptReportedPlace(const World& world, Role& role, Vec2 at) {
     // After the server has put him somewhere, his game may still report places from before. They are ignored until it
     // reports one within a metre of his new place.
     if (role.dead || (world.now < role.correctionPendingUntil && !(distance <= 1))) return false;
-    const bool hasNotMoved = distance <= 0.01f;  // he has not moved
+    const bool hasNotMoved = distance <= 0.01f;
     // In this form it also refuses NaN.
     if (!hasNotMoved && (!(distance <= role.allowedDistance) || IsBehindShutGate(*role.map, at))) {
         PlaceRole(world, role, role.place.at);

@@ -44,7 +44,7 @@ void PlaceRole(const World& world, Role& role, engine::Vec2 at);
 bool IsBehindShutGate(const Map& map, engine::Vec2 at);
 // Moves the role to where its game says that it is, and returns true, if it can have come there.
 bool AcceptReportedPlace(const World& world, Role& role, engine::Vec2 at);
-// Both are called in each step of the world.
+// Both are called in each step of the world. `UpdateGathering` also gives the item to teammates who see the plant.
 void UpdateWalk(Role& role);
 void UpdateGathering(World& world, Role& role);
 

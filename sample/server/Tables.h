@@ -27,6 +27,7 @@ public:
     [[noreturn]] void ThrowInvalidValue(const std::string& allowed) const;
     explicit operator bool() const { return !value_.IsNone(); }
 
+    // These read the value itself, which `At` has found in a row. They throw when it is missing or of another kind.
     double Number() const;
     // Returns a number that isn't below 0, and throws for others: such a price would pay the buyer.
     double Price() const;
@@ -73,7 +74,7 @@ public:
     int32_t RequiredId(const Row& row, std::string_view column, std::string_view barSeparatedTables) const;
     // Returns the id in a column, or 0 without any. Throws when none of the tables has this row.
     int32_t OptionalId(const Row& row, std::string_view column, std::string_view barSeparatedTables) const;
-    // Returns the row of `table` whose id stands in a column.
+    // Returns the row of `table` whose id stands in a column that can't be left out. Throws when there is no such row.
     Row RequiredRow(const Row& row, std::string_view column, const std::string& table) const;
 
 private:

@@ -38,16 +38,6 @@ bool IsInArea(const SkillData& skill, const Entity& caster, const Cast& cast, Ve
     }
 }
 
-template <class F>
-void ForEachFighter(Map& map, F&& each) {
-    for (Thing& thing : map.things) {
-        if (CanBeHurt(thing)) each(thing);
-    }
-    for (Role* role : map.roles) {
-        if (CanBeHurt(*role)) each(*role);
-    }
-}
-
 void SortByDistance(std::vector<Entity*>& entities, Vec2 from) {
     std::ranges::sort(entities, {}, [&](const Entity* entity) { return Distance(entity->place.at, from); });
 }
@@ -72,6 +62,7 @@ engine::Vec2 Direction(float yaw) {
 }
 
 bool CanTarget(const SkillData& skill, const Entity& caster, const Entity& target) {
+    if (!CanBeHurt(target)) return false;
     if (skill.area == Area::Caster) return &target == &caster;
     return IsHostileTo(caster, target) == (skill.area != Area::Friends) && !Spares(caster, target);
 }
@@ -83,16 +74,18 @@ std::vector<Entity*> TargetsOf(Entity& caster, const Cast& cast) {
     if (skill.area == Area::Caster) return {&caster};
     if (skill.area == Area::Target) {
         Entity* target = FindEntity(map, cast.target);
-        if (target && CanBeHurt(*target) && CanTarget(skill, caster, *target)) found.push_back(target);
+        if (target && CanTarget(skill, caster, *target)) found.push_back(target);
         return found;
     }
-    ForEachFighter(map, [&](Entity& entity) {
-        const bool isTarget = CanTarget(skill, caster, entity);
-        bool isChosen =
+    const auto consider = [&](Entity& entity) {
+        if (!CanTarget(skill, caster, entity)) return;
+        const bool isChosen =
             cast.targets.empty() || skill.area == Area::Friends || engine::Contains(cast.targets, entity.id);
-        if (isTarget && (skill.area == Area::Chain || (isChosen && IsInArea(skill, caster, cast, entity.place.at))))
+        if (skill.area == Area::Chain || (isChosen && IsInArea(skill, caster, cast, entity.place.at)))
             found.push_back(&entity);
-    });
+    };
+    for (Thing& thing : map.things) consider(thing);
+    for (Role* role : map.roles) consider(*role);
     if (skill.area == Area::Chain)
         found = PickChainTargets(std::move(found), caster.place.at, skill);
     else

@@ -379,9 +379,7 @@ bool SpawnMonsters(World& world, const Role& role, int32_t monsterId, int32_t co
     return true;
 }
 
-void GiveKillRewards(World& world, Thing& thing) {
-    thing.restsUntil = world.now + world.data.fight.bodySeconds;
-    thing.prey = 0;
+void GiveKillRewards(World& world, const Thing& thing) {
     if (thing.owner || !thing.monster) return;
     std::vector<const Role*> winners, lootReceivers;  // `winners` share the experience, `lootReceivers` the drops
     for (Role* role : thing.map->roles) {

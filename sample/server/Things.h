@@ -39,6 +39,6 @@ void CallPet(World& world, Role& role);
 // Puts monsters around a player, for good. Returns false when there is no such monster.
 bool SpawnMonsters(World& world, const Role& role, int32_t monsterId, int32_t count);
 // Called when a thing has died: gives experience, drops and trophies to those who have a part in it.
-void GiveKillRewards(World& world, Thing& thing);
+void GiveKillRewards(World& world, const Thing& thing);
 
 }  // namespace sample

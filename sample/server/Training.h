@@ -21,9 +21,10 @@ void SetRiding(Role& role, bool rides);
 // Call this when its companion goes out or comes in, and when its realm or a crown's gift changes: it works out anew
 // what these give.
 void UpdateRealmCrownCompanionGains(const World& world, Role& role);
-// Lends the role a mount for so many seconds, which are added to those that it still has.
+// Lends the role a mount for so many seconds, which are added to those that it still has. The role chooses this mount
+// and, if it is riding, changes to it at once.
 void LendMount(Role& role, int32_t mount, int64_t addedSeconds);
-// Returns the stars of the role's magic key.
+// Returns the stars that each of the role's magic keys has: 1 before any training, also without a key.
 int32_t MagicKeyStarsOf(const Role& role);
 // Returns the points that the role may still invest in its next rank: quests and levels earn them.
 int32_t UnspentRankPoints(const Role& role);

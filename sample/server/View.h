@@ -55,7 +55,7 @@ void SendTransformation(const Entity& entity, double now);
 bool HasLineOfSight(const Map& map, engine::Vec2 from, engine::Vec2 to);
 // Returns the place nearest to `at` where somebody can stand.
 engine::Vec2 NearestFreePlace(const Map& map, engine::Vec2 at);
-// Lets an entity walk to `goal`, around what stands in the way.
+// Lets an entity walk to `goal`, around what stands in the way. Does nothing while a buff roots the entity.
 void WalkTo(Entity& entity, engine::Vec2 goal);
 void StopAt(Entity& entity, engine::Vec2 at);
 // Moves an entity towards its goal, as far as it gets in one step of the world.

@@ -59,6 +59,7 @@ void World::Step() {
         for (Role* role : map.roles) {
             UpdateWalk(*role);
             UpdateCastAndBuffs(*this, *role);
+            EndFightAndHeal(*this, *role);
             if (!role->client || !role->hasLoadedMap) continue;
             CallPet(*this, *role);
             OfferBagSlotWhenDue(*this, *role);

@@ -389,7 +389,7 @@ GrowthData ReadGrowth(const Tables& tables) {
     return growth;
 }
 
-// --- What there is to do
+// --- Quests, the day's work, and guilds
 
 // Returns the start of the map that a row has to name.
 const Place& RequiredMapStart(const WorldData& world, const Tables& tables, const Row& row) {

@@ -123,8 +123,8 @@ struct SkillData {
     double cooldown, groupCooldown;
     float reach;  // metres to the target
     Area area;
-    float size, angle;         // `size`: radius or width of the area; `angle`: degrees of a fan, or length of a line
-    int32_t maxTargets;        // number of targets
+    float size, angle;  // `size`: radius or width of the area; `angle`: degrees of a fan, or length of a line
+    int32_t maxTargets;
     double power;              // damage of each hit, times the caster's attack; negative: it heals
     std::vector<double> hits;  // when each hit lands, in seconds after the preparation
     double castSeconds;
@@ -200,9 +200,9 @@ struct GoodsData {
 
 // The numbers for better equipment.
 struct EquipmentData {
-    double slotLevelDivisor = 1;          // each level of a slot adds the piece's own gains divided by this
-    double slotLevelPrice = 0;            // gold for the first level of a slot; each further one costs so much more
-    int32_t maxSlotLevel = 0;             // the highest level of a slot
+    double slotLevelDivisor = 1;  // each level of a slot adds the piece's own gains divided by this
+    double slotLevelPrice = 0;    // gold for the first level of a slot; each further one costs so much more
+    int32_t maxSlotLevel = 0;
     Attributes gainsPerRefinePoint = {};  // attributes for each point of refining
     double refinePrice = 0, maxRefinePoints = 0;
     std::map<int32_t, std::map<int32_t, Attributes>> sets = {};  // by set and number of worn pieces
@@ -232,8 +232,8 @@ struct GuestData {
 
 // A kind of training, which a role does step by step.
 struct TrainingData {
-    int32_t requiredLevel;        // the role's level from which on it is possible
-    int32_t maxSteps;             // number of steps
+    int32_t requiredLevel;  // the role's level from which on it is possible
+    int32_t maxSteps;
     double price, priceIncrease;  // gold for the first step, and how much more each further one costs
     int32_t item;                 // the item that each step takes; 0: none
     int32_t rankPoints;   // points for ranks that the first step asks for; each further one asks for so many more

@@ -170,6 +170,7 @@ protected:
                 ApplyDueHits(world, ring);
                 UpdateWalk(role);
                 sample::UpdateCastAndBuffs(world, role);
+                EndFightAndHeal(world, role);
                 sum.lostHealthShare += std::max(0.0, before - role.Get(QEND::eaHp)) / most / rounds;
                 auto* monster = static_cast<Thing*>(FindEntity(ring, id));
                 if (role.dead || !monster || monster->dead) break;

@@ -176,7 +176,7 @@ class Schema:
         record.fields.append(new)
 
     def check(self):
-        """What can only be told once every file is read."""
+        """Finds the errors that only show once every file is read."""
         for message in self.messages:
             if message.record and message.record not in self.records:
                 self.error(message.place, f"there is no record '{message.record}'")
@@ -215,7 +215,7 @@ class Schema:
         return names
 
     def all_fields(self, record):
-        """With those of the bases, in wire order."""
+        """Returns the fields of the record and of its bases, in wire order."""
         chain, seen = [], set()
         while record and record.name not in seen:
             seen.add(record.name)

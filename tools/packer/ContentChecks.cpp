@@ -35,6 +35,11 @@ constexpr const char *panelTable = "t_MainPanelUI", *uiRoot = "UI/Prefabs/root/F
 // Functions that open the panel which is their last argument.
 constexpr std::string_view panelOpeners[] = {"OpenOnClick", "ShowDialog", "ShowPanel"};
 
+template <class Record>
+void ReadAs(const engine::XmlElement& row) {
+    QEND::ReadRecord(*engine::New<Record>(), row);
+}
+
 std::string LinePrefix(const std::string& path, size_t line) { return engine::Format("{0}: line {1}: ", path, line); }
 
 }  // namespace
@@ -150,7 +155,8 @@ void ContentChecks::CheckTables() {
     }
 }
 
-// Returns whether one of the files is the scene, or a template that stands in the scene or in another template there.
+// Returns whether the scene or template at `path` is one of `files`, or contains one. Also true if a part of it can't
+// be read.
 bool ContentChecks::MayIncludeAny(const std::set<std::string>& files, const std::string& path) const {
     std::vector<std::string> included{path};
     for (size_t i = 0; i < included.size(); ++i) {
@@ -438,11 +444,7 @@ void ContentChecks::CheckObjects(const std::string& path, const Json& json) {
         if (!value.Is(Json::Kind::Text)) continue;
         if (name == "name") names_.AddSceneObject(value.Text());
         if (name == "tag" && value.Text() == "MainCamera") cameras_.insert(path);
-        if (name == "class" && value.Text().ends_with("DungeonMono")) countdowns_.insert(path);
-        if (name == "class" && value.Text().ends_with("Canvas")) canvases_.insert(path);
-        if (name == "class" && value.Text().ends_with("Raycaster")) raycasters_.insert(path);
-        if (name == "class" && engine::Contains(graphicClasses, value.Text())) graphics_.insert(path);
-        if (name == "class" && engine::Contains(controlClasses, value.Text())) controls_.insert(path);
+        if (name == "class") NoteClass(path, value.Text());
         if (name == "LuaPath" && !value.Text().empty()) {
             std::string file = engine::ReplaceAll(value.Text(), "\\", "/");
             if (!file.ends_with(".lua")) file += ".lua";
@@ -461,6 +463,15 @@ void ContentChecks::CheckObjects(const std::string& path, const Json& json) {
             if (type->Text().ends_with(reader)) CheckTextKey(path, value.Line(), value.Text());
         }
     }
+}
+
+// Notes what a template or a scene has, for the checks of panels and maps.
+void ContentChecks::NoteClass(const std::string& path, const std::string& className) {
+    if (className.ends_with("DungeonMono")) countdowns_.insert(path);
+    if (className.ends_with("Canvas")) canvases_.insert(path);
+    if (className.ends_with("Raycaster")) raycasters_.insert(path);
+    if (engine::Contains(graphicClasses, className)) graphics_.insert(path);
+    if (engine::Contains(controlClasses, className)) controls_.insert(path);
 }
 
 // Notes which script a component runs, and the objects that the script finds there.
@@ -557,42 +568,49 @@ void ContentChecks::CheckLoadedObjects(const std::string& path, const engine::Sc
 // --- Data
 
 void ContentChecks::CheckXml(const std::string& path) {
-    auto check = [&](const engine::XmlElement& row, auto&& read) {
-        try {
-            read();
-        } catch (const engine::ParseError& failure) {
-            AddError(path, row.Line(), failure.what());
-        }
-    };
     try {
-        engine::XmlElement root = engine::XmlElement::Parse(Read(path));
-        if (path == skillDisplays) {
-            for (const auto& row : root.Children()) {
-                tables_.AddName(TableList::SkillDisplays, row.Text("skillID"));
-                check(row, [&] { QEND::GameDBMgr::ReadSkillDisplay(row); });
-                for (const auto& part : row.Children()) {
-                    if (!QEND::GameDBMgr::IsPartOfSkillRow(part.Name()))
-                        AddHint(path, part.Line(), "skills have no part \"" + part.Name() + "\"");
-                }
-            }
-        }
+        const engine::XmlElement root = engine::XmlElement::Parse(Read(path));
+        if (path == skillDisplays) ReadSkillDisplays(path, root);
         if (path.starts_with(skillFolder)) tables_.AddSkills(path, root);
-        if (!path.starts_with(mapFolder)) return;
-        for (const auto& group : root.Child("First").Children()) {
-            for (const auto& row : group.Children())
-                check(row, [&] { QEND::ReadRecord(*engine::New<QEND::SceneEntityConfig>(), row); });
-            for (const auto& row : group.Children())
-                tables_.AddInhabitant({path, row.Line(), std::string(engine::Stem(path)), group.Name(), row.Text("id"),
-                                       row.Text("x") + "," + row.Text("z")});
-        }
-        for (const auto& row : root.Children()) {
-            if (row.Text("typeName").ends_with("PlayerSpawnPoint"))
-                check(row, [&] { QEND::ReadRecord(*engine::New<QEND::SpawnPlayer>(), row); });
-        }
+        if (path.starts_with(mapFolder)) ReadMapEntities(path, root);
     } catch (const engine::ParseError& failure) {
         errors_.push_back(path + ": " + failure.what());
         if (path == skillDisplays)
             tables_.AddName(TableList::SkillDisplays, TableChecks::AnyName);  // the file may have any skill
+    }
+}
+
+void ContentChecks::ReadSkillDisplays(const std::string& path, const engine::XmlElement& root) {
+    for (const auto& row : root.Children()) {
+        tables_.AddName(TableList::SkillDisplays, row.Text("skillID"));
+        CheckRow(path, row, QEND::GameDBMgr::ReadSkillDisplay);
+        for (const auto& part : row.Children()) {
+            if (!QEND::GameDBMgr::IsPartOfSkillRow(part.Name()))
+                AddHint(path, part.Line(), "skills have no part \"" + part.Name() + "\"");
+        }
+    }
+}
+
+void ContentChecks::ReadMapEntities(const std::string& path, const engine::XmlElement& root) {
+    for (const auto& group : root.Child("First").Children()) {
+        for (const auto& row : group.Children()) {
+            CheckRow(path, row, ReadAs<QEND::SceneEntityConfig>);
+            tables_.AddInhabitant({path, row.Line(), std::string(engine::Stem(path)), group.Name(), row.Text("id"),
+                                   row.Text("x") + "," + row.Text("z")});
+        }
+    }
+    for (const auto& row : root.Children()) {
+        if (row.Text("typeName").ends_with("PlayerSpawnPoint")) CheckRow(path, row, ReadAs<QEND::SpawnPlayer>);
+    }
+}
+
+// Reads a row as the game does, and reports what the game can't read.
+void ContentChecks::CheckRow(const std::string& path, const engine::XmlElement& row,
+                             const std::function<void(const engine::XmlElement&)>& read) {
+    try {
+        read(row);
+    } catch (const engine::ParseError& failure) {
+        AddError(path, row.Line(), failure.what());
     }
 }
 

@@ -3,6 +3,7 @@
 // there, and else a hint.
 #pragma once
 
+#include <functional>
 #include <map>
 #include <set>
 #include <string>
@@ -11,6 +12,7 @@
 #include "engine/object/Runtime.h"
 #include "engine/scene/Template.h"
 #include "engine/text/Json.h"
+#include "engine/text/XmlElement.h"
 #include "packer/LuaText.h"
 #include "packer/PackRecord.h"
 #include "packer/ScriptNameChecks.h"
@@ -65,9 +67,14 @@ private:
     void CheckAssetPath(const std::string& scriptPath, const LuaToken& text);
 
     void CheckObjects(const std::string& path, const engine::Json& json);
+    void NoteClass(const std::string& path, const std::string& className);
     void AddScriptOwner(const engine::Json& component, const std::string& script);
     void AddAtlasPictures(const std::string& path, const engine::Json& json);
     void CheckXml(const std::string& path);
+    void ReadSkillDisplays(const std::string& path, const engine::XmlElement& root);
+    void ReadMapEntities(const std::string& path, const engine::XmlElement& root);
+    void CheckRow(const std::string& path, const engine::XmlElement& row,
+                  const std::function<void(const engine::XmlElement&)>& read);
 
     std::string folder_;
     const std::map<std::string, FileRecord>& files_;

@@ -53,7 +53,7 @@ void Enter(World& world, Client& client, const QEND::MsgData_cReqEnterSimpleSecr
 }
 
 void Sweep(World& world, Client& client, const QEND::MsgData_cSecretDungeonSweep& request) {
-    constexpr double secondsPerReward = 1;  // seconds for each reward
+    constexpr double secondsPerReward = 1;
     Role& role = *client.role;
     auto& sweep = DungeonsOf(role).sweep;
     const DungeonData* data = FindDungeon(world, DungeonKind::Secret, request.id);
