@@ -11,9 +11,11 @@ public:
     static void Describe(engine::Type<FadeEffect>& type);
 
     engine::Color blendColor{1, 1, 1, 1};
-    // The films that colour the picture, the latest last, each with the colour that the picture had before.
-    using Films = std::vector<std::pair<engine::Ref<engine::Component>, engine::Color>>;
-    Films films;
+    struct Film {
+        engine::Ref<engine::Component> action;
+        engine::Color previousColour;  // the picture's colour before this film
+    };
+    std::vector<Film> films;  // those that colour the picture, the latest last
 
     void OnFirstFrame() override;
     bool ChangesPicture() const override;

@@ -134,7 +134,7 @@ void PlayAction::OnDisabled() {
     for (const auto& effect : std::exchange(m_fadeEffects, {})) {
         if (!effect) continue;
         const auto ownFade = FindOwnFade(*effect);
-        OwnFadeColour(*effect) = ownFade->second;
+        OwnFadeColour(*effect) = ownFade->previousColour;
         effect->films.erase(ownFade);
     }
     if (std::exchange(m_gameSpeed, {})) {
@@ -273,21 +273,21 @@ void PlayAction::ResetRotation(const std::string& paramName) {
 
 // --- Colours
 
-FadeEffect::Films::iterator PlayAction::FindOwnFade(FadeEffect& effect) const {
-    return std::ranges::find(effect.films, this, [](const auto& film) { return film.first.Get(); });
+std::vector<FadeEffect::Film>::iterator PlayAction::FindOwnFade(FadeEffect& effect) const {
+    return std::ranges::find(effect.films, this, [](const auto& film) { return film.action.Get(); });
 }
 
 // Returns the colour that this film sets: the picture's own, or, while a later film colours the picture, the colour
 // that the later film will restore.
 engine::Color& PlayAction::OwnFadeColour(FadeEffect& effect) const {
     const auto ownFade = FindOwnFade(effect), end = effect.films.end();
-    return ownFade == end || ownFade + 1 == end ? effect.blendColor : ownFade[1].second;
+    return ownFade == end || ownFade + 1 == end ? effect.blendColor : ownFade[1].previousColour;
 }
 
 void PlayAction::FadeTo(engine::Camera* camera, const engine::Color& color, float seconds) {
     if (!camera) return;
     auto* effect = camera->Owner().GetOrAddComponent<FadeEffect>();
-    if (m_fadeEffects.insert(effect).second) effect->films.emplace_back(this, effect->blendColor);
+    if (m_fadeEffects.insert(effect).second) effect->films.push_back({this, effect->blendColor});
     TweenColorInternal(effect, OwnFadeColour(*effect), color, seconds);
 }
 

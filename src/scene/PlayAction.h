@@ -194,7 +194,7 @@ private:
     void PauseAnimator();
     void PlayAnimationInPrefab(const engine::SceneObject* source);
     void FadeTo(engine::Camera* camera, const engine::Color& color, float seconds);
-    FadeEffect::Films::iterator FindOwnFade(FadeEffect& effect) const;
+    std::vector<FadeEffect::Film>::iterator FindOwnFade(FadeEffect& effect) const;
     engine::Color& OwnFadeColour(FadeEffect& effect) const;
     engine::Task PlayNpcDialog(int32_t npcId);
     engine::Task EndIfNoClipPlays();
