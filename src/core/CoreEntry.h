@@ -101,9 +101,11 @@ public:
     // ends all pauses.
     static bool GameStart();
     static void SetGameStart(bool running);
-    // Whether music is on. A change also starts or stops the music of the present scene.
+    // Whether music is on. Setting it also starts the music of the present scene anew, or stops it.
     static bool bMusicToggle();
     static void SetbMusicToggle(bool on);
+    // Starts the music of the present scene anew, or stops it if music is off.
+    static void PlayOrStopMusic();
     static bool bModelShow();
     static void SetbModelShow(bool showOthers);
     static bool bLoadSceneComplete();

@@ -30,11 +30,9 @@ constexpr bool CanCarryRecord(GameEvent event) {
     return EventRecords[event] == engine::className<M> || EventRecords[event] == "MsgData";
 }
 
-inline void TheEventCarriesAnotherRecord() {}  // the compiler names this function where an event carries another record
-
 template <class M>
 consteval EventWith<M>::EventWith(GameEvent event) : event(event) {
-    if (!CanCarryRecord<M>(event)) TheEventCarriesAnotherRecord();
+    if (!CanCarryRecord<M>(event)) throw "the event carries another record";
 }
 
 }  // namespace QEND

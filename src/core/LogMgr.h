@@ -48,6 +48,7 @@ public:
     static bool DebugInfo();
     static void SetDebugInfo(bool isOn);
     static bool isDebug() { return DebugInfo(); }
+    // Returns whether the tools of game masters are there: their button, the frame rate, and a key that opens doors.
     static bool GMSwitch();
     static void SetGMSwitch(bool isOn);
     static bool ShowAILog();

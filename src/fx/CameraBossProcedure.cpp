@@ -89,13 +89,13 @@ bool CameraBossProcedure::ChangeToCameraFllowProcedure() {
     return true;
 }
 
-engine::Transform* CameraBossProcedure::UpdateBoss(engine::Ref<engine::Transform>& boss) {
-    if (IsActiveInWorld(boss)) return boss.Get();
+bool CameraBossProcedure::UpdateBoss(engine::Ref<engine::Transform>& boss) {
+    if (IsActiveInWorld(boss)) return true;
     bool hadBoss = boss.Identity() != 0;
     engine::SceneObject* nextBoss = engine::Runtime::Current().FindWithTag("boss");
     boss = nextBoss ? &nextBoss->GetTransform() : nullptr;
     if (!nextBoss && hadBoss) ChangeToCameraFllowProcedure();
-    return nullptr;
+    return false;
 }
 
 bool CameraBossProcedure::ChangeToCameraFixedProcedure(const engine::Vec3& vCamera, const engine::Vec3& vTarget) {

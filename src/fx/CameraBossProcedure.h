@@ -18,9 +18,9 @@ public:
     bool ChangeToCameraCircleProcedureEx();  // starts CameraLookAtBoss at once, without the ride around the boss
     // Returns the camera to CameraFollow, with the settings that it had before.
     static bool ChangeToCameraFllowProcedure();
-    // Returns the transform of the boss whom a camera looks at. If he is gone, it returns null and looks for another
-    // boss; if there is none, CameraFollow gets the camera back.
-    static engine::Transform* UpdateBoss(engine::Ref<engine::Transform>& boss);
+    // Returns whether the boss is still there. If he is gone, looks for another one, who counts from the next call on;
+    // if there is none, CameraFollow gets the camera back.
+    static bool UpdateBoss(engine::Ref<engine::Transform>& boss);
     // Puts the camera to `vCamera`, with a look at `vTarget`, until CameraFollow gets it back. A second call leaves it
     // where it is.
     bool ChangeToCameraFixedProcedure(const engine::Vec3& vCamera, const engine::Vec3& vTarget);

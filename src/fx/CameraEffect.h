@@ -29,8 +29,8 @@ public:
     void OnDisabled() override { ShakeEnd(); }
 
 private:
-    // Finds the component that places the camera. This is done in each frame, as another one takes over while a boss
-    // comes in, and a film may hold the camera where it is.
+    // Finds the component that places the camera, and tells it while the camera shakes. This is done in each frame, as
+    // another one takes over while a boss comes in, and a film may hold the camera where it is.
     void SwitchToActiveController();
 
     engine::Ptr<engine::Curve> m_AnimationCurve;

@@ -1,5 +1,5 @@
 // Moves the camera by keys, for testers on a desktop: Delete, Page Up and Down turn it, Home and End take it nearer and
-// farther, the keypad takes it away from the player and back.
+// farther and end the turning, the keypad takes it away from the player and back.
 #pragma once
 
 namespace QEND {

@@ -48,7 +48,8 @@ private:
 
     engine::Ref<engine::Transform> m_playertransform, m_monstertransform;
     bool m_bActive = false;  // another component places the camera
-    float currentX = 0, currentY = 0, currentZ = 0;
+    float currentX = 0, currentZ = 0;
+    float currentY = 0;  // only for scripts: the camera stands at m_height
     float xVelocity = 0, yVelocity = 0, zVelocity = 0;
     // The offsets from the player to the camera and from the boss to the player, while the boss is in the air.
     engine::Vec3 cmaera2player, player2monster;

@@ -39,6 +39,7 @@ public:
     engine::Task _bossEnter(int32_t resID);
 
 private:
+    // Ends when the player has looked at the boss. The fight stays paused until moveToPlayer is called.
     engine::Task PauseFightForBoss(engine::Ref<engine::SceneObject> boss);
 
     engine::Ref<engine::Camera> mainCamera;

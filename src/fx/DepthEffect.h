@@ -28,7 +28,7 @@ public:
     void OnImagePass(const engine::Ptr<engine::RenderTexture>& source) override;
 
 private:
-    // Moves the layers from the effect's own camera to the second one, and back.
+    // Let the second camera draw the layers in place of the effect's own one, and end that.
     void StartSecondCamera();
     void StopSecondCamera();
     std::pair<int32_t, int32_t> SecondCameraPictureSize() const;

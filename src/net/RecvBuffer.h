@@ -15,7 +15,7 @@ namespace QEND {
 class RecvBuffer {
 public:
     int16_t cmd = 0;
-    int64_t tick = 0;  // when the message arrived, in Ticks()
+    int64_t tick = 0;  // when the message arrived, in MonotonicIn100Nanoseconds()
     std::span<const uint8_t> body;
     std::vector<uint8_t> data;  // the decompressed bytes of the last compressed message
 

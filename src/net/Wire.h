@@ -24,7 +24,7 @@ size_t CheckedCount(int64_t count, size_t available);
 void LoadName(const uint8_t* from, FixedText<32>& escapedName);
 
 void UnpackText(NetReadBuffer& buffer, int64_t count, std::string& text);
-// Writes the whole text, whatever its count field says: the sender sets both.
+// Writes only the characters. Their count is a field of its own in the message, which the sender sets.
 void PackText(NetWriteBuffer& buffer, const std::string& text);
 
 template <class T>
@@ -51,6 +51,7 @@ void UnpackList(NetReadBuffer& buffer, int64_t count, size_t minElementSize, std
     }
 }
 
+// Writes the records of a list. Fails with MsgError when one of them is null.
 template <class T>
 void PackList(NetWriteBuffer& buffer, int64_t count, const std::vector<engine::Ptr<T>>& list) {
     size_t size = CheckedCount(count, list.size());

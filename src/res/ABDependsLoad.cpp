@@ -85,17 +85,18 @@ void ABDependsLoad::Describe(engine::Type<ABDependsLoad>& type) {
 ABDependsLoad::ABDependsLoad() { UpdateABManifest(); }
 
 void ABDependsLoad::UpdateABManifest() {
-    m_downloaded.ReadManifestIfExists(BundleCommon::DownloadedFolder());
-    m_packaged.ReadManifestIfExists(BundleCommon::UnpackedFolder());
+    m_downloaded = ReadBuild(BundleCommon::DownloadedFolder());
+    m_packaged = ReadBuild(BundleCommon::UnpackedFolder());
 }
 
-void ABDependsLoad::Build::ReadManifestIfExists(const std::string& folder) {
-    *this = {};
+ABDependsLoad::Build ABDependsLoad::ReadBuild(const std::string& folder) {
+    Build build;
     const std::string file = folder + '/' + BundleCommon::AssetBundleManifest;
     auto bundle = files::IsFile(file) ? engine::Bundle::Open(file) : nullptr;
-    if (bundle) manifest = bundle->Load<engine::Manifest>(engine::Manifest::AssetName);
-    if (!manifest) return;
-    for (std::string& name : manifest->AllBundles()) names.insert(std::move(name));
+    if (bundle) build.manifest = bundle->Load<engine::Manifest>(engine::Manifest::AssetName);
+    if (!build.manifest) return build;
+    for (std::string& name : build.manifest->AllBundles()) build.names.insert(std::move(name));
+    return build;
 }
 
 // --- Loading

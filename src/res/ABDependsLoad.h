@@ -66,11 +66,12 @@ private:
 
     // The manifest of one build, and the names of its bundles.
     struct Build {
-        void ReadManifestIfExists(const std::string& folder);
         engine::Ptr<engine::Manifest> manifest;
         std::unordered_set<std::string> names;
     };
 
+    // Returns the build whose manifest lies in a folder, or an empty one.
+    static Build ReadBuild(const std::string& folder);
     const Build* FindBuild(const std::string& bundlePath) const;
     engine::Ptr<AssetBundleData> FindOrOpenBundle(const std::string& name);
     bool IsNeededByOpenBundle(const std::string& name) const;

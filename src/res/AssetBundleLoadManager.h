@@ -38,7 +38,7 @@ public:
     engine::Task LoadAsync(std::string resPath, const engine::TypeInfo& resType, bool isScene,
                            ResourceAsyncDelegate callback);
 
-    // Returns the name of the bundle with an asset.
+    // Returns the name of the bundle for an asset, whether or not there is one.
     static std::string MakeBundleName(const std::string& resPath, const engine::TypeInfo& type, bool isScene);
     // Returns the extension of bundles with assets of this type.
     static std::string GetAssetBundleName(const engine::TypeInfo& type);

@@ -108,7 +108,7 @@ engine::Task SceneMgr::PlayMusic() {
         if (!music->mute) music->Stop();
     }
     co_await engine::Seconds(0.1);
-    CoreEntry::SetbMusicToggle(CoreEntry::bMusicToggle());
+    CoreEntry::PlayOrStopMusic();
 }
 
 }  // namespace QEND

@@ -52,7 +52,7 @@ public:
     engine::Ptr<MsgData_sLoginRole> GetCurrRoleInfo() const;
     // Returns when the selected role was created, in Unix time. Returns the present time when no role is selected.
     int64_t GetCurrRoleCreateTime() const;
-    // Returns the role that was last sent into the game.
+    // Returns the id of the role that was last sent into the game.
     int64_t RoleId() const { return roleId; }
 
     // --- From the login screens
@@ -95,12 +95,14 @@ public:
 private:
     // Returns the cookie to scripts, as a text of 64 bytes.
     std::string PaddedCookie() const;
-    // Returns the account to scripts, as a text of 64 bytes.
+    // Returns the account's id to scripts, as a text of 64 bytes.
     std::string PaddedAccountId() const;
     void OnLogin(const MsgData_sLogin& login);
     void OnRoleInfo(const MsgData_sRoleInfo& roles);
     void OnCreateRole(const MsgData_sCreateRole& created);
     void OnEnterScene(GameEvent ge, EventParameter* parameter);
+    // Asks a web page for this device's address on the internet, and waits for the answer. Empty if no page is set, or
+    // if its answer has no address. Throws if the page can't be reached.
     std::string FetchExtranetAddress() const;
 
     int64_t expiredTime = 0;

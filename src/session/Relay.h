@@ -38,7 +38,8 @@ std::span<const Relay> FeatureRelays();
 // Returns the relays that only scripts call.
 std::span<const Relay> ScriptOnlyRelays();
 
-// Logs the message and raises the relay's event. The record has to be of the message's class.
+// Logs the message, and raises the relay's event unless `beforeEvent` returns false. The record has to be of the
+// message's class.
 void HandleRelayMessage(const Relay& relay, engine::Ptr<MsgData> msg);
 
 }  // namespace QEND

@@ -304,11 +304,15 @@ void CoreEntry::leaveFight() {
 
 void CoreEntry::SetbMusicToggle(bool on) {
     Switches().cfg_bMusicToggle = on;
+    PlayOrStopMusic();
+}
+
+void CoreEntry::PlayOrStopMusic() {
     auto* object = engine::Runtime::Current().Find("Audio1");
     auto* music = object ? object->GetComponent<engine::AudioSource>() : nullptr;
     if (!music) return;
-    music->mute = !on;
-    if (on) {
+    music->mute = !bMusicToggle();
+    if (bMusicToggle()) {
         music->volume = 1;
         music->Play();
     } else {

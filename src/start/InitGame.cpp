@@ -67,19 +67,19 @@ void InitGame::Init() {
 }
 
 void InitGame::RequireScriptStartFunctions() {
-    SDKMgr::Instance().TrackGameLog("3000", "开始加载lua配置");
     auto scripts = LuaMgr::Instance()->Globals();
     m_LuaInitCall = scripts->GetPath<engine::Callback<bool()>>("InitGame");
     m_LuaGetInitProCall = scripts->GetPath<engine::Callback<float()>>("GetInitProgress");
     if (!m_LuaInitCall || !m_LuaGetInitProCall)
         throw std::runtime_error("the main script has no function InitGame or GetInitProgress");
-    RestartProgressTimeout();
 }
 
 engine::Task InitGame::InitProcess() {
     // The window's first picture, the search for the scripts' functions and the scripts' start have a frame each.
     co_await engine::NextFrame();
+    SDKMgr::Instance().TrackGameLog("3000", "开始加载lua配置");
     RequireScriptStartFunctions();
+    RestartProgressTimeout();
     co_await engine::NextFrame();
     float configPercent = engine::Random::OfThread().Range(0.3f, 0.5f);
     engine::Task scripts = StartScripts(configPercent);

@@ -42,7 +42,7 @@ public:
 
     // Returns the name of the screen that was reported last; empty at first.
     const std::string& ScreenName() const { return screenName; }
-    // Reports a new screen.
+    // Reports that the tour has come to this screen: logs it, and ScreenName returns it from now on.
     void Arrive(const std::string& screen);
 
     // Ends the game. The tour has succeeded if `failure` is empty.

@@ -30,6 +30,7 @@ public:
     std::vector<engine::Ptr<ItemParaStruct>> itemTransformList;
     float changeSize = 100;  // a drag has to be wider than this to count as a swipe
 
+    // The index of the selected item. It wraps at both ends. Setting it moves no items: they move at the next DragTo.
     int32_t CurSelectIndex() const { return curSelectIndex; }
     void SetCurSelectIndex(int32_t index);
     // Reads the slots from the places of the items. Later calls do nothing unless the number of items has changed.

@@ -58,6 +58,7 @@ private:
     int32_t _fullCount = 0;
 };
 
+// Makes a marker of the UI hop up and down until it is stopped.
 class JumpMark : public engine::LazyComponent<engine::Component> {
 public:
     static void Describe(engine::Type<JumpMark>& type);

@@ -17,8 +17,8 @@ namespace log = QEND::log;
 
 namespace {
 
-// Returns the index of the cell at `distance` from the start of the list. INVALID_INDEX without cells, or if they have
-// no size.
+// Returns the index of the cell at `distance` from the start of the list; before the start or behind the end, that of
+// the nearest cell. INVALID_INDEX without cells, or if they have no size.
 int32_t NearestCellIndexAt(float distance, float size, int32_t count) {
     if (count <= 0 || !(size > 0)) return LScrollView::INVALID_INDEX;
     return static_cast<int32_t>(std::clamp<double>(double{distance} / size, 0, count - 1));

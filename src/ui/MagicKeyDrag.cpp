@@ -274,26 +274,25 @@ bool MagicKeyDrag::ShouldAttachEffect(const std::string& effectPath) const {
     return mRoleModel.body && !effectPath.empty() && !(mObjPfx && mObjPfx->Name() == effectPath);
 }
 
-engine::SceneObject* MagicKeyDrag::AttachEffect(const std::string& effectPath, engine::SceneObject* effectObject) {
-    if (!effectObject) return mObjPfx.Get();
-    effectObject->GetTransform().SetParent(&mRoleModel.body->GetTransform(), false);
-    CommonTools::ResetTransform(effectObject->GetTransform());
-    effectObject->SetName(effectPath);
-    mObjPfx = effectObject;
-    return effectObject;
+void MagicKeyDrag::AttachEffect(const std::string& effectPath, engine::SceneObject& effect) {
+    effect.GetTransform().SetParent(&mRoleModel.body->GetTransform(), false);
+    CommonTools::ResetTransform(effect.GetTransform());
+    effect.SetName(effectPath);
+    mObjPfx = &effect;
 }
 
 engine::SceneObject* MagicKeyDrag::AddPfx(const std::string& effectPath) {
-    return ShouldAttachEffect(effectPath) ? AttachEffect(effectPath, ShownModel::MakeFromTemplate(effectPath))
-                                          : nullptr;
+    if (!ShouldAttachEffect(effectPath)) return nullptr;
+    if (auto* effect = ShownModel::MakeFromTemplate(effectPath)) AttachEffect(effectPath, *effect);
+    return mObjPfx.Get();  // the last effect if there is no such template
 }
 
 void MagicKeyDrag::AddPfxAsync(const std::string& effectPath) {
     if (!ShouldAttachEffect(effectPath)) return;
     auto loaded = [self = engine::Ref(this), effectPath, removalsBefore = m_effectRemovals](const engine::Value& data) {
-        if (self && self->m_effectRemovals == removalsBefore && self->ShouldAttachEffect(effectPath))
-            self->AttachEffect(effectPath,
-                               ShownModel::MakeFromTemplate(engine::FromValue<engine::Ptr<engine::Template>>(data)));
+        if (!self || self->m_effectRemovals != removalsBefore || !self->ShouldAttachEffect(effectPath)) return;
+        if (auto* effect = ShownModel::MakeFromTemplate(engine::FromValue<engine::Ptr<engine::Template>>(data)))
+            self->AttachEffect(effectPath, *effect);
     };
     CoreEntry::gResLoader()->LoadPrefabFromPoolAsync(effectPath, loaded);
 }

@@ -84,7 +84,7 @@ private:
     void initModel(const Request& request, engine::SceneObject& model);
     void FinishRequest(const Request& request);
     bool ShouldAttachEffect(const std::string& effectPath) const;
-    engine::SceneObject* AttachEffect(const std::string& effectPath, engine::SceneObject* effectObject);
+    void AttachEffect(const std::string& effectPath, engine::SceneObject& effect);
 
     ShownModel mRoleModel;
     ConfigRow mModelCfg;  // the model's row in the last request

@@ -20,6 +20,7 @@ public:
 
     // Sets the panel that the next scene with panels shows first, in place of "UIMain". This holds for one scene.
     static void gotoPanel(const std::string& panelName);
+    // Returns the panel that the next scene with panels shows first: "UIMain" unless gotoPanel has set another.
     static std::string FirstPanel();
     // Called for each scene with panels: reads the table the first time, and shows the scene's first panel.
     void Init() override;
@@ -45,7 +46,8 @@ public:
     bool bInsertStatus = false;  // set by scripts; while it is true, no monsters appear
 
     // Loads a background picture from a bundle of its own. `path` is its path below "UI"; GetTexture2D finds it as
-    // `realName`, or as `path` if that is empty. `fallbackPath` is loaded if `path` can't be.
+    // `realName`, or as `path` if that is empty. `fallbackPath` is loaded if `path` can't be. Does nothing while
+    // `AppConst::UseAssetBundle` is off.
     static engine::Task LoadStreamTexture(std::string path, std::string realName, std::string fallbackPath);
     static void LoadTexture2DNow(const std::string& path, const std::string& cachedName,
                                  const std::string& fallbackPath);

@@ -51,7 +51,7 @@ void PanelBase::SetSortOrder(int32_t order) {
     m_Canvas->sortingOrder = order;
 }
 
-float PanelBase::InsistOnShowTime() { return m_insistOnShowTime = GameTime() - m_lastShowTime; }
+float PanelBase::InsistOnShowTime() const { return GameTime() - m_lastShowTime; }
 
 void PanelBase::OnCreated() {
     LuaBehaviour::OnCreated();

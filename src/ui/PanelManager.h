@@ -51,6 +51,8 @@ public:
     // Hides all panels, also dialogs. `disable` has no effect.
     void HideAllPanel(bool disable);
     const std::string& CurPanelName() const { return mCurPanelName; }
+    // Puts a panel on top of the stack of panels and hides the dialogs. They stay for a panel that is on the stack
+    // already, and for an empty name.
     void SetCurPanelAndHideDialogs(const std::string& name);
     PanelBase* getCurPanelObj() { return GetPanel(mCurPanelName); }
     // Hides the dialogs: they belong to the panel that was shown before.

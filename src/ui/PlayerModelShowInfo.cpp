@@ -245,10 +245,10 @@ void PlayerModelShowInfo::UpdateDisc() {
                          _objZhenFa = ShownModel::MakeFromTemplate(loaded);
                          _ui_show_sen = model;
                          if (!_objZhenFa) return;
-                         engine::Transform& formation = _objZhenFa->GetTransform();
-                         formation.SetParent(&mPlayerObject.body->GetTransform(), false);
-                         formation.SetLocalPosition({});
-                         formation.SetLocalRotation({});
+                         engine::Transform& disc = _objZhenFa->GetTransform();
+                         disc.SetParent(&mPlayerObject.body->GetTransform(), false);
+                         disc.SetLocalPosition({});
+                         disc.SetLocalRotation({});
                          _objZhenFa->SetActive(true);
                      });
 }

@@ -30,7 +30,7 @@ public:
     static void PlayAnimation(const std::string& name);
     static void ShowSkill(int32_t skillId);
     static void AddSkillEffect(const ConfigRow& actioncfg);
-    // Shows a formation, a row of t_zhenfa, around the player's feet.
+    // Shows a disc, a row of t_zhenfa, around the player's feet.
     static void HangZhenFa(int32_t discId);
     static void HideZhenFa(int32_t discId);
     // Shows the player with a piece of fashion that he tries on.
@@ -72,7 +72,7 @@ private:
     Part mCurClothesID, mCurWeaponID, mCurWing;
     std::array<int32_t, 4> m_wornModelIds{};  // the models that the player really wears, by the numbers of the parts
     int32_t m_clothesAfterMorph = 0;          // clothes that wait until the player is no longer transformed; 0: none
-    int32_t m_discId = 0;                     // the formation that was asked for; 0: none
+    int32_t m_discId = 0;                     // the disc that was asked for; 0: none
     int32_t _ui_show_sen = 0;                 // the model of _objZhenFa
     engine::Ref<engine::SceneObject> _objZhenFa, SkillEffect;
     LatestTemplateLoad m_discLoad;

@@ -48,6 +48,7 @@ public:
     void TickPrint() {}  // scripts may call it
 };
 
+// Shows how many frames the last second had, and a button that limits them to 60.
 class FpsCaculate : public engine::Component {
 public:
     static void Describe(engine::Type<FpsCaculate>& type);

@@ -55,6 +55,7 @@ private:
     engine::Vec3 GetPosition(int32_t index) const;
     Item* MakeItem();
     bool IsIndexInView(int32_t index) const;
+    // Puts the item of a slot to the place of an entry, and hides it beyond the last one. UpdateItem fills it.
     void PlaceItem(int32_t slot, int32_t index);
     void OnScrollViewChanged(engine::Vec2 position);
     int32_t FirstEntryInView() const;

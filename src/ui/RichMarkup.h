@@ -71,7 +71,8 @@ class TextPictures {
 public:
     engine::Image* GetOrMakeVisibleImage(size_t index, engine::Transform& parent);
     void HideImagesFrom(size_t firstIndex);
-    // Shows the sprite at `spritePath` ("atlas:sprite"), unless the image shows it already.
+    // Shows the sprite at `spritePath` ("atlas:sprite"), unless the image shows it already, and names the image's
+    // object after it.
     static void ShowSprite(engine::Image& image, const std::string& spritePath);
 
 private:

@@ -141,10 +141,10 @@ void ShownModel::DestroyModel() {
     leftWeapon = rightWeapon = wing = nullptr;
 }
 
-bool ShownModel::ReplaceWeapon(engine::SceneObject* weapon, bool paired) {
+void ShownModel::ReplaceWeapon(engine::SceneObject* weapon, bool paired) {
     DestroyAndClear(leftWeapon);
     DestroyAndClear(rightWeapon);
-    if (!weapon) return false;
+    if (!weapon) return;
     const auto findHand = [&](const char* name) {
         engine::Transform* point = body ? FindAttachPoint(*body, name) : nullptr;
         if (!point) log::Error("no {0} point!!!", name);
@@ -164,13 +164,12 @@ bool ShownModel::ReplaceWeapon(engine::SceneObject* weapon, bool paired) {
         attachPiece(leftWeapon, weaponTransform.FindChild("DM_L_wuqi01"), *left);
     }
     if (Object rest = weapon; rest != rightWeapon) DestroyAndClear(rest);
-    return rightWeapon || leftWeapon;
 }
 
-bool ShownModel::ReplaceWeapon(int32_t modelId, bool paired) {
+void ShownModel::ReplaceWeapon(int32_t modelId, bool paired) {
     engine::SceneObject* weapon = body ? MakeModel(modelId) : nullptr;
     if (!weapon && modelId != 0) log::Error("no weapon:id {0}", modelId);
-    return ReplaceWeapon(weapon, paired);
+    ReplaceWeapon(weapon, paired);
 }
 
 void ShownModel::ReplaceWings(engine::SceneObject* wings) {

@@ -62,9 +62,9 @@ public:
     void ReplaceModel(engine::SceneObject* model, engine::Transform& anchor);
     void DestroyModel();
     // Puts a weapon into the hands in place of the last one: as a whole into the right hand, or with `paired` a piece
-    // into each. Null empties the hands. Returns whether a hand holds something now.
-    bool ReplaceWeapon(engine::SceneObject* weapon, bool paired);
-    bool ReplaceWeapon(int32_t modelId, bool paired);
+    // into each. Null empties the hands.
+    void ReplaceWeapon(engine::SceneObject* weapon, bool paired);
+    void ReplaceWeapon(int32_t modelId, bool paired);
     void ReplaceWings(engine::SceneObject* wings);
 
     engine::ClipPlayer* FindClipPlayer() const;
@@ -82,7 +82,8 @@ public:
     // Turns an object by DragAngle() about one of its own axes.
     static void RotateByDrag(engine::Transform& transform, const engine::PointerEvent* drag, float degreesPerTenPixels,
                              const engine::Vec3& axis = {0, 1, 0});
-    // Shows the picture of a camera on the RawImage of an object.
+    // Shows the picture of a camera on the RawImage of an object. Without a camera or its target, the object keeps its
+    // picture.
     static void ShowCameraTexture(engine::SceneObject& object, const engine::Camera* camera);
     // Makes the scene of a preview below the panel manager's 3D root: at `position`, or without that where no other rig
     // is seen. Returns null, with a line in the log, if there is no template.

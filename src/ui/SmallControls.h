@@ -178,7 +178,6 @@ class UIEventReceiver : public engine::Graphic {
 public:
     static void Describe(engine::Type<UIEventReceiver>& type);
     void BuildMesh(engine::UiMesh& mesh) override { mesh.clear(); }
-    engine::Ptr<engine::Texture> MainTexture() const override { return nullptr; }
 };
 
 // Rows of stars. Sprites are given as "Atlas:Sprite".

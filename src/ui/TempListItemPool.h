@@ -22,7 +22,8 @@ public:
         return item.Get();
     }
 
-    // Returns the item that has been unused longest, or a new one. It isn't shown yet.
+    // Returns the item that has been unused longest, still hidden, or a new copy of `source`. It doesn't count as
+    // active yet.
     T* ReuseOrMakeItem(engine::SceneObject& grid, engine::SceneObject& source) {
         engine::Ref<T> item;
         while (!item && !DisableItemGroup.empty()) {

@@ -29,7 +29,7 @@ public:
     // Shows the state at `time` seconds.
     void Evaluate(float time);
     float GetAnimationTime() const;
-    // Uses the curves of `from`, not copies of them.
+    // Uses the curves of `other`, not copies of them.
     void ShareCurvesOf(const UIAnimationPopup& other);
 
     void OnCreated() override;

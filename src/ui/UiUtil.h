@@ -99,6 +99,7 @@ public:
     static float GetCameraRotate();
 
 private:
+    // Gives the graphic the grey material, or none.
     static void SetGrey(engine::Graphic& graphic, bool grey);
 };
 

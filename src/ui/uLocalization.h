@@ -21,6 +21,7 @@ public:
     static std::string Localize(const std::string& key) { return Get(key); }
     static bool Exists(const std::string& key);
 
+    // The language of the texts. Setting it also keeps it in the preferences; texts that are shown already stay.
     static std::string language();
     static void SetLanguage(const std::string& language);
     static const std::vector<std::string>& knownLanguages();

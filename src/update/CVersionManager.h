@@ -66,7 +66,7 @@ public:
     // Returns whether packages are still being fetched. They no longer are when only damaged ones are left.
     bool IsFetchingPackages() const { return !m_packageDownloads.Ended(); }
     // Returns whether the bundle of a path comes with a package that is still to be fetched. The player waits for it,
-    // so for some seconds the packages take the whole network.
+    // so the downloads start if they have stopped, and take the whole network for some seconds.
     bool IsOnItsWay(const std::string& path);
     // Returns how much of the current package has arrived, in percent.
     int32_t PackageProgress() const;
@@ -154,9 +154,9 @@ private:
 
     void InitSubPackageVersion();
     using Packages = engine::OrderedMap<int32_t, CSubPackageUnit>;
-    // Fetches the list of packages. `isListKnown` becomes true if the site has answered which packages there are.
+    // Fetches the list of packages, and before the login deletes the installed ones that it no longer has.
+    // `isListKnown` becomes true if the site has answered which packages there are.
     engine::Task FetchPackageList(Packages& packages, bool& isListKnown);
-    [[nodiscard]] bool ParseListAndDeleteUnlisted(const std::string& text, Packages& packages);
     void DeleteUnlistedPackages(const Packages& packages) const;
     // Fetches the packages for the login, starts the game, then fetches all others.
     engine::Task DownloadPackagesAndStartGame();
@@ -171,7 +171,7 @@ private:
     engine::Task DownSubPackage(int32_t id, JobOutcome& outcome);
     // Returns whether a failure before the login stops the update until the player's "Sure". The first damaged package
     // doesn't.
-    bool MustAskPlayer(JobOutcome outcome, size_t failuresInRow);
+    bool MustAskPlayer(JobOutcome outcome, size_t failuresInRow) const;
     // Puts a package back for a while, so that the others come first.
     void PostponeFailedPackage(int32_t id, JobOutcome outcome);
     // Replaces the list of packages. A package whose digest has changed, or that is gone, is no longer passed over.

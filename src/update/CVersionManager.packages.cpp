@@ -34,6 +34,35 @@ bool IsLoginPage(const std::string& file) {
     return engine::files::Length(file) < maxPageLength && engine::Trim(engine::files::ReadText(file)).starts_with('<');
 }
 
+// Returns false, and no packages, if the text is no list of packages.
+bool ParsePackageList(const std::string& text, engine::OrderedMap<int32_t, CSubPackageUnit>& packages) {
+    try {
+        engine::XmlElement list;
+        if (!Util::TryParse(text, list)) throw std::runtime_error("empty");
+        const auto rows = list.Children("pack");
+        if (rows.empty() && !(list.Children().empty() && engine::Trim(list.InnerText()).empty()))
+            throw std::runtime_error("another page came in its place");
+        for (const engine::XmlElement& row : rows) {
+            int32_t id = Util::GetInt(row, "id");
+            if (id <= 0) continue;
+            if (packages.contains(id)) throw std::runtime_error("twice the id " + std::to_string(id));
+            packages[id] = {.id = id,
+                            .type = Util::GetInt(row, "type"),
+                            .desc1 = Util::GetValue(row, "desc1"),
+                            .desc2 = Util::GetValue(row, "desc2"),
+                            .desc3 = Util::GetValue(row, "desc3"),
+                            .url = CurrentBundleVersion::ResUpdateCdnUrl() + Util::GetValue(row, "url"),
+                            .md5 = Util::GetValue(row, "md5"),
+                            .size = row.Number("size", int64_t{0})};
+        }
+        return true;
+    } catch (const std::exception& failure) {
+        log::Error(std::string("the list of packages: ") + failure.what());
+        packages.clear();
+        return false;
+    }
+}
+
 }  // namespace
 
 void CVersionManager::InitSubPackageVersion() {
@@ -66,37 +95,9 @@ engine::Task CVersionManager::FetchPackageList(Packages& packages, bool& isListK
     engine::Task get = FetchText(address, fetched);
     co_await get;
     if (!fetched.error.empty()) log::Error(address + " LoadPackageInfo Load Fail. " + fetched.error);
-    isListKnown = (fetched.status == 404 && m_packageCfgs.empty()) ||
-                  (fetched.error.empty() && ParseListAndDeleteUnlisted(fetched.text, packages));
-}
-
-bool CVersionManager::ParseListAndDeleteUnlisted(const std::string& text, Packages& packages) {
-    try {
-        engine::XmlElement list;
-        if (!Util::TryParse(text, list)) throw std::runtime_error("empty");
-        const auto rows = list.Children("pack");
-        if (rows.empty() && !(list.Children().empty() && engine::Trim(list.InnerText()).empty()))
-            throw std::runtime_error("another page came in its place");
-        for (const engine::XmlElement& row : rows) {
-            int32_t id = Util::GetInt(row, "id");
-            if (id <= 0) continue;
-            if (packages.contains(id)) throw std::runtime_error("twice the id " + std::to_string(id));
-            packages[id] = {.id = id,
-                            .type = Util::GetInt(row, "type"),
-                            .desc1 = Util::GetValue(row, "desc1"),
-                            .desc2 = Util::GetValue(row, "desc2"),
-                            .desc3 = Util::GetValue(row, "desc3"),
-                            .url = CurrentBundleVersion::ResUpdateCdnUrl() + Util::GetValue(row, "url"),
-                            .md5 = Util::GetValue(row, "md5"),
-                            .size = row.Number("size", int64_t{0})};
-        }
-        if (!m_loginLoadOver) DeleteUnlistedPackages(packages);
-        return true;
-    } catch (const std::exception& failure) {
-        log::Error(std::string("the list of packages: ") + failure.what());
-        packages.clear();
-        return false;
-    }
+    const bool isParsed = fetched.error.empty() && ParsePackageList(fetched.text, packages);
+    if (isParsed && !m_loginLoadOver) DeleteUnlistedPackages(packages);
+    isListKnown = isParsed || (fetched.status == 404 && m_packageCfgs.empty());
 }
 
 // Removes the packages that the list no longer has.
@@ -162,7 +163,10 @@ engine::Task CVersionManager::DownloadDuePackages(bool& complete) {
         TriggerVersionProgressEvent(EVersionState::PackageUpdateFail);
         // The first damage before the login is forgiven: the list may have been wrong, and the package comes again at
         // once.
-        if (m_loginLoadOver || outcome != JobOutcome::Damaged) PostponeFailedPackage(id, outcome);
+        if (m_loginLoadOver || outcome != JobOutcome::Damaged)
+            PostponeFailedPackage(id, outcome);
+        else
+            m_damageSeen = true;
         // The site may have been published anew.
         Packages packages;
         bool isListKnown = false;
@@ -173,8 +177,8 @@ engine::Task CVersionManager::DownloadDuePackages(bool& complete) {
     complete = true;
 }
 
-bool CVersionManager::MustAskPlayer(JobOutcome outcome, size_t failuresInRow) {
-    if (outcome == JobOutcome::Damaged) return std::exchange(m_damageSeen, true);
+bool CVersionManager::MustAskPlayer(JobOutcome outcome, size_t failuresInRow) const {
+    if (outcome == JobOutcome::Damaged) return m_damageSeen;
     return outcome == JobOutcome::DeviceFull || failuresInRow >= MaxFailures;
 }
 

@@ -99,7 +99,7 @@ private:
 };
 
 // Both put a compressed bundle into its place: they unpack it beside that, check it against its row and rename it.
-// Lists and manifests have no row: `config` is null for them.
+// Lists and manifests have no row: `config` is null for them. The compressed file is deleted, also after a failure.
 void InstallBundle(const std::string& compressedFile, const AssetBundleConfig* config,
                    const std::stop_token& stop = {});
 void InstallBundleFromMemory(const std::vector<uint8_t>& compressed, const std::string& path,

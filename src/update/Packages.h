@@ -8,13 +8,14 @@
 
 namespace QEND {
 
-// Unpacks a package into an empty folder, and writes it to the disk. Throws for a package with another MD5 digest or
-// none, for one that would write outside of the folder or unpacks to far too much, and when it is stopped.
+// Unpacks a package into a new folder in place of `replacedFolder`, and writes it to the disk. Throws for a package
+// with another MD5 digest or none, for one that would write outside of the folder or unpacks to far too much, and when
+// it is stopped.
 void UnpackPackage(const std::string& archive, const std::string& md5, const std::string& replacedFolder,
                    const std::stop_token& stop = {});
 
-// Moves all files of one folder into another, over those that are there; the one called `movedLast` comes at the end.
-// May be called again after an interruption.
+// Moves all files of one folder into another, over those that are there, and deletes the first folder. The file called
+// `movedLast` comes at the end. May be called again after an interruption.
 void MergeFolder(const std::string& from, const std::string& to, const std::string& movedLast = {});
 
 // Returns the paths of all files below a folder, in lines that begin with a slash.

@@ -17,7 +17,7 @@ using namespace std::chrono_literals;
 namespace {
 
 constexpr size_t maxTextBytes = 4 << 20;
-constexpr int64_t maxListBytes = 64 << 20;
+constexpr int64_t maxBytesInMemory = 64 << 20;
 // A transfer that brings less than `minBytesPerInterval` in this time is given up.
 constexpr auto speedCheckInterval = 30s;
 constexpr int64_t minBytesPerInterval = 30'000;
@@ -105,7 +105,7 @@ void DownloadFiles(const std::vector<WantedFile>& files, BackgroundJob::JobConte
 std::vector<uint8_t> DownloadBytes(const std::string& address, BackgroundJob::JobContext& context) {
     std::vector<uint8_t> content;
     auto append = [&](std::span<const uint8_t> bytes) { content.insert(content.end(), bytes.begin(), bytes.end()); };
-    Download(address, append, context, {.maxBytes = maxListBytes});
+    Download(address, append, context, {.maxBytes = maxBytesInMemory});
     return content;
 }
 

@@ -18,10 +18,11 @@ namespace QEND {
 // The answer to a request for a short text.
 struct WebText {
     std::string text{};
-    std::string error{};
-    int status = 0;  // the HTTP status, if the server answered with a failure
+    std::string error{};  // why there is no text; CVersionManager::FetchText sets it, DownloadText doesn't
+    int status = 0;       // the HTTP status, if the server answered with a failure
 };
-// Fetches a short text: one that is long, or takes long, is a failure.
+// Fetches a short text: one that is long, or takes long, is a failure. Throws on any failure; `answer.status` is set
+// before.
 void DownloadText(const std::string& address, WebText& answer, BackgroundJob::JobContext& context);
 
 struct TransferLimits {
@@ -53,7 +54,7 @@ struct WantedFile {
 };
 void DownloadFiles(const std::vector<WantedFile>& files, BackgroundJob::JobContext& context,
                    std::atomic<int64_t>& received);
-// Fetches a list, which has to fit into memory.
+// Fetches a file into memory. Fails if it is larger than 64 MB.
 std::vector<uint8_t> DownloadBytes(const std::string& address, BackgroundJob::JobContext& context);
 
 // Returns whether the digests are equal. Published ones are written in either case, and some leave out the zero of a

@@ -89,8 +89,9 @@ void WinUpdate::ShowUI() {
 template <class T>
 T* WinUpdate::RequirePart(const char* path) const {
     engine::Transform* found = GetTransform().FindChild(path);
-    if (!found) throw std::runtime_error(std::string("the update window has no ") + path);
-    return found->Owner().GetComponent<T>();
+    T* part = found ? found->Owner().GetComponent<T>() : nullptr;
+    if (!part) throw std::runtime_error(std::string("the update window has no ") + path);
+    return part;
 }
 
 void WinUpdate::OnCreated() {
@@ -129,9 +130,9 @@ void WinUpdate::OnCreated() {
 }
 
 void WinUpdate::SetBackground() {
-    auto* splash = RequirePart<engine::RawImage>("Splash");
+    auto* splash = _splashUI->GetComponent<engine::RawImage>();
     if (std::string picture = Setting("ThirdPartyBg"); splash && !picture.empty()) SetTexture(*splash, picture, "");
-    _imageBg = RequirePart<engine::RawImage>("UpdateUI");
+    _imageBg = _updateUI->GetComponent<engine::RawImage>();
     if (!_imageBg || !ClientSetting::Instance().GetBoolValue("IS_USERBGCONFIG")) return;
     std::string picture = Setting("Bg_loading" + std::to_string(engine::Random::OfThread().Range(0, 4)));
     SetTexture(*_imageBg, engine::ReplaceAll(picture, ".png", "_" + MyLoc::CurrentLanguage() + ".png"),

@@ -1,4 +1,4 @@
-// Which panel is shown after which, and which ones stay loaded.
+// The order in which panels are shown, and the ones that stay loaded.
 #include "PanelWorld.h"
 #include "core/TimeMgr.h"
 #include "engine/device/Device.h"

@@ -309,10 +309,11 @@ TEST_F(Previews, PairedWeaponsNeedBothHands) {
         shown.body = hands == 0   ? make({"DM_L_Hand"})
                      : hands == 1 ? make({"DM_R_Hand"})
                                   : make({"DM_L_Hand", "DM_R_Hand"});
-        EXPECT_EQ(shown.ReplaceWeapon(make({"DM_R_wuqi01", "DM_L_wuqi01"}), true), hands == 2);
+        shown.ReplaceWeapon(make({"DM_R_wuqi01", "DM_L_wuqi01"}), true);
         EXPECT_EQ(shown.rightWeapon && shown.leftWeapon, hands == 2);
         EXPECT_EQ(shown.rightWeapon || shown.leftWeapon, hands == 2);
-        EXPECT_EQ(shown.ReplaceWeapon(make({}), false), hands > 0);
+        shown.ReplaceWeapon(make({}), false);
+        EXPECT_EQ(static_cast<bool>(shown.rightWeapon), hands > 0);
     }
 }
 
