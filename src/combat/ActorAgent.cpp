@@ -177,7 +177,8 @@ Status ActorAgent::PlayerRunToAttackPos(int32_t nSkillID) {
         return Status::Success;
     if (std::exchange(LastSkillID, nSkillID) != nSkillID) StartAttackTimer = 0;
     if (UpdateStandingTime(StartAttackTimer) > 0.5f) return Status::Failure;
-    return RunTowards(to);
+    RunTowards(to);
+    return Status::Running;
 }
 
 Status ActorAgent::CastSkill(int32_t nSkillID) {
@@ -186,13 +187,12 @@ Status ActorAgent::CastSkill(int32_t nSkillID) {
 
 // --- Moving
 
-Status ActorAgent::RunTowards(const Vec3& destination) {
-    if (m_movePos == destination && m_actor->IsRunning()) return Status::Running;
+void ActorAgent::RunTowards(const Vec3& destination) {
+    if (m_movePos == destination && m_actor->IsRunning()) return;
     // The server moves this character: it must not walk by itself.
-    if (dynamic_cast<ServerMoveAgent*>(m_actor->m_move.Get())) return Status::Running;
+    if (dynamic_cast<ServerMoveAgent*>(m_actor->m_move.Get())) return;
     m_actor->FaceTo(destination);
     if (m_actor->MoveToPos(destination, true)) m_movePos = destination;
-    return Status::Running;
 }
 
 Status ActorAgent::PlayerAutoMove() {
@@ -212,7 +212,8 @@ Status ActorAgent::PlayerAutoMove() {
         log::Warning("Main Player is running time out...");
         return Status::Failure;
     }
-    return RunTowards(m_AutoNavPos);
+    RunTowards(m_AutoNavPos);
+    return Status::Running;
 }
 
 Status ActorAgent::FollowPlayer() {
@@ -223,7 +224,8 @@ Status ActorAgent::FollowPlayer() {
     if (GroundDistance(position, masterPosition) < (attacks || m_AttackObj ? 8 : 4.5f)) return Status::Success;
     const Vec3 behind = engine::FromEuler({0, 30, 0}) * (player->GetTransform().ForwardAxis() * -3.0f);
     if (!attacks && engine::Distance(position, masterPosition) > 20) m_actor->SetPosition(masterPosition + behind);
-    return RunTowards(masterPosition + behind);
+    RunTowards(masterPosition + behind);
+    return Status::Running;
 }
 
 Status ActorAgent::Stand() {

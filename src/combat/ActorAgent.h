@@ -67,7 +67,7 @@ public:
     Status Stand();
 
 protected:
-    Status RunTowards(const engine::Vec3& destination);
+    void RunTowards(const engine::Vec3& destination);
     // Has to be called in each frame: `seconds` grows while the character stands still, and goes back to 0 when it
     // moves. Returns `seconds`.
     float UpdateStandingTime(float& seconds);

@@ -44,6 +44,7 @@ constexpr float answerTimeout = 5;     // how long he waits for an answer of the
 constexpr double unhurtTimeout = 10;   // until he gives up a target that nothing hurts
 constexpr double stuckTimeout = 1;     // until he gives up a target to which no way leads
 constexpr double givenUpSeconds = 10;  // until he tries a target again that he has given up
+
 constexpr size_t maxPositions = 50;
 constexpr float samePositionDistance = 2;  // the server answers in whole units
 constexpr float nearDistance = 3;          // how near he goes to a target
@@ -497,11 +498,14 @@ void AutoAIAttackTarget::Begin() {
     m_lastHurtTime = m_lastNotStuckTime = GameTime();
 }
 
-bool AutoAIAttackTarget::ShouldGiveUp() {
+void AutoAIAttackTarget::NoteProgress() {
     // Compares with the last frame, not with the beginning: the target may heal itself in between.
     if (m_Target->curHp() < std::exchange(m_targetHealth, m_Target->curHp())) m_lastHurtTime = GameTime();
     // If he wants to strike and yet stands still, no way leads to the target.
     if (!m_Actor->Casts().RunsToAttack || !m_Actor->IsStanding()) m_lastNotStuckTime = GameTime();
+}
+
+bool AutoAIAttackTarget::ShouldGiveUp() const {
     return GameTime() - m_lastHurtTime > unhurtTimeout || GameTime() - m_lastNotStuckTime > stuckTimeout;
 }
 
@@ -517,6 +521,7 @@ ActionState AutoAIAttackTarget::Update() {
     if (m_Target->IsDeath()) return ActionState::Succeed;
     // The player may pick somebody else, who may be out of reach, and the rules may change while they fight.
     if (m_Actor->m_SelectTargetObject != m_Target || !m_Actor->IsCanAttack(m_Target.Get())) return ActionState::Failed;
+    NoteProgress();
     if (ShouldGiveUp()) {
         if (OnStuck) OnStuck();
         return ActionState::Failed;

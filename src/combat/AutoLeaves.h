@@ -213,8 +213,10 @@ protected:
     void Begin() override;
 
 private:
+    // Has to be called in each frame.
+    void NoteProgress();
     // Returns whether to give up the target: no blow has taken health from it for 10 seconds, or no way leads there.
-    bool ShouldGiveUp();
+    bool ShouldGiveUp() const;
 
     engine::Ref<PlayerObj> m_Actor;
     engine::Ref<ActorObj> m_Target;

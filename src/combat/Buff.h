@@ -56,7 +56,7 @@ public:
     int32_t mCount = 0;
     std::array<int32_t, 3> mParam{};
     bool bFinished = false;
-    int32_t TempParameter = 0;
+    int32_t TempParameter = 0;  // an extra number that scripts give and read
     std::vector<engine::Ptr<BuffEffect>> effects;
     ConfigRow desc;
 

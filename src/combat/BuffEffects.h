@@ -44,7 +44,7 @@ public:
 private:
     engine::Ptr<LimitParam> FindLimitOfOtherBuff() const;
 
-    engine::Ptr<LimitParam> m_limit;  // what this effect has set
+    engine::Ptr<LimitParam> m_limit;  // the limit that this effect has set
 };
 
 class FearBuffEffect : public TimerBasedBuffEffect {

@@ -11,7 +11,7 @@ public:
     static void Describe(engine::Type<BuffTrigger>& type);
 
     int32_t m_CurrentBuffId = 0;
-    engine::Ref<engine::SceneObject> m_AnimationRoot;  // what carries the model
+    engine::Ref<engine::SceneObject> m_AnimationRoot;  // the parent of the model
     bool m_Actived = false;                            // a model was shown
     ConfigRow SkillBuffDesc;
 

@@ -195,7 +195,7 @@ void Bullet::OnTriggerEnter(engine::Collider& other) {
         if (isBreakable && caster)
             SkillEfx::BreakObjectsIfMainPlayer(*caster, 0, [](engine::Transform&) { return true; });
     } else {
-        if (!caster || !caster->IsAimActorType(*target) || WasHitElseNote(*target)) return;
+        if (!caster || !caster->IsAimActorType(*target) || !TryRecordHit(*target)) return;
         engine::Ref<ActorObj> hitTarget = target;
         Damage(*target);
         if (hitTarget && m_param->bTakeAwayTarget && !hitTarget->Hits().IsGuardedBoss() &&
@@ -206,16 +206,15 @@ void Bullet::OnTriggerEnter(engine::Collider& other) {
     if (!m_param->bThroughFlag) AutoEnd();
 }
 
-// A target that one projectile of a cast has hit counts as hit by all of them.
-bool Bullet::WasHitElseNote(ActorObj& target) {
-    if (m_param->bAttackMoreThanOnce) return false;
+bool Bullet::TryRecordHit(ActorObj& target) {
+    if (m_param->bAttackMoreThanOnce) return true;
     const engine::Ref<ActorObj> targetRef = &target;
     SkillBase* skill = Skill();
     if (engine::Contains(m_hitTargets, targetRef) || (skill && engine::Contains(skill->m_hitByBullets, targetRef)))
-        return true;
+        return false;
     m_hitTargets.push_back(targetRef);
     if (skill) skill->m_hitByBullets.push_back(targetRef);
-    return false;
+    return true;
 }
 
 void Bullet::Damage(ActorObj& target) {

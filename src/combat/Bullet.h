@@ -18,7 +18,7 @@ struct BulletParam : engine::Record {
 
     float flySpeed = 0;  // tens of units a second
     float flyTime = 0;
-    engine::Ref<engine::Transform> aimTransform;  // what it flies after
+    engine::Ref<engine::Transform> aimTransform;  // the target that it flies after
     float distance = 0;
     std::vector<ActorType> damageActorTypeList;
     engine::Ref<engine::SceneObject> castObj;
@@ -88,8 +88,9 @@ private:
     void Fly(float seconds);
     void TurnAlongArc(const engine::Vec3& destination, float distanceLeft);
     bool HasTouched(const engine::Collider& other) const;
-    // Returns whether this target was hit before, and notes it as hit.
-    bool WasHitElseNote(ActorObj& target);
+    // Records a hit on this target. Returns false if this projectile, or another one of the same cast, has hit it
+    // already, unless the projectile may hit more than once.
+    bool TryRecordHit(ActorObj& target);
     ActorObj* FindCarriedActor(int32_t entityID, const engine::Ref<engine::SceneObject>& body) const;
 
     // Passed over when physics reports them at the end of the frame.

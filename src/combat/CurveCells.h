@@ -33,8 +33,8 @@ protected:
     void OnUseEnd() override;
 
 private:
-    // Returns how far the caster dashes, which may be 0. None when he stands at his target already: then there is no
-    // dash.
+    // Returns how far the caster dashes, which may be 0. None when the dash would stop at a target that he has reached
+    // already.
     std::optional<float> FindDashDistance(const ActorObj& caster) const;
 
     engine::Ref<ActorObj> m_lockedCaster;  // the character whom the stick doesn't move during the dash

@@ -15,7 +15,8 @@ struct SkillEfx {
     // Shows the effect that a blow leaves behind ("remain" in the skill's action row). Returns null if there is none.
     static EfxAttachActionPool* ShowAftermathEffect(const ConfigRow& action, const ActorObj* caster,
                                                     engine::Transform& at);
-    // Makes the effect wider and deeper, not higher. Also scales its particles, which don't follow the object's size.
+    // Sets the effect's scale in width and depth; in height it becomes 1. Also scales its particles, which don't follow
+    // the object's size.
     static void SetHorizontalScale(engine::SceneObject& effect, float scale);
     // Creates a copy of a template at this place, turned like the caster. It belongs to no pool. Returns null if the
     // template can't be loaded.

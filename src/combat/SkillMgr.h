@@ -35,8 +35,6 @@ public:
 
     // --- Hits
 
-    // Returns a record for this hit. The caller may set further fields and passes it on at once; it is used again
-    // later.
     engine::Ptr<DamageParam> NewDamage(int32_t skillID, ActorObj* attacker, ActorObj* target);
     void OnSkillDamage(const engine::Ptr<DamageParam>& damageParam);
     // Stuns the target for so many seconds, once the blow was seen here and the server has said that it has hit; in an
@@ -89,6 +87,8 @@ private:
     void OnAddBuffList(const MsgData_sAddBufferList& msg);
 
     void OnPlayerHurt(ActorObj& player, ActorObj& attacker);
+    // Lets the main player strike back at all who attack him, if he has done nothing for a while. Does nothing if he
+    // may not attack `attacker`.
     void StrikeBackIfIdle(ActorObj& attacker);
 
     // A stunning blow that was seen here, or the server's message about a hit.

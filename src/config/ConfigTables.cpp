@@ -61,16 +61,16 @@ ConfigRows ReadRows(std::string_view tableName) {
     return rows;
 }
 
-std::vector<ConfigRow> ConvertListToRows(std::string_view pathForLog, const engine::Value& list) {
+std::vector<ConfigRow> ConvertListToRows(std::string_view tableNameForLog, const engine::Value& list) {
     std::vector<ConfigRow> rows;
-    pathForLog = KeepTableName(pathForLog);
+    tableNameForLog = KeepTableName(tableNameForLog);
     for (int32_t index = 0; const auto& item : engine::FromValue<std::vector<engine::Value>>(list)) {
         ++index;
         auto row = item.GetKind() == engine::Value::Kind::Record ? item.RecordPtr().As<engine::ScriptTable>() : nullptr;
         if (row)
-            rows.emplace_back(std::move(row), pathForLog, index);
+            rows.emplace_back(std::move(row), tableNameForLog, index);
         else
-            LogWrongItem(pathForLog, index, "table", item);
+            LogWrongItem(tableNameForLog, index, "table", item);
     }
     return rows;
 }

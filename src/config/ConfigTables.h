@@ -52,7 +52,7 @@ void ForEachNumberedItem(std::string_view tableName,
                          const std::function<void(int32_t id, const engine::Value& item)>& callback);
 ConfigRows ReadRows(std::string_view tableName);
 // Returns the rows of a list in their order. An item that is no row is logged and left out.
-std::vector<ConfigRow> ConvertListToRows(std::string_view pathForLog, const engine::Value& list);
+std::vector<ConfigRow> ConvertListToRows(std::string_view tableNameForLog, const engine::Value& list);
 // Returns the numbers of a table in their order. An item that is no number is logged and left out.
 std::vector<int32_t> ReadNumbers(std::string_view tableName);
 

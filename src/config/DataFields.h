@@ -40,7 +40,7 @@ struct DataField {
     // The name of the attribute, which stands in the record's own element or in its child element `child`.
     std::string_view child, attribute;
     void (*describe)(engine::Type<T>& type, std::string_view name);
-    void (*read)(T& record, const engine::XmlElement& element, std::string_view attribute, AttributeRule form);
+    void (*read)(T& record, const engine::XmlElement& element, std::string_view attribute, AttributeRule rule);
 };
 template <class T>
 using DataFields = std::span<const DataField<T>>;
@@ -56,8 +56,8 @@ concept DerivedRecord = requires {
 }
 &&!std::same_as<T, typename T::BaseRecord>;
 
-// Read one field, and throw ParseError when the attribute doesn't have this form. A vector takes three attributes and
-// is named by the first: "x", or "angleX".
+// Read one field, and throw ParseError when the attribute breaks the rule. A text has no rule: it is empty when the
+// attribute is missing. A vector takes three attributes and is named by the first: "x", or "angleX".
 void ReadField(int32_t& to, const engine::XmlElement& element, std::string_view attribute, AttributeRule rule);
 void ReadField(int16_t& to, const engine::XmlElement& element, std::string_view attribute, AttributeRule rule);
 void ReadField(float& to, const engine::XmlElement& element, std::string_view attribute, AttributeRule rule);
@@ -73,11 +73,12 @@ void ReadField(E& to, const engine::XmlElement& element, std::string_view attrib
     to = static_cast<E>(number);
 }
 
-// Reads the attributes that stand in `element` itself, or in a child element of this name.
+// Reads the fields whose attributes stand in `element`. This is the record's own element or, with `childName`, a child
+// of it that has this name.
 template <class T>
-void ReadFields(T& record, const engine::XmlElement& element, std::string_view elementNameIfChild = {}) {
+void ReadFields(T& record, const engine::XmlElement& element, std::string_view childName = {}) {
     for (const auto& field : T::Fields()) {
-        if (field.rule != AttributeRule::None && field.child == elementNameIfChild)
+        if (field.rule != AttributeRule::None && field.child == childName)
             field.read(record, element, field.attribute, field.rule);
     }
 }
@@ -88,7 +89,8 @@ void ReadRecord(T& record, const engine::XmlElement& element) {
     ReadFields(record, element);
     for (const auto& child : element.Children()) ReadFields(record, child, child.Name());
 }
-// Reads a child element that is a record of its own. Its source is written "child/".
+// Reads a child element that is a record of its own; a list gets one more record from each such element. The source is
+// written "child/".
 template <DataRecord T>
 void ReadField(engine::Ptr<T>& to, const engine::XmlElement& child, std::string_view, AttributeRule) {
     auto record = engine::New<T>();

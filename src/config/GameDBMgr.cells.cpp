@@ -17,7 +17,7 @@ const char* WarningOfFan(const DamageNodeUnion& area) {
     return area.funDamage.angle == 360 ? circleWarning : fanWarning;
 }
 
-// Complete() reads what a cell's list of fields can't describe. It is called after those fields have been read.
+// These functions read what a cell's list of fields can't describe. They are called after those fields have been read.
 
 void ReadRemainingFields(ISkillCellData&, const XmlElement&, SkillClassDisplayDesc&) {}
 

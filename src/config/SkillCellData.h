@@ -151,7 +151,7 @@ struct OneCurveDamageInfo : engine::Record {
     float damageLength = 0;
 };
 
-// Hurts everybody along several curves at once.
+// Lands blows one after another, each farther away from the caster.
 struct CurveDamageCellDesc : ISkillCellData {
     static DataFields<CurveDamageCellDesc> Fields();
     std::vector<engine::Ptr<OneCurveDamageInfo>> curveDamageInfoList;
@@ -219,7 +219,7 @@ struct PointDesc : engine::Record {
     engine::Vec3 Point;
     bool BackToActor = false;
     bool EndSkill = false;
-    bool SkipWhenTouch = false;
+    bool SkipWhenTouch = false;  // counts as reached when the skill object touches somebody on its way there
 };
 
 struct RotationDesc : engine::Record {
@@ -230,7 +230,7 @@ struct RotationDesc : engine::Record {
     float Speed = 1;
 };
 
-// Moves the skill object along points, then in circles.
+// Moves the skill object onto a target, along points, or in circles.
 struct PositionCellDesc : ISkillCellData {
     static DataFields<PositionCellDesc> Fields();
     bool AttachToActor = false;

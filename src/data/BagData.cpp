@@ -310,11 +310,14 @@ void BagData::OnItemUpdate(MsgData_sItemUpdate& msg) {
 void BagData::OnSwapItem(MsgData_sSwapItemResult& msg) {
     log::Info("交换物品回复 srcbag:{0} desbag:{1} srcpos:{2} dstpos:{3}", msg.SrcBag, msg.DstBag, msg.SrcPos,
               msg.DstPos);
-    const bool isDone = CloseAndCheckAlreadyExchanged({msg.SrcBag, msg.SrcPos}, {msg.DstBag, msg.DstPos});
-    if (!isDone && msg.Result == 0) {
+    SlotRequest* request = FindExchangeRequest({msg.SrcBag, msg.SrcPos}, {msg.DstBag, msg.DstPos});
+    if (request) request->isClosed = true;
+    if (msg.Result == 0 && !(request && IsExchangeShown(*request))) {
         auto source = GetBagInfo(msg.SrcBag), target = GetBagInfo(msg.DstBag);
         if (!source || !target) return;
         auto [sourceItem, targetItem] = Exchange(*source, msg.SrcPos, *target, msg.DstPos);
+        // The item that has moved may be another one than when the player asked.
+        if (request) request->itemUid = sourceItem->UID;
         CloseRequestsOfReducedStacks();
         if (sourceItem && (msg.DstBag == ITEM_BAG_TYPE_EQUIP || msg.DstBag == ITEM_BAG_TYPE_RIDE))
             CoreEntry::gAudioMgr()->PlayUISound(dressingSound);

@@ -194,11 +194,13 @@ private:
     // Forgets requests about this slot that are over: they have nothing to do with the items that come there next.
     void RemoveClosedRequests(const Slot& slot);
     void RemoveAnsweredRequest(int32_t answerMessageId, const Slot& slot);
-    // Called with the answer to an exchange, which ends its request. Returns true if the bags show the exchange
-    // already: the server may answer twice, or after it has told of the items that came and went.
-    bool CloseAndCheckAlreadyExchanged(const Slot& slot, const Slot& targetSlot);
+    // Returns the request to exchange two slots, which may be answered already; null without one.
+    SlotRequest* FindExchangeRequest(const Slot& slot, const Slot& targetSlot);
+    // Returns whether the bags show an exchange already: the server may answer twice, or after it has told of the items
+    // that came and went.
+    bool IsExchangeShown(const SlotRequest& request) const;
     // Removes the oldest request that has this answer. For answers that name no slot.
-    void RemoveOldestRequest(int32_t answerMessageId, int32_t result);
+    void RemoveOldestRequest(int32_t answerMessageId, bool isRefused);
     void RemoveSellRequest(int32_t answerMessageId, const MsgData_sSellItemResult& sale);
     std::vector<SlotRequest> m_slotRequests;
 

@@ -54,24 +54,23 @@ void BagData::RemoveAnsweredRequest(int32_t answerMessageId, const Slot& slot) {
     });
 }
 
-bool BagData::CloseAndCheckAlreadyExchanged(const Slot& slot, const Slot& targetSlot) {
+BagData::SlotRequest* BagData::FindExchangeRequest(const Slot& slot, const Slot& targetSlot) {
     auto request = std::ranges::find_if(m_slotRequests, [&](const SlotRequest& each) {
         return each.slot == slot && each.targetSlot == targetSlot && each.pending;
     });
-    if (request == m_slotRequests.end()) return false;
-    request->isClosed = true;
-    auto item = GetItemInfo(slot.bag, slot.pos), targetItem = GetItemInfo(targetSlot.bag, targetSlot.pos);
-    if (!item || (targetItem && targetItem->UID == request->itemUid)) return true;
-    // from now on the request is about the item that the exchange moves, whatever lay here when the player asked
-    request->itemUid = item->UID;
-    return false;
+    return request == m_slotRequests.end() ? nullptr : &*request;
+}
+
+bool BagData::IsExchangeShown(const SlotRequest& request) const {
+    auto targetItem = GetItemInfo(request.targetSlot.bag, request.targetSlot.pos);
+    return !GetItemInfo(request.slot.bag, request.slot.pos) || (targetItem && targetItem->UID == request.itemUid);
 }
 
 // The server answers requests in their order. A refused request has changed nothing, so it is none whose items have
 // gone.
-void BagData::RemoveOldestRequest(int32_t answerMessageId, int32_t result) {
+void BagData::RemoveOldestRequest(int32_t answerMessageId, bool isRefused) {
     auto request = std::ranges::find_if(m_slotRequests, [&](const SlotRequest& each) {
-        return each.answerMessageId == answerMessageId && each.pending && (result == 0 || !each.isClosed);
+        return each.answerMessageId == answerMessageId && each.pending && !(isRefused && each.isClosed);
     });
     if (request != m_slotRequests.end()) m_slotRequests.erase(request);
 }
@@ -140,13 +139,13 @@ void BagData::OnPackBag(MsgData_sPackItemResult& msg) {
 }
 
 void BagData::OnSplitItem(MsgData_sSplitItemResult& msg) {
-    RemoveOldestRequest(NetMsgDef::S_SPLIT_ITEM_RESULT, msg.Result);
+    RemoveOldestRequest(NetMsgDef::S_SPLIT_ITEM_RESULT, msg.Result != 0);
     log::Info("拆分物品回复 result:{0}", msg.Result);
 }
 
 void BagData::RemoveSellRequest(int32_t answerMessageId, const MsgData_sSellItemResult& sale) {
     if (sale.UID == 0)  // refused
-        RemoveOldestRequest(answerMessageId, sale.Result);
+        RemoveOldestRequest(answerMessageId, sale.Result != 0);
     else  // the item may have left its slot already
         std::erase_if(m_slotRequests, [&](const SlotRequest& request) { return request.itemUid == sale.UID; });
 }

@@ -66,7 +66,7 @@ protected:
         return static_cast<const T&>(*this).*member;
     }
     // For members that scripts reach by the class:
-    // `.StaticField<&TaskMgr::InstanceMember<&TaskMgr::m_wild>>("IsWildTask")`.
+    // `.StaticField<&TaskMgr::InstanceMember<&TaskMgr::m_isWildTask>>("IsWildTask")`.
     template <auto member>
     static auto& InstanceMember() {
         return Instance().*member;

@@ -1,4 +1,4 @@
-// Which functions of the game (panels and features) are open to the main player.
+// Knows which functions of the game (panels and features) are open to the main player.
 #pragma once
 
 #include <set>

@@ -2,7 +2,7 @@
 //
 //     RegisterHandler<&CrownData::OnCrownInfo>(NetMsgDef::S_CROWNINFO);  // a message, with its record
 //     RegisterHandler<&CrownData::OnEnterFuben>(GE_SC_EnterDungeonResult);  // the session's event for one: the same
-//     RegisterHandler<&CrownData::MarkSceneUnloaded>(GE_BEGIN_LOADSCENE);  // any other event
+//     RegisterHandler<&CrownData::StoreCrownMapEntryTime>(GE_BEGIN_LOADSCENE);  // any other event
 //     RegisterHandler<&HPBarBoss::OnRevive>(GE_SC_REVIVE, *this);  // where there is more than one to handle it
 //
 // The handler takes the record, `void OnRevive(MsgData_sRevive& msg)`, or event and parameter. A record of another

@@ -188,8 +188,8 @@ void TaskMgr::RemoveQuest(int32_t id) {
     RebuildQuestIndexes();
 }
 
-void TaskMgr::StopAutoFightOutsideDungeon(int32_t questState) {
-    if (questState == Done && !AutoAI::AutoAIFindTarget::IsInDungeon()) CoreEntry::gAutoAIMgr()->SetAutoFight(false);
+void TaskMgr::StopAutoFightOutsideDungeon() {
+    if (!AutoAI::AutoAIFindTarget::IsInDungeon()) CoreEntry::gAutoAIMgr()->SetAutoFight(false);
 }
 
 void TaskMgr::SendMsg(int32_t enumType, const engine::Ptr<MsgData>& msg, int32_t id) {
@@ -232,7 +232,7 @@ void TaskMgr::OnQueryQuestResult(MsgData_sQueryQuestResult& msg) {
 
 void TaskMgr::OnQuestAdd(MsgData_sQueryAdd& msg) {
     auto quest = MakeQuestInfo(msg);
-    StopAutoFightOutsideDungeon(quest->state);
+    if (quest->state == Done) StopAutoFightOutsideDungeon();
     StoreAsCurrentQuest(quest);
     RebuildQuestIndexes();
     if (GetQuestKind(quest->id) == OtherTaskType::Quest) SendCrownMainTaskMsg(quest->id);
@@ -250,7 +250,8 @@ void TaskMgr::OnQuestUpdate(MsgData_sQueryUpdate& msg) {
         questList[quest->id] = quest;
     RebuildQuestIndexes();
     if (kind == OtherTaskType::Quest) {
-        if (Tables().GetMainConfig(quest->id)->Get<int32_t>("finishNpc") > 0) StopAutoFightOutsideDungeon(quest->state);
+        if (quest->state == Done && Tables().GetMainConfig(quest->id)->Get<int32_t>("finishNpc") > 0)
+            StopAutoFightOutsideDungeon();
     } else if (kind != OtherTaskType::none) {
         TaskRewardList[kind] = true;
     }

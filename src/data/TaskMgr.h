@@ -147,7 +147,7 @@ private:
     void RemoveQuest(int32_t id);
     // Makes npcList and taskingList anew.
     void RebuildQuestIndexes();
-    void StopAutoFightOutsideDungeon(int32_t questState);
+    static void StopAutoFightOutsideDungeon();
 
     // Raises GE_CC_TaskUpdate; nothing goes to the server.
     void SendMsg(int32_t enumType, const engine::Ptr<MsgData>& msg, int32_t id);

@@ -60,7 +60,7 @@ private:
     void OnTongJiRefreshState(MsgData_sTongJiRefreshState& msg);
     void OnTongJiSubTaskRefresh(MsgData_sTongJiSubTaskRefresh& msg);
 
-    // Raises GE_CC_TongJiUpdate; nothing goes to the server.
+    // Raises GE_CC_TongJiUpdate and, except for a box's reward, GE_CC_OtherQuestIdChange; nothing goes to the server.
     void SendMsg(int32_t enumType, const engine::Ptr<MsgData>& msg, int32_t id);
     void RaiseChangeEvents(TongJiEnum change) { SendMsg(static_cast<int32_t>(change), nullptr, 0); }
 

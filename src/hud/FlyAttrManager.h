@@ -61,6 +61,7 @@ private:
         int64_t OldValue, NewValue;
     };
 
+    // Returns the text that shows the change; null if it can't be loaded.
     ItemFlyAttr* ShowChange(BasicAttrEnum type, int64_t oldValue, int64_t newValue, float delay);
 
     std::unordered_map<int32_t, std::vector<engine::Ref<ItemFlyAttr>>> m_CacheFlyAttr;

@@ -1,4 +1,5 @@
-// The curves by which a flying thing moves, grows and fades, over its time in seconds.
+// The curves by which a flying thing moves, grows and fades. Their time is in seconds, but for a DropFlight it is the
+// share of the flight, from 0 to 1.
 #pragma once
 
 #include "engine/object/Component.h"

@@ -124,7 +124,7 @@ void HPBar::OnCreated() {
     if (!ValueImage) return;
     templateFillSprite = ValueImage->GetSprite();
     const engine::SceneObject* frame = ValueImage->Owner().Parent();
-    templateHasFrame = frame && frame->ActiveSelf();
+    templateShowsBar = frame && frame->ActiveSelf();
 }
 
 // --- Where it hangs
@@ -171,11 +171,11 @@ void HPBar::Init(engine::SceneObject* owner, float healthShare, int32_t, bool an
     if (playerName.empty()) SetLabelText(NameText, "");
     ChangeHeroTitle("");
     if (ValueImage && !animated) ValueImage->SetSprite(templateFillSprite);
-    ShowBar(!self && (templateHasFrame || kind == AT_REMOTE_PLAYER || kind == AT_MECHANICS));
+    ShowBar(!self && (templateShowsBar || kind == AT_REMOTE_PLAYER || kind == AT_MECHANICS));
     ShowNameAndTitle(*actor);
 }
 
-std::string HPBar::ShortenName(const std::string& name) const {
+std::string HPBar::ShortenName(const std::string& name) {
     constexpr float maxWidth = 10;  // in font sizes, which is the width of a Chinese letter
     if (!NameText) return name;
     std::string shortName = name;

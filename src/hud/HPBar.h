@@ -83,8 +83,9 @@ protected:
     float m_AniSpeed = 0;   // the share by which the trailing fill shrinks in a second
 
 private:
-    // Returns the name that a player has chosen, with dots at the end if it is too long to stand over a head.
-    std::string ShortenName(const std::string& name) const;
+    // Returns the name that a player has chosen, with dots at the end if it is too long to stand over a head. Measures
+    // it in `NameText`, whose text has to be set afterwards.
+    std::string ShortenName(const std::string& name);
     void ShowNameAndTitle(ActorObj& actor);
     void ShowBar(bool shown);
     void ChangeTitleIfAny(int32_t titleId);
@@ -93,9 +94,10 @@ private:
     int32_t playerLvl = 1;
     bool self = false;  // the bar looks like that of the main player
     engine::Ref<StatueObj> statueObj;
-    // The fill's picture in the template, and whether it has a frame. Other players' bars have a frame in any case.
+    // The fill's picture in the template, and whether the bar is visible there. Other players' bars are visible in any
+    // case.
     engine::Ptr<engine::Sprite> templateFillSprite;
-    bool templateHasFrame = false;
+    bool templateShowsBar = false;
 };
 
 }  // namespace QEND

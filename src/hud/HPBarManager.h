@@ -78,8 +78,8 @@ private:
     // Returns the bar of the character whom an event is about, or null.
     HPBar* FindBarOfEvent(const EventParameter* parameter) const;
 
-    // Fades names that cover each other. The name of the target is read first, then those of mates, the player's own,
-    // and the nearest.
+    // Fades names that cover each other, and in a fight the player's own and those of his pet and his magic key. The
+    // name of the target is read first, then those of mates, the player's own, and the nearest.
     void UpdateNameFading();
 
     std::unordered_map<ActorType, IdleList<HPBar>> m_CacheHPBar;

@@ -35,6 +35,7 @@ public:
 
 private:
     void OnArrowSwitch(GameEvent ge, EventParameter* parameter) { SetMonsterTips(ge, parameter); }
+    // Points the arrow to the zone of the next monsters, or hides it. Without such a zone the arrow stays as it is.
     void SetArrowOn(bool on);
     void SetArrowVisible(bool shown);
     void TurnArrow();

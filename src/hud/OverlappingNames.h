@@ -13,7 +13,7 @@ public:
     void Add(engine::Transform& item, const engine::Text* text, engine::SceneObject& fadedObject, float rank);
     // Fades out a name that nobody needs to read now.
     static void FadeOutStep(engine::SceneObject& fadedObject) { FadeStep(fadedObject, false); }
-    // Fades all names in or out that were added since the last call.
+    // Fades each name a step in or out. Has to be called in each frame, after all names were added again.
     void FadeStepAndClear();
 
 private:

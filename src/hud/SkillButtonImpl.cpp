@@ -352,10 +352,13 @@ void SkillButtonImpl::ShowSkillReady() {
     }
     if (buttonindex == Vip) SetShown(wangzhevipEffect, true);
     if (!m_ImageCD || !m_TextCDCountDown || !m_TextCDCountDown->Enabled()) return;
-    if (buttonindex != Transformation) {
-        SetShadeFill(1);
-        return ShowCountdown(false);
-    }
+    if (buttonindex == Transformation) return ShowTransformationReady();
+    SetShadeFill(1);
+    ShowCountdown(false);
+}
+
+// Also raises GE_MOSHEN_GUIDE when the ball has just become full.
+void SkillButtonImpl::ShowTransformationReady() {
     if (m_ImageCD->FillAmount() < 1) {
         SetShadeFill(1);
         SetBallFill(1);

@@ -110,8 +110,9 @@ private:
     void ShowCooldownLeft(float secondsLeft);
     void ShowTransformationProgress();
     void ShowSkillReady();
+    void ShowTransformationReady();
     void CastWhileHeld();
-    // Returns true if nothing can be cast now. The player is told why, unless the button only has no skill.
+    // Returns true if the button is locked or has no skill. The player is told why it is locked.
     bool ExplainIfLocked();
 
     engine::Ref<SceneObject> m_EnergeFire;
