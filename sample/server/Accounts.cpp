@@ -104,7 +104,7 @@ void ReadItem(const Json& json, World& world, Role& role) {
     const ItemData* data = engine::Find(world.data.items, item.id);
     // The tables may have another slot for it today.
     if (data && item.bag == BAG_WORN && data->slot >= 0) item.pos = data->slot;
-    if (!data || !EnsureFreeSlot(role, item)) return role.itemsSetAside.push_back(item);
+    if (!data || !TryAssignFreeSlot(role, item)) return role.itemsSetAside.push_back(item);
     if (item.bag == BAG_WORN && data->wing) role.look.wing = data->wing;
     if (data->magicKey) role.look.magicKey = data->magicKey;
     role.items.push_back(item);

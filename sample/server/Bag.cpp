@@ -188,7 +188,7 @@ void PutAt(World& world, Role& role, int32_t itemId, int32_t bag, int32_t freePo
     SendItemAdded(role, role.items.back());
 }
 
-bool EnsureFreeSlot(Role& role, Item& item) {
+bool TryAssignFreeSlot(Role& role, Item& item) {
     if (!ItemAt(role, item.bag, item.pos)) return true;
     const int32_t freeSlot = FindFreeSlot(role, BAG_COMMON);
     if (freeSlot < 0) return false;

@@ -33,7 +33,7 @@ void PutAt(World& world, Role& role, int32_t itemId, int32_t bag, int32_t freePo
 void RemoveAt(Role& role, int32_t bag, int32_t pos);
 // Finds a slot for an item that comes back. Where something else lies in its old one by now, it gets a free one in the
 // bag. Returns false when there is none.
-[[nodiscard]] bool EnsureFreeSlot(Role& role, Item& item);
+[[nodiscard]] bool TryAssignFreeSlot(Role& role, Item& item);
 void SendMagicKeys(const World& world, const Role& role);
 // These count and take only what lies in the bag itself, not what is worn or stored. `TakeItems` takes nothing, and
 // returns false, when there are too few.

@@ -53,7 +53,7 @@ bool Client::ShouldRefuseRandomly() const {
 void Client::AppendToFrame(int16_t cmd, const QEND::MsgData& record) {
     std::span<const uint8_t> body = PackBody(record);
     if (frame_.size() + entryHeaderSize + body.size() > maxFrame) {
-        WriteFrameWhenDue();
+        QueueFrame();
         body = PackBody(record);  // both use the same buffer
     }
     if (entryHeaderSize + body.size() > maxFrame) return WritePacket(cmd, body);
@@ -65,15 +65,15 @@ void Client::AppendToFrame(int16_t cmd, const QEND::MsgData& record) {
 }
 
 void Client::SendAlone(QEND::MsgId<void> cmd, const QEND::MsgData& record) {
-    WriteFrameWhenDue();
+    QueueFrame();
     AppendToFrame(cmd, record);
-    WriteFrameWhenDue();
+    QueueFrame();
 }
 
 void Client::Flush() {
     if (isOutputFull_) return Close("it does not read");
     if (world_.now >= nextBurstAt_ && !frame_.empty()) {
-        WriteFrameWhenDue();
+        QueueFrame();
         nextBurstAt_ = world_.now + common_.delivery.burstInterval;
     }
     if (!heldProfile_.frame.empty() && world_.now >= heldProfile_.until) {
@@ -83,7 +83,7 @@ void Client::Flush() {
     WriteDueFrames();
 }
 
-void Client::WriteFrameWhenDue() {
+void Client::QueueFrame() {
     if (frame_.empty()) return;
     const Delivery& delivery = common_.delivery;
     if (delivery.shuffled) {
@@ -94,7 +94,7 @@ void Client::WriteFrameWhenDue() {
             role && !role->hasLoadedMap && heldProfile_.frame.empty() && world_.random.Value() < 0.5f;
         if (delaysProfile) heldProfile_.until = world_.now + profileDelay;
         if (delaysProfile || !heldProfile_.frame.empty()) {
-            std::vector<uint8_t> profile = ExtractProfile(frame_);
+            std::vector<uint8_t> profile = ExtractProfileMessages(frame_);
             heldProfile_.frame.insert(heldProfile_.frame.end(), profile.begin(), profile.end());
         }
     }

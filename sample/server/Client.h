@@ -80,7 +80,7 @@ private:
     void AppendToFrame(int16_t cmd, const QEND::MsgData& record);
     void WritePacket(int16_t cmd, std::span<const uint8_t> body);
     void WriteFrame(std::span<const uint8_t> frame);
-    void WriteFrameWhenDue();
+    void QueueFrame();
     void WriteDueFrames();
 
     World& world_;

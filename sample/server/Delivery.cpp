@@ -149,7 +149,7 @@ void ShuffleMessages(std::vector<uint8_t>& frame, engine::Random& random) {
     }
 }
 
-std::vector<uint8_t> ExtractProfile(std::vector<uint8_t>& frame) {
+std::vector<uint8_t> ExtractProfileMessages(std::vector<uint8_t>& frame) {
     std::vector<uint8_t> profile, others;
     for (const Entry& entry : SplitFrame(frame)) {
         std::vector<uint8_t>& part = entry.rule && entry.rule->isProfile ? profile : others;

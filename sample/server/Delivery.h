@@ -36,6 +36,6 @@ bool IsRequestResult(int16_t cmd, const QEND::MsgData& message);
 // Messages about the same entity keep their order, and so do all that the table in Delivery.cpp doesn't list.
 void ShuffleMessages(std::vector<uint8_t>& frame, engine::Random& random);
 // Removes the messages that tell a player about himself from `frame`, and returns them.
-std::vector<uint8_t> ExtractProfile(std::vector<uint8_t>& frame);
+std::vector<uint8_t> ExtractProfileMessages(std::vector<uint8_t>& frame);
 
 }  // namespace sample

@@ -76,7 +76,7 @@ void AskWhoCanCome(World& world, const Role& leader, Team& team, const Attendanc
         team.answers[player->id] = engine::Lookup(previousAnswers, player->id);
     if (IsAsked(team, &leader)) team.answers[leader.id] = attendance.leaderDecides ? 0 : answerYes;
     team.questionEndsAt = world.now + answerSeconds;
-    SendDepartureQuestion(world, leader.id, team);
+    SendDepartureState(world, leader.id, team);
 }
 
 void EnterWhenReady(World& world, int64_t id, Team& team) {
@@ -178,7 +178,7 @@ constexpr Handler departureHandlers[] = {
 const Feature departures{
     .name = "departures", .handlers = departureHandlers, .onRoleLeft = EndQuestionOfTeam, .onStep = UpdateDepartures};
 
-void SendDepartureQuestion(World& world, int64_t teamId, const Team& team) {
+void SendDepartureState(World& world, int64_t teamId, const Team& team) {
     QEND::MsgData_sTeamDungeonUpdate question;
     question.DungeonId = team.departure.map;
     question.Line = 1;
@@ -194,7 +194,7 @@ void SendDepartureQuestion(World& world, int64_t teamId, const Team& team) {
 void EndDepartureQuestion(World& world, int64_t teamId, Team& team) {
     if (std::exchange(team.departure, {}).map == 0) return;
     team.answers.clear();
-    SendDepartureQuestion(world, teamId, team);
+    SendDepartureState(world, teamId, team);
 }
 
 void DepartOrAskTeam(World& world, Role& leader, Departure departure) {

@@ -299,7 +299,7 @@ void CastSkill(World& world, Client& client, const QEND::MsgData_cCastMagic& req
                   .targets = {request.TargetList.begin(), request.TargetList.end()},
                   .aim = {static_cast<float>(request.PosX), static_cast<float>(request.PosY)}};
         role.justReturned = false;
-        if (!role.dead) AcceptReportedPlace(world, role, {request.SelfPosX, request.SelfPosY});
+        if (!role.dead) AcceptOrCorrectPlace(world, role, {request.SelfPosX, request.SelfPosY});
         role.place.facing = engine::ToDegrees(request.Dir);
         result = StartCast(world, role, std::move(cast));
     }
@@ -333,7 +333,7 @@ void Revive(World& world, Client& client, const QEND::MsgData_cRevive& request) 
     ReviveRole(world, role);
 }
 
-void SendCooldowns(const World& world, const Role& role) {
+void SendSkillCooldowns(const World& world, const Role& role) {
     QEND::MsgData_sSkillCDList list;
     for (auto [skill, at] : role.readyAt) {
         if (skill < 0 || at <= world.now) continue;

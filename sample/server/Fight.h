@@ -71,6 +71,6 @@ void BreakSkill(World& world, Client& client, const QEND::MsgData_cInterruptCast
 void Revive(World& world, Client& client, const QEND::MsgData_cRevive& request);
 void SendSkills(const World& world, const Role& role);
 // Sends the cooldowns that have not ended yet.
-void SendCooldowns(const World& world, const Role& role);
+void SendSkillCooldowns(const World& world, const Role& role);
 
 }  // namespace sample

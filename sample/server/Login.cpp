@@ -84,7 +84,7 @@ void SendFullState(World& world, Role& role) {
     SendProfile(world, role);
     role.pendingLookChanges.clear();  // the profile has all of it
     SendSkills(world, role);
-    SendCooldowns(world, role);
+    SendSkillCooldowns(world, role);
     SendBags(world, role);
     SendStrongestRoleStatue(world, *role.client);
     for (const Feature* feature : Features()) {

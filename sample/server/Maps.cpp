@@ -158,24 +158,24 @@ bool IsBehindShutGate(const Map& map, Vec2 at) {
     });
 }
 
-bool AcceptReportedPlace(const World& world, Role& role, Vec2 at) {
-    const float distance = Distance(role.reportedPlace, at);
+bool AcceptOrCorrectPlace(const World& world, Role& role, Vec2 reportedPlace) {
+    const float distance = Distance(role.reportedPlace, reportedPlace);
     // After the server has put him somewhere, his game may still report places from before. They are ignored until it
     // reports one within a metre of his new place.
     if (role.dead || (world.now < role.correctionPendingUntil && !(distance <= 1))) return false;
     const bool hasNotMoved = distance <= 0.01f;
     // In this form it also refuses NaN.
-    if (!hasNotMoved && (!(distance <= role.allowedDistance) || IsBehindShutGate(*role.map, at))) {
+    if (!hasNotMoved && (!(distance <= role.allowedDistance) || IsBehindShutGate(*role.map, reportedPlace))) {
         PlaceRole(world, role, role.place.at);
         return false;
     }
     role.allowedDistance -= distance;
-    role.place.at = role.reportedPlace = at;
+    role.place.at = role.reportedPlace = reportedPlace;
     role.correctionPendingUntil = 0;
     return true;
 }
 
-void UpdateWalk(Role& role) {
+void UpdateMovement(Role& role) {
     MoveTowardsGoal(role);
     const double speed = role.Get(QEND::eaSpeed) * speedTolerance;
     role.allowedDistance =
@@ -190,7 +190,7 @@ void HandleMapLoaded(World& world, Client& client, const QEND::MsgData_cMainPlay
 
 void MoveTo(World& world, Client& client, const QEND::MsgData_cMoveTo& request) {
     Role& role = *client.role;
-    if (!role.hasLoadedMap || !AcceptReportedPlace(world, role, FromThousandths(request.SrcX, request.SrcY))) return;
+    if (!role.hasLoadedMap || !AcceptOrCorrectPlace(world, role, FromThousandths(request.SrcX, request.SrcY))) return;
     role.diedSinceLastMove = role.justReturned = false;
     const Vec2 goal = FromThousandths(request.DestX, request.DestY);
     if (IsBehindShutGate(*role.map, goal)) return PlaceRole(world, role, role.place.at);
@@ -206,7 +206,7 @@ void MoveTo(World& world, Client& client, const QEND::MsgData_cMoveTo& request) 
 void StopMoving(World& world, Client& client, const QEND::MsgData_cMoveStop& request) {
     Role& role = *client.role;
     role.goal.reset();  // even if the place that his game reports is refused
-    if (!role.hasLoadedMap || !AcceptReportedPlace(world, role, FromThousandths(request.StopX, request.StopY))) return;
+    if (!role.hasLoadedMap || !AcceptOrCorrectPlace(world, role, FromThousandths(request.StopX, request.StopY))) return;
     role.place.facing = engine::ToDegrees(static_cast<float>(request.Dir) / 1000);
     QEND::MsgData_sOtherMoveStop stop;
     stop.RoleID = role.id;

@@ -43,9 +43,9 @@ void PlaceRole(const World& world, Role& role, engine::Vec2 at);
 // Returns whether a place lies behind a gate that is still shut.
 bool IsBehindShutGate(const Map& map, engine::Vec2 at);
 // Moves the role to where its game says that it is, and returns true, if it can have come there.
-bool AcceptReportedPlace(const World& world, Role& role, engine::Vec2 at);
+bool AcceptOrCorrectPlace(const World& world, Role& role, engine::Vec2 reportedPlace);
 // Both are called in each step of the world. `UpdateGathering` also gives the item to teammates who see the plant.
-void UpdateWalk(Role& role);
+void UpdateMovement(Role& role);
 void UpdateGathering(World& world, Role& role);
 
 void HandleMapLoaded(World& world, Client& client, const QEND::MsgData_cMainPlayerEnterScene& request);

@@ -43,7 +43,7 @@ void SendToTeam(World& world, int64_t teamId, QEND::MsgId<M> message, const M& b
 }
 
 // Sends a team the question whether all enter a dungeon. It has to end when somebody joins or leaves the team.
-void SendDepartureQuestion(World& world, int64_t teamId, const Team& team);
+void SendDepartureState(World& world, int64_t teamId, const Team& team);
 void EndDepartureQuestion(World& world, int64_t teamId, Team& team);
 
 }  // namespace sample

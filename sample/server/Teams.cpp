@@ -310,7 +310,7 @@ void UpdateTeams(World& world) {
 // Sends a player's game its team. Questions may have got lost with the connection, so they come again.
 void SendTeamOnConnect(World& world, Role& role) {
     if (role.team) {
-        SendDepartureQuestion(world, role.team, world.featureData.GetOrAdd<Teams>()[role.team]);
+        SendDepartureState(world, role.team, world.featureData.GetOrAdd<Teams>()[role.team]);
     } else {
         SendTeamExit(role, role.id);
         role.client->Send(NetMsgDef::S_TEAM_DUNGEON_UPDATE, QEND::MsgData_sTeamDungeonUpdate());

@@ -36,7 +36,7 @@ World::World(const std::string& content, std::string accountsFile)
             throw std::runtime_error("another server uses " + accountsFile_ + "; end it first");
         }
         LoadAccounts(*this, accountsFile_);
-        engine::files::DeleteUnfinishedCopies(accountsFile_);  // now that nobody may need it
+        engine::files::DeleteUnfinishedCopiesOf(accountsFile_);  // now that nobody may need it
     }
     SpawnGuests(*this);
 }
@@ -57,7 +57,7 @@ void World::Step() {
         UpdateThings(*this, map);
         ApplyDueHits(*this, map);
         for (Role* role : map.roles) {
-            UpdateWalk(*role);
+            UpdateMovement(*role);
             UpdateCastAndBuffs(*this, *role);
             EndFightAndHeal(*this, *role);
             if (!role->client || !role->hasLoadedMap) continue;

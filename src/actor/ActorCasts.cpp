@@ -127,7 +127,7 @@ void ActorCasts::Describe(engine::Type<ActorObj>& type) {
         .Method<&Casts::FindSkillRow>("GetCurSkillDesc")
         .Method<&Casts::CurrentSkillRow>("GetCurSkillDesc")
         .Method<&Casts::ReachOf>("GetSkillAttackDist")
-        .Method<&Casts::SetAttackStepsIfUnset>("CheckNormalAttackNum")
+        .Method<&Casts::SetOneAttackStepIfUnset>("CheckNormalAttackNum")
         .Method<&Casts::RandomNormalAttack>("GetNormalAttack")
         .Method<&Casts::NextNormalAttack>("GetNextNormalAttack");
     type.Static("SwitchNormalAttack", &Casts::NormalAttackSkillID);
@@ -141,17 +141,17 @@ void ActorCasts::Reset() { *this = ActorCasts(*m_actor); }
 void ActorCasts::CastOrRunToTarget(int32_t skillID) {
     if (!m_actor->IsMainPlayer()) return Cast(skillID);
     const ConfigRow skill = SkillRow(skillID);
-    const int32_t showType = GetShowType(skill);
-    const bool interrupts = showType == SpecialSkill || Column<int32_t>(skill, "priority") == interruptingPriority;
+    const int32_t skillKind = GetSkillKind(skill);
+    const bool interrupts = skillKind == SpecialSkill || Column<int32_t>(skill, "priority") == interruptingPriority;
     if (interrupts && skillID != CurrentSkillID && CanCastAfterBreak(skillID)) {
         log::Info("SendReqBreakSkill SkillID:{0}", CurrentSkillID);
         Send<MsgData_cInterruptCast>(CurrentSkillID);
         BreakCurrentCast(CurrentSkillID);
     }
     // In the middle of a blow the next one is kept for its end, and a magic key strikes beside it.
-    if (m_actor->IsInEndure() || (m_actor->IsAttacking() && showType == MagicKeySkill)) return Cast(skillID);
+    if (m_actor->IsInEndure() || (m_actor->IsAttacking() && skillKind == MagicKeySkill)) return Cast(skillID);
     if (!skill) return;
-    if (showType == SpecialSkill) {
+    if (skillKind == SpecialSkill) {
         RunsToAttack = false;
         return Cast(skillID);
     }
@@ -165,7 +165,7 @@ void ActorCasts::CastOrRunToTarget(int32_t skillID) {
 
 void ActorCasts::Cast(int32_t skillID) {
     const ActorObj* target = m_actor->GetAttackObj();
-    if (target && GetShowType(SkillRow(skillID)) != SpecialSkill) {
+    if (target && GetSkillKind(SkillRow(skillID)) != SpecialSkill) {
         m_actor->FaceTo(target->GetPosition());
         if (m_actor->m_move) m_actor->m_move->SendDirection2Server(m_actor->GetTransform().Rotation());
     }
@@ -177,23 +177,23 @@ void ActorCasts::Cast(int32_t skillID) {
         return;
     }
     if (int32_t longRangeSkill = TryLongRangeReplacement(skillID); longRangeSkill != -1) skillID = longRangeSkill;
-    if (m_actor->IsAttacking() && GetShowType(SkillRow(skillID)) == MagicKeySkill) return SendMagicKeyCast(skillID);
+    if (m_actor->IsAttacking() && GetSkillKind(SkillRow(skillID)) == MagicKeySkill) return CastMagicKeySkill(skillID);
 
     const StateParameter attack = MakeAttackRequest(skillID);
     if (!m_actor->RequestChangeState(attack)) {
         // A magic key works even while the character can do nothing itself.
-        if (GetShowType(SkillRow(skillID)) == MagicKeySkill) SendMagicKeyCast(skillID);
+        if (GetSkillKind(SkillRow(skillID)) == MagicKeySkill) CastMagicKeySkill(skillID);
         return;
     }
     // He may have been running to his target to cast another skill: that run ends, and that skill is not cast.
     RunsToAttack = false;
     m_lastCastRow = CurrentSkillRow();
-    if (GetShowType(m_lastCastRow) == MagicKeySkill) HandleMagicKeyUse(skillID, m_lastCastRow);
+    if (GetSkillKind(m_lastCastRow) == MagicKeySkill) HandleMagicKeyUse(skillID, m_lastCastRow);
     if (m_lastCastRow) FindTargetsAndSendCast(CurrentSkillID, m_lastCastRow, Targets);
     MoveToEndOfOrder(attack);
 }
 
-void ActorCasts::SendMagicKeyCast(int32_t skillID) {
+void ActorCasts::CastMagicKeySkill(int32_t skillID) {
     const ConfigRow row = SkillRow(skillID);
     HandleMagicKeyUse(skillID, row);
     std::vector<int64_t> targets = Targets;
@@ -238,7 +238,7 @@ void ActorCasts::FindTargetsAndSendCast(int32_t skillID, const ConfigRow& skill,
 void ActorCasts::CastFromServer(int32_t skillID, int64_t casterID, int64_t targetID, double aimX, double aimY) {
     if (skillID == 0 || casterID != m_actor->ServerID) return;
     // A magic key strikes beside its owner's own blow, which goes on.
-    if (!m_actor->IsMainPlayer() && m_actor->IsAttacking() && GetShowType(SkillRow(skillID)) == MagicKeySkill) return;
+    if (!m_actor->IsMainPlayer() && m_actor->IsAttacking() && GetSkillKind(SkillRow(skillID)) == MagicKeySkill) return;
     constexpr double lateMessageSeconds = 1;
     m_ignoreCastEndUntil = std::exchange(m_serverCastSkill, skillID) == skillID ? GameTime() + lateMessageSeconds : 0;
     auto& selected = m_actor->m_SelectTargetObject;
@@ -352,7 +352,7 @@ void ActorCasts::FindTargetAndNearMonsters(const ConfigRow& skill, std::vector<i
 // --- Conditions
 
 bool ActorCasts::CanCastAfterBreak(int32_t skillID) const {
-    const bool disarmed = m_actor->Holds().IsDisarmed && GetShowType(SkillRow(skillID)) == NormalAttackSkill;
+    const bool disarmed = m_actor->Holds().IsDisarmed && GetSkillKind(SkillRow(skillID)) == NormalAttackSkill;
     return !disarmed && !m_actor->Cooldowns().IsCooling(skillID) && m_actor->TestCanDo(skillID);
 }
 
@@ -363,9 +363,9 @@ bool ActorCasts::IsSkillReady(int32_t skillID) const {
         log::Error("技能配置错误! SkillDesc.xlsx 找不到技能 skillid={0}", skillID);
         return false;
     }
-    int32_t showType = GetShowType(skill);
-    return !(m_actor->IsInEndure() && showType != MagicKeySkill) &&
-           !(m_actor->Holds().IsDisarmed && showType == NormalAttackSkill);
+    int32_t skillKind = GetSkillKind(skill);
+    return !(m_actor->IsInEndure() && skillKind != MagicKeySkill) &&
+           !(m_actor->Holds().IsDisarmed && skillKind == NormalAttackSkill);
 }
 
 bool ActorCasts::IsValidTarget(int32_t skillID, ActorObj& target) const {
@@ -388,7 +388,7 @@ float ActorCasts::ReachOf(int32_t skillID, ActorObj* target) const {
 
 int32_t ActorCasts::NormalAttackSkillID(int32_t step) { return step >= 0 && step < 3 ? firstNormalAttack + step : 0; }
 
-void ActorCasts::SetAttackStepsIfUnset() {
+void ActorCasts::SetOneAttackStepIfUnset() {
     if (m_actor->normaAttackNum < 0) m_actor->normaAttackNum = 1;
 }
 

@@ -58,7 +58,7 @@ public:
     // Moves `step` on to the next normal attack and returns the skill for it; 0 if the character has no normal attacks.
     int32_t NextNormalAttack(int32_t& step) const;
     // Sets the number of steps of the normal attack to 1 if neither the template nor a script has set it.
-    void SetAttackStepsIfUnset();
+    void SetOneAttackStepIfUnset();
 
     // Resets everything for the next character with this body.
     void Reset();
@@ -82,7 +82,7 @@ private:
     StateParameter MakeAttackRequest(int32_t skillID) const;
     // Asks the server to cast the skill of a magic key, and starts its cooldown. The owner's own cast goes on and keeps
     // its targets.
-    void SendMagicKeyCast(int32_t skillID);
+    void CastMagicKeySkill(int32_t skillID);
     void HandleMagicKeyUse(int32_t skillID, const ConfigRow& skill);
     // Writes into `targets` the selected target, if the skill reaches it, and the nearest monsters in the skill's area,
     // up to its number.
@@ -92,9 +92,9 @@ private:
     void FindTargetsAndSendCast(int32_t skillID, const ConfigRow& skill, std::vector<int64_t>& targets);
 
     ActorObj* m_actor;
-    ConfigRow m_lastCastRow;          // the row of the skill that `Cast` has begun last; not of one by SendMagicKeyCast
-    double m_lastChangeTime = 0;      // game time; when another skill was last cast because of the distance
-    int32_t m_serverCastSkill = 0;    // the skill whose cast the server has announced, and has not ended yet
+    ConfigRow m_lastCastRow;        // the row of the skill that `Cast` has begun last; not of one by CastMagicKeySkill
+    double m_lastChangeTime = 0;    // game time; when another skill was last cast because of the distance
+    int32_t m_serverCastSkill = 0;  // the skill whose cast the server has announced, and has not ended yet
     double m_ignoreCastEndUntil = 0;  // game time; until then, "cast ended" means the earlier cast of m_serverCastSkill
 };
 

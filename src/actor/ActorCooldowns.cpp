@@ -30,7 +30,7 @@ void ActorCooldowns::Describe(engine::Type<ActorObj>& type) {
         .Method<&ActorCooldowns::GroupMillisecondsLeft>("QueryShareCDOverTime")
         .Method<&ActorCooldowns::DropEndedGroups>("UpdateShareCDOverTime")
         .Method<&ActorCooldowns::GroupStartTime>("GetShareSkillCDBegin")
-        .Method<&ActorCooldowns::RunningGroupTotalMilliseconds>("GetShareSkillCDTime");
+        .Method<&ActorCooldowns::LastGroupTotalMilliseconds>("GetShareSkillCDTime");
 }
 
 // --- By itself
@@ -69,32 +69,32 @@ void ActorCooldowns::StartGroup(int32_t skillID, int32_t serverGroupID, int32_t 
     m_groups[ownGroupID] = {skillID, GameTime(), milliseconds};
 }
 
-const ActorObj::ShareCDData* ActorCooldowns::FindGroup(const ConfigRow& skill) const {
+const ActorObj::ShareCDData* ActorCooldowns::FindLastGroupCooldown(const ConfigRow& skill) const {
     return skill ? engine::Find(m_groups, skill->Get<int32_t>("group_cd_id")) : nullptr;
 }
 
 bool ActorCooldowns::IsGroupCooling(int32_t skillID) const {
-    const auto* group = FindGroup(SkillRow(skillID));
+    const auto* group = FindLastGroupCooldown(SkillRow(skillID));
     return group && group->MillisecondsLeft() >= 0;
 }
 
 float ActorCooldowns::GroupMillisecondsLeft(int32_t skillID) const {
-    const auto* group = FindGroup(SkillRow(skillID));
+    const auto* group = FindLastGroupCooldown(SkillRow(skillID));
     return group ? static_cast<float>(std::max(group->MillisecondsLeft(), 0.0)) : 0;
 }
 
 float ActorCooldowns::GroupStartTime(int32_t skillID) const {
-    const auto* group = FindGroup(SkillRow(skillID));
+    const auto* group = FindLastGroupCooldown(SkillRow(skillID));
     return group ? static_cast<float>(group->fSkillTime) : 0;
 }
 
-int32_t ActorCooldowns::RunningGroupTotalMilliseconds(const ConfigRow& skill) const {
-    const auto* group = FindGroup(skill);
+int32_t ActorCooldowns::LastGroupTotalMilliseconds(const ConfigRow& skill) const {
+    const auto* group = FindLastGroupCooldown(skill);
     return group ? group->cdTime : 0;
 }
 
-void ActorCooldowns::AdvanceGroups(double seconds) {
-    for (auto& [id, group] : m_groups) group.fSkillTime -= seconds;
+void ActorCooldowns::AdvanceGroups(double pausedSeconds) {
+    for (auto& [id, group] : m_groups) group.fSkillTime -= pausedSeconds;
 }
 
 void ActorCooldowns::DropEndedGroups() {

@@ -37,14 +37,14 @@ public:
     bool IsGroupCooling(int32_t skillID) const;
     float GroupMillisecondsLeft(int32_t skillID) const;
     float GroupStartTime(int32_t skillID) const;
-    int32_t RunningGroupTotalMilliseconds(const ConfigRow& skill) const;
+    int32_t LastGroupTotalMilliseconds(const ConfigRow& skill) const;
     void DropEndedGroups();
     // Moves the cooldowns of groups on by a time during which the game was paused.
-    void AdvanceGroups(double seconds);
+    void AdvanceGroups(double pausedSeconds);
 
 private:
     // Returns the last cooldown of the skill's group, which may be over; null if there was none.
-    const ActorObj::ShareCDData* FindGroup(const ConfigRow& skill) const;
+    const ActorObj::ShareCDData* FindLastGroupCooldown(const ConfigRow& skill) const;
 
     std::map<int32_t, ActorObj::ShareCDData> m_groups;
 };

@@ -49,7 +49,7 @@ void ActorForcedMotion::Describe(engine::Type<ActorObj>& type) {
         .Method<&Motion::StartCurveMoveBack>("UseCurveData2")
         .Method<&Motion::StartCurveMove>("UseCurveData3")
         .Method<&Motion::EndCurveMove>("ExitAnimationCurveMove")
-        .Method<&Motion::EndCurveMoves>("ExitAnimationCurveMove")
+        .Method<&Motion::JumpToCurveMoveEnd>("ExitAnimationCurveMove")
         .Method<&Motion::ClipMoveDistance>("GetAnimationCurveLength")
         .Method<&Motion::AllowCurveMoves>("CanCurveMove")
         .Method<&Motion::StopAndForbidCurveMoves>("CanotCurveMove")
@@ -175,7 +175,7 @@ int32_t ActorForcedMotion::StartCurveMoveIfAllowed(const std::string& clip, cons
 }
 
 void ActorForcedMotion::EndCurveMove(int32_t moveNumber) { CurveMotion->SetExit(moveNumber); }
-void ActorForcedMotion::EndCurveMoves() { CurveMotion->SetExit(); }
+void ActorForcedMotion::JumpToCurveMoveEnd() { CurveMotion->SetExit(); }
 
 float ActorForcedMotion::ClipMoveDistance(const std::string& clip) const {
     Vec3 end = CurveMotion->GetCurveMoveEndPosition(clip);

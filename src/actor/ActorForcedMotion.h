@@ -68,7 +68,7 @@ public:
                            const engine::Ptr<CurveMoveParam>& param);
     int32_t StartCurveMoveBack(const std::string& clip, float distance, const engine::Ptr<CurveMoveParam>& param);
     void EndCurveMove(int32_t moveNumber);
-    void EndCurveMoves();
+    void JumpToCurveMoveEnd();
     float ClipMoveDistance(const std::string& clip) const;
     bool MayStartCurveMove() const { return m_mayStartCurveMove; }
     void AllowCurveMoves() { m_mayStartCurveMove = true; }

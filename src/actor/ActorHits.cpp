@@ -71,8 +71,8 @@ void ActorHits::Describe(engine::Type<ActorObj>& type) {
         .Field<&Hits::m_guardBroken>("m_bIsInQiJue")
         .Method<&Hits::ApplyHit>("OnSkillBeHit")
         .Method<&Hits::RaiseDamageEventsForScripts>("OnDamage")
-        .Method<&Hits::ApplyHitDamage>("DoSuck")
-        .Method<&Hits::ApplyHitDamage>("DoBonce")
+        .Method<&Hits::RaiseDamageEventsOf>("DoSuck")
+        .Method<&Hits::RaiseDamageEventsOf>("DoBonce")
         .Method<&Hits::ShowHitEffects>("OnPlayBehitEfx")
         .Method<&Hits::FindEffectTransform>("GetBehitEfxTransform")
         .Method<&Hits::AimPoint>("GetBehitEfxPosition")
@@ -112,7 +112,7 @@ void ActorHits::ApplyHit(const engine::Ptr<BehitParam>& behitParam) {
     const ConfigRow skill = SkillRow(skillID);
     if (!skill) return;
     bool staggers = skill->Get<int32_t>("faction_limit") == StaggeringSkill;
-    if (staggers && m_actor->Holds().IsProtected) return;
+    if (staggers && m_actor->Holds().IsProtectedFromDamage) return;
     ShowHitEffects(skillID);
     if (!staggers) return;
     if (!m_actor->m_bIsTower) {
@@ -130,7 +130,7 @@ bool ActorHits::RaiseDamageEvents(int32_t healthLoss, int32_t skillID, const eng
     engine::Ref<ActorObj> attacker = hit->damgageInfo->attackActor;
     const InWorldRef<ActorObj> victim = m_actor;  // a listener may remove him
     if (healthLoss < 0) RaiseHitEvent(GE_EVENT_CURE, skillID, attacker.Get());
-    if (healthLoss > 0 && m_actor->Holds().IsProtected) return false;
+    if (healthLoss > 0 && m_actor->Holds().IsProtectedFromDamage) return false;
     // The server tells its health. Before that, only a hit that takes all of it at once is known to kill.
     const bool kills = healthLoss > 0 && m_actor->maxHp() > 0 && healthLoss >= m_actor->maxHp();
     if (!kills)
@@ -168,7 +168,7 @@ void ActorHits::RaiseDieEventAtZeroHealth() {
         RaiseHitEvent(GE_EVENT_DIE, LastSkillID, LastAttacker.Get());
 }
 
-void ActorHits::ApplyHitDamage(const engine::Ptr<BehitParam>& hit) {
+void ActorHits::RaiseDamageEventsOf(const engine::Ptr<BehitParam>& hit) {
     if (hit && hit->damgageInfo) RaiseDamageEvents(hit->hp, hit->damgageInfo->skillID, hit);
 }
 
@@ -241,7 +241,7 @@ void ActorHits::PreloadBloodEffects() {
 // --- Death
 
 void ActorHits::Die(int32_t skillID, ActorObj* attacker, const engine::Ptr<BehitParam>& hit,
-                    const engine::Ptr<EventParameter>& eventToFill) {
+                    const engine::Ptr<EventParameter>& killEvent) {
     engine::Ref<ActorObj> killer = hit && hit->damgageInfo ? hit->damgageInfo->attackActor : nullptr;
     if (killer) m_actor->m_BehitState->PlayBehitSound(m_actor, killer.Get(), SkillRow(skillID));
     StateParameter death(AS_DEATH, skillID);
@@ -249,7 +249,7 @@ void ActorHits::Die(int32_t skillID, ActorObj* attacker, const engine::Ptr<Behit
     if (m_actor->RequestChangeState(death)) {
         if (hit && hit->damgageInfo) {
             if (killer) m_actor->FaceTo(killer->GetPosition());
-            auto parameter = eventToFill ? eventToFill : EventParameter::Get();
+            auto parameter = killEvent ? killEvent : EventParameter::Get();
             parameter->intParameter = skillID;
             SetEventActors(*parameter, killer.Get(), hit->damgageInfo->behitActor.Get());
             parameter->objParameter = engine::ToValue(m_actor);

@@ -36,7 +36,7 @@ public:
     void RaiseDieEventAtZeroHealth();
     // Raises GE_EVENT_KILL only with a `hit`, which is emptied.
     void Die(int32_t skillID, ActorObj* attacker, const engine::Ptr<BehitParam>& hit,
-             const engine::Ptr<EventParameter>& eventToFill);
+             const engine::Ptr<EventParameter>& killEvent);
 
     // Returns the place on the body at which projectiles aim: the spine, if the body has one.
     engine::Vec3 AimPoint();
@@ -49,7 +49,7 @@ private:
     bool RaiseDamageEventsForScripts(int32_t healthLoss, int32_t skillID, bool, const engine::Ptr<BehitParam>& hit) {
         return RaiseDamageEvents(healthLoss, skillID, hit);
     }
-    void ApplyHitDamage(const engine::Ptr<BehitParam>& hit);
+    void RaiseDamageEventsOf(const engine::Ptr<BehitParam>& hit);
     void SetGuardBroken(bool broken) { m_guardBroken = broken; }
     bool IsNotGuardedBoss() const { return !IsGuardedBoss(); }
     void AcceptHitsAgain();

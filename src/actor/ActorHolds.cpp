@@ -17,7 +17,7 @@ void ActorHolds::Describe(engine::Type<ActorObj>& type) {
         .Field<&ActorHolds::Sheep>("sheepParam")
         .Field<&ActorHolds::IsCharmed>("m_bCharmState")
         .Field<&ActorHolds::TeamBeforeCharm>("m_OldTeamType")
-        .Field<&ActorHolds::IsProtected>("IsRecoverHealth")
+        .Field<&ActorHolds::IsProtectedFromDamage>("IsRecoverHealth")
         .Method<&ActorHolds::EnterStun>("OnEnterDizzy")
         .Method<&ActorHolds::EnterFear>("OnEnterFear")
         .Method<&ActorHolds::EnterLimit>("OnEnterLimit")
@@ -28,8 +28,8 @@ void ActorHolds::Describe(engine::Type<ActorObj>& type) {
         .Method<&ActorHolds::EndCharm>("CharmExitState")
         .Method<&ActorHolds::Disarm>("OnEnterDisarm")
         .Method<&ActorHolds::EndDisarm>("DisarmExitState")
-        .Method<static_cast<void (ActorHolds::*)(float)>(&ActorHolds::Protect)>("RecoverHealth")
-        .Method<&ActorHolds::EndProtection>("ResetRecoverHealth")
+        .Method<static_cast<void (ActorHolds::*)(float)>(&ActorHolds::ProtectFromDamage)>("RecoverHealth")
+        .Method<&ActorHolds::EndDamageProtection>("ResetRecoverHealth")
         .Method<&ActorHolds::AddLimit>("AddLimitParam")
         .Method<&ActorHolds::RemoveLimit>("RemoveLimiParam")
         .Method<&ActorHolds::ForbidSkills>("ForbidToUseSkill")
@@ -146,13 +146,13 @@ struct EndMethod {
 };
 constexpr EndMethod endMethods[] = {{"CharmExitState", &ActorHolds::EndCharm},
                                     {"DisarmExitState", &ActorHolds::EndDisarm},
-                                    {"ResetRecoverHealth", &ActorHolds::EndProtection}};
+                                    {"ResetRecoverHealth", &ActorHolds::EndDamageProtection}};
 
 const EndMethod& FindEndMethod(HoldKind kind) { return endMethods[static_cast<size_t>(kind)]; }
 
 }  // namespace
 
-void ActorHolds::AddTimedHold(HoldKind kind, double seconds, const engine::Ptr<engine::Record>& source) {
+void ActorHolds::ScheduleHoldEnd(HoldKind kind, double seconds, const engine::Ptr<engine::Record>& source) {
     if (source)
         std::erase_if(m_timedHolds, [&](const TimedHold& each) { return each.kind == kind && each.source == source; });
     m_timedHolds.push_back({kind, source, GameTime() + seconds});
@@ -192,7 +192,7 @@ void ActorHolds::Charm(const engine::Ptr<CharmParam>& param) {
         team = attackerTeam == 1 ? 3 : 1;
     else if (TeamBeforeCharm == 3 && attackerTeam == 1)
         team = 1;
-    AddTimedHold(HoldKind::Charm, param->keepTime, param);
+    ScheduleHoldEnd(HoldKind::Charm, param->keepTime, param);
 }
 
 void ActorHolds::EndCharm() {
@@ -203,7 +203,7 @@ void ActorHolds::EndCharm() {
 void ActorHolds::Disarm(const engine::Ptr<DisarmParam>& param) {
     if (!param) return;
     IsDisarmed = true;
-    AddTimedHold(HoldKind::Disarm, param->keepTime, param);
+    ScheduleHoldEnd(HoldKind::Disarm, param->keepTime, param);
 }
 
 void ActorHolds::EndDisarm() {
@@ -211,16 +211,16 @@ void ActorHolds::EndDisarm() {
     IsDisarmed = false;
 }
 
-void ActorHolds::Protect(float seconds) { Protect(seconds, nullptr); }
+void ActorHolds::ProtectFromDamage(float seconds) { ProtectFromDamage(seconds, nullptr); }
 
-void ActorHolds::Protect(float seconds, const engine::Ptr<engine::Record>& source) {
-    IsProtected = true;
-    AddTimedHold(HoldKind::Protection, seconds, source);
+void ActorHolds::ProtectFromDamage(float seconds, const engine::Ptr<engine::Record>& source) {
+    IsProtectedFromDamage = true;
+    ScheduleHoldEnd(HoldKind::DamageProtection, seconds, source);
 }
 
-void ActorHolds::EndProtection() {
-    CancelHoldEnds(HoldKind::Protection);
-    IsProtected = false;
+void ActorHolds::EndDamageProtection() {
+    CancelHoldEnds(HoldKind::DamageProtection);
+    IsProtectedFromDamage = false;
 }
 
 // --- Further limits

@@ -22,7 +22,7 @@ enum ACTOR_STATE : int32_t;
 
 // The holds that several buffs and skills can put on a character at once. Each kind lasts until the last of them has
 // ended.
-enum class HoldKind : uint8_t { Charm, Disarm, Protection };
+enum class HoldKind : uint8_t { Charm, Disarm, DamageProtection };
 
 class ActorHolds {
 public:
@@ -39,7 +39,7 @@ public:
     bool IsCharmed = false;
     int32_t TeamBeforeCharm = 0;
     bool IsDisarmed = false;
-    bool IsProtected = false;  // nothing hurts it
+    bool IsProtectedFromDamage = false;  // nothing hurts it
 
     void EnterStun(const engine::Ptr<DizzyParam>& param);
     // A parameter without time begins and ends nothing.
@@ -64,10 +64,10 @@ public:
     // Forbids normal attacks.
     void Disarm(const engine::Ptr<DisarmParam>& param);
     void EndDisarm();
-    void Protect(float seconds);  // "RecoverHealth" in scripts, though it heals nobody
+    void ProtectFromDamage(float seconds);  // "RecoverHealth" in scripts, though it heals nobody
     // Protects the character on behalf of `source`, which may end it earlier by ReleaseHold.
-    void Protect(float seconds, const engine::Ptr<engine::Record>& source);
-    void EndProtection();
+    void ProtectFromDamage(float seconds, const engine::Ptr<engine::Record>& source);
+    void EndDamageProtection();
     // Ends the hold of this kind that `source` has asked for. The character stays held until all others who have asked
     // for one have let go, too, or have run out of time.
     void ReleaseHold(HoldKind kind, const engine::Ptr<engine::Record>& source);
@@ -93,7 +93,7 @@ private:
 
     void StartHold(ACTOR_STATE state, const engine::Ptr<TimerStateParam>& param, double minSeconds);
     // Only keeps the time: callers set the flag, such as IsCharmed. Replaces an earlier hold by the same source.
-    void AddTimedHold(HoldKind kind, double seconds, const engine::Ptr<engine::Record>& source);
+    void ScheduleHoldEnd(HoldKind kind, double seconds, const engine::Ptr<engine::Record>& source);
     void CancelHoldEnds(HoldKind kind);
 
     ActorObj* m_actor;

@@ -196,7 +196,7 @@ void ActorObj::Init(int32_t resID, int32_t configID, int64_t serverID, const std
         mActorType = ResolveType(static_cast<ActorType>(ModelConfig->Get<int32_t>("type")));
         float size = ModelConfig->Get<float>("size") / 10000;
         GetTransform().SetLocalScale({size, size, size});
-        Casts().SetAttackStepsIfUnset();
+        Casts().SetOneAttackStepIfUnset();
     }
     // If the character is listed already, it has to be found by its new ids.
     const bool wasListed = CoreEntry::gActorMgr()->Unlist(*this);

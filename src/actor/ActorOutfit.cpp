@@ -165,7 +165,7 @@ void ActorOutfit::Ride(int32_t skin) {
 void ActorOutfit::LoadAndAttachMount(int32_t skin, const LoadedCallback& onLoaded) {
     Mount.wantedID = skin;
     if (skin == Mount.loadedID && Mount.model) return onLoaded(engine::ToValue(Mount.model));
-    RemoveMount();  // nobody rides one while another is loading
+    DestroyMountModel();  // nobody rides one while another is loading
     const RideConfig& rides = ConfigManager::Instance().Ride();
     std::string path = rides.GetRideSkin(skin, false);
     auto attach = [this, skin, path, onLoaded, model = rides.GetModelID(skin)](SceneObject* mount) {
@@ -173,7 +173,7 @@ void ActorOutfit::LoadAndAttachMount(int32_t skin, const LoadedCallback& onLoade
             log::Error("加载坐骑失败 skin:{0} path:{1}", skin, path);
             return onLoaded({});
         }
-        RemoveMount();
+        DestroyMountModel();
         Mount.model = mount;
         Mount.loadedID = skin;
         AttachTo(*mount, &m_actor->GetTransform());
@@ -216,7 +216,7 @@ void ActorOutfit::ReturnSeatToBody() {
     m_seat->SetLocalRotation(m_seatRotation);
 }
 
-void ActorOutfit::RemoveMount() {
+void ActorOutfit::DestroyMountModel() {
     ReturnSeatToBody();
     DestroyModel(Mount.model);
     MoveHealthBar();

@@ -73,7 +73,7 @@ private:
     bool IsMorphed() const;
     void SeatOnMount(engine::SceneObject& mount);
     void ReturnSeatToBody();
-    void RemoveMount();
+    void DestroyMountModel();
     void ChangeBackPart(Part& part, int32_t modelID);
     void AttachToBack(Part& part, engine::SceneObject* model);
     void AttachWeapon(int32_t modelID, engine::SceneObject* weapon);

@@ -59,9 +59,9 @@ public:
     static std::string GetBasicAttrName(BasicAttrEnum t);
 
     // The states of the character, by the numbers of UnitBit. Any other number reads as false and is not stored.
-    bool GetUnitBit(int32_t bit) const { return IsUnitBit(bit) && mUnitBits->test(bit); }
+    bool GetUnitBit(int32_t bit) const { return IsKnownUnitBit(bit) && mUnitBits->test(bit); }
     void SetUnitBit(int32_t bit, bool set) {
-        if (IsUnitBit(bit)) mUnitBits->set(bit, set);
+        if (IsKnownUnitBit(bit)) mUnitBits->set(bit, set);
     }
 
     // Reads the attributes from the server's message about a character that comes into sight.
@@ -107,7 +107,7 @@ private:
 
     static constexpr size_t Slot(BasicAttrEnum t) { return static_cast<size_t>(t); }
     static constexpr bool IsKnownAttr(BasicAttrEnum t) { return t > BasicAttrEnum::Unkonw && t < BasicAttrEnum::Max; }
-    static constexpr bool IsUnitBit(int32_t bit) { return bit >= UNIT_BIT_MOVING && bit <= UNIT_BIT_CLOSE_LINK; }
+    static constexpr bool IsKnownUnitBit(int32_t bit) { return bit >= UNIT_BIT_MOVING && bit <= UNIT_BIT_CLOSE_LINK; }
     template <class T>
     T Read(BasicAttrEnum t) const {
         if constexpr (std::integral<T>)

@@ -101,7 +101,7 @@ void MorphMgr::DoMorphingFinish(int64_t serverID) {
         isMorphing = false;
         // While a map loads there is nothing to do: he appears there in his own body.
         if (bSceneLoaded)
-            engine::RunAndLogFailure("the end of the main player's transformation", [&] { EndOwnMorph(); });
+            engine::RunAndLogFailure("the end of the main player's transformation", [&] { RestoreMainPlayerBody(); });
     } else {
         mMorDict.erase(serverID);
         MorphOtherPlayer(serverID, 0);
@@ -124,7 +124,7 @@ void MorphMgr::BeginOwnMorph() {
     player->ChangeState(AS_ENTER);
 }
 
-void MorphMgr::EndOwnMorph() {
+void MorphMgr::RestoreMainPlayerBody() {
     engine::Ref<PlayerObj> player = CoreEntry::gActorMgr()->MainPlayer;
     const int32_t model = PlayerData::Instance().GetDressModelID();
     if (player && !CoreEntry::gSceneLoader()->ChangeBody(*player, model)) log::Warning("加载衣服id:{0}失败", model);

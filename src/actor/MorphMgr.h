@@ -45,7 +45,7 @@ private:
     void OnCleanupUserData(GameEvent, EventParameter*) { isMorphing = false; }
 
     void BeginOwnMorph();
-    void EndOwnMorph();
+    void RestoreMainPlayerBody();
     void MorphOtherPlayer(int64_t serverID, int32_t changeID);
     void ShowOwnMorphEffects();
 

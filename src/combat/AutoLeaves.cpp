@@ -324,7 +324,7 @@ ActorObj* AutoAIFindTarget::KeepOrSelectTarget(PlayerObj& player, float range) {
                   [](const GivenUpTarget& each) { return each.isPosition ? each.endTime < GameTime() : !each.actor; });
     ReadmitReachableTargets(player);
     // A player who only strikes back attacks nobody but his attackers.
-    if (CoreEntry::gAutoAIMgr()->StrikesBack()) return SelectAttacker(player, range);
+    if (CoreEntry::gAutoAIMgr()->StrikesBack()) return SelectAttackerAsTarget(player, range);
     // While the player is rooted, he fights the enemies beside him, if there are any.
     if (player.IsRooted() && player.AutoSelTarget(nearDistance)) range = nearDistance;
     // A monster that the player has selected stays his target while it is in range.
@@ -342,7 +342,7 @@ ActorObj* AutoAIFindTarget::KeepOrSelectTarget(PlayerObj& player, float range) {
     return found;
 }
 
-ActorObj* AutoAIFindTarget::SelectAttacker(PlayerObj& player, float range) {
+ActorObj* AutoAIFindTarget::SelectAttackerAsTarget(PlayerObj& player, float range) {
     PlayerObj::Actors monsters, players, pets;
     for (const auto& actor : CoreEntry::gActorMgr()->GetAllActors()) {
         const bool attacks = actor && (actor->m_SelectTargetObject == &player || actor == player.Hits().LastAttacker);

@@ -151,7 +151,7 @@ private:
     ActorObj* KeepOrSelectTarget(PlayerObj& player, float range);
     // Selects and returns the nearest attacker of the player: monsters first, then players, then pets. Returns null
     // without one.
-    ActorObj* SelectAttacker(PlayerObj& player, float range);
+    ActorObj* SelectAttackerAsTarget(PlayerObj& player, float range);
     void SendNextMonsterQuery(PlayerObj& player);
 
     engine::Vec3 m_TargetPosition;

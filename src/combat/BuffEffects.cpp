@@ -257,22 +257,22 @@ void RecoverBuffEffect::Init(const ConfigRow& desc, ActorObj* bearer, ActorObj* 
 
 void RecoverBuffEffect::OnEnter(Buff* buff) {
     BuffEffect::OnEnter(buff);
-    Protect();
+    ProtectFromDamage();
 }
 
 void RecoverBuffEffect::ReplaceBuff() {
     keepTime = ParseBuffParameter(effectDesc) * 0.001f;
-    Protect();
+    ProtectFromDamage();
 }
 
-void RecoverBuffEffect::Protect() {
+void RecoverBuffEffect::ProtectFromDamage() {
     if (keepTime == 0) keepTime = DurationSeconds();
-    if (owner) owner->Holds().Protect(keepTime, engine::Ptr<engine::Record>(this));
+    if (owner) owner->Holds().ProtectFromDamage(keepTime, engine::Ptr<engine::Record>(this));
 }
 
 void RecoverBuffEffect::OnExit() {
     BuffEffect::OnExit();
-    if (owner) owner->Holds().ReleaseHold(HoldKind::Protection, engine::Ptr<engine::Record>(this));
+    if (owner) owner->Holds().ReleaseHold(HoldKind::DamageProtection, engine::Ptr<engine::Record>(this));
 }
 
 // --- Whom it fights

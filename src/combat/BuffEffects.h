@@ -129,7 +129,7 @@ public:
     void Update(float) override {}
 
 private:
-    void Protect();
+    void ProtectFromDamage();
 };
 
 // Sets the target of the character's present skill as his opponent (ActorBuffs::DuelOpponent).

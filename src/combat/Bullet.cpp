@@ -199,7 +199,7 @@ void Bullet::OnTriggerEnter(engine::Collider& other) {
         engine::Ref<ActorObj> hitTarget = target;
         Damage(*target);
         if (hitTarget && m_param->bTakeAwayTarget && !hitTarget->Hits().IsGuardedBoss() &&
-            !hitTarget->Holds().IsProtected)
+            !hitTarget->Holds().IsProtectedFromDamage)
             SetTakeAwayTarget(CoreEntry::gSkillMgr()->NewDamage(m_param->skillID, caster.Get(), hitTarget.Get()),
                               dynamic_cast<MonsterObj*>(hitTarget.Get()) != nullptr);
     }
@@ -350,12 +350,12 @@ void TanTanLe::Init(const engine::Ptr<BulletParam>& param) {
     SetAim(param->aimTransform.Get());
 }
 
-ActorObj* TanTanLe::FindAimedActor() const {
+ActorObj* TanTanLe::FindCurrentTarget() const {
     return m_aimTransform ? m_aimTransform->GetComponent<ActorObj>() : nullptr;
 }
 
 void TanTanLe::OnFrame() {
-    if (ActorObj* aim = FindAimedActor(); !m_ended && (!IsActiveInWorld(aim) || aim->IsDeath())) {
+    if (ActorObj* aim = FindCurrentTarget(); !m_ended && (!IsActiveInWorld(aim) || aim->IsDeath())) {
         m_aimTransform = nullptr;
         NextAim();
     }
@@ -370,14 +370,14 @@ void TanTanLe::EventFunction(GameEvent, EventParameter* parameter) {
 
 void TanTanLe::OnTriggerEnter(engine::Collider& other) {
     ActorObj* target = ActorObj::FindByBodyPart(other);
-    if (m_ended || !target || target != FindAimedActor() || IsScheduled<&TanTanLe::NextAim>()) return;
+    if (m_ended || !target || target != FindCurrentTarget() || IsScheduled<&TanTanLe::NextAim>()) return;
     Damage(*target);
     if (objEfx) objEfx->SetActive(false);
     Schedule<&TanTanLe::NextAim>(0);
 }
 
 ActorObj* TanTanLe::ChooseNextTarget() const {
-    ActorObj *caster = Caster(), *last = FindAimedActor();
+    ActorObj *caster = Caster(), *last = FindCurrentTarget();
     if (!caster) return nullptr;
     Vec3 from = last ? last->GetPosition() : caster->GetPosition();
     bool pvp = CurrentMap::Instance().IsPvpState();

@@ -116,7 +116,7 @@ public:
     void OnTriggerEnter(engine::Collider& other) override;
 
 private:
-    ActorObj* FindAimedActor() const;
+    ActorObj* FindCurrentTarget() const;
     ActorObj* ChooseNextTarget() const;
 };
 

@@ -50,7 +50,7 @@ void CollideDamageCell::OnLateFrame() {
     };
     const auto& monsters = CoreEntry::gActorMgr()->GetAllMonsterActors();
     for (size_t i = 0; i < monsters.size() && caster; ++i) raiseIfTouching(monsters[i].Get());
-    raiseIfTouching(FindTargetPlayer());
+    raiseIfTouching(FindAttackedPlayer());
 }
 
 void CollideDamageCell::RegisterEvent() {

@@ -61,7 +61,7 @@ void CurveDamageCell::CalculateDamage() {
     };
     const auto& monsters = CoreEntry::gActorMgr()->GetAllMonsterActors();
     for (size_t i = 0; i < monsters.size() && caster; ++i) hitIfInArea(monsters[i].Get());
-    hitIfInArea(FindTargetPlayer());
+    hitIfInArea(FindAttackedPlayer());
     if (!m_skillBase || !caster) return;
     SkillEfx::BreakObjectsIfMainPlayer(*caster, 3, std::ref(isInArea));
     if (++m_curIndex >= DescOrDefaults().curveDamageInfoList.size()) return;

@@ -103,7 +103,7 @@ bool DamageCell::HitChosenTargets(ActorObj& caster, const ConfigRow& skill) {
         hit = true;
         if (!target || !m_skillBase || target->mActorType != AT_BOSS || !caster.IsMainPlayer()) continue;
         m_isHadLoadFrameStop = true;
-        if (DescOrDefaults().frameStopDesc) ShowHitStop(DescOrDefaults().frameStopDesc->prefabPath, *target);
+        if (DescOrDefaults().frameStopDesc) AddFrameStopCell(DescOrDefaults().frameStopDesc->prefabPath, *target);
     }
     return hit;
 }
@@ -120,7 +120,7 @@ void DamageCell::HitTarget(ActorObj& target) {
     if (caster && stunned) skills->StunOnConfirmedHit(*caster, *stunned, skillID, seconds);
 }
 
-void DamageCell::ShowHitStop(const std::string& cellPath, ActorObj& target) {
+void DamageCell::AddFrameStopCell(const std::string& cellPath, ActorObj& target) {
     engine::SceneObject* object = CoreEntry::gGameObjPoolMgr()->InstantiateSkillCell(cellPath);
     auto* cell = object ? object->GetComponent<ISkillCell>() : nullptr;
     if (!cell) return CoreEntry::gGameObjPoolMgr()->Destroy(object);

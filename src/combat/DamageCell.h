@@ -37,7 +37,7 @@ protected:
     void ScheduleNextBlow();
     // Adds the cell of this template to show the hit: FrameStopCell plays the target's clip faster for a moment,
     // FrameStopCellEx holds the whole game.
-    void ShowHitStop(const std::string& cellPath, ActorObj& target);
+    void AddFrameStopCell(const std::string& cellPath, ActorObj& target);
 
     int32_t m_repeateKeep = 0;  // blows still to come
     bool m_isHadLoadFrameStop = false;

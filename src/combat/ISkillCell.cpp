@@ -36,7 +36,7 @@ void ISkillCell::ScheduleBlow(float secondsSinceCast) {
     Schedule<&ISkillCell::CalculateDamage>(secondsSinceCast - m_skillBase->SecondsSinceCast());
 }
 
-void ISkillCell::LandRemainingBlows() {
+void ISkillCell::LandDueBlows() {
     constexpr float rounding = 1e-3f;
     while (m_skillBase && IsScheduled<&ISkillCell::CalculateDamage>() &&
            m_hitTime <= m_skillBase->SkillOverTime + rounding)
@@ -51,7 +51,7 @@ void ISkillCell::OnDisabled() {
 
 ActorObj* ISkillCell::Caster() const { return m_skillBase ? m_skillBase->Caster() : nullptr; }
 
-ActorObj* ISkillCell::FindTargetPlayer() const {
+ActorObj* ISkillCell::FindAttackedPlayer() const {
     ActorObj *caster = Caster(), *target = caster ? caster->GetAttackObj() : nullptr;
     return target && target->ListedAs() == ActorList::Players && caster->IsCanAttack(target) ? target : nullptr;
 }

@@ -41,7 +41,7 @@ public:
     // Lands the blow that is due. Cells without blows don't override it.
     virtual void CalculateDamage() {}
     // Called when the cast has reached its end. Lands the blows that were due by then.
-    void LandRemainingBlows();
+    void LandDueBlows();
 
     // Each use begins in the frame after the cell has left its pool, once it knows its skill.
     void OnEnabled() override { Schedule<&ISkillCell::StartUse>(0); }
@@ -59,7 +59,7 @@ protected:
     ActorObj* Caster() const;
     // Returns the player whom the caster attacks; null if the target is no player. The lists of monsters don't have
     // him.
-    ActorObj* FindTargetPlayer() const;
+    ActorObj* FindAttackedPlayer() const;
     // Calls one of the cell's described methods after `seconds`; at once if that is 0 or less.
     template <auto step>
     void CallAfter(double seconds) {

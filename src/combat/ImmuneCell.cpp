@@ -11,7 +11,7 @@ void ImmuneCell::Describe(engine::Type<ImmuneCell>& type) {
 
 void ImmuneCell::StartImmune() {
     CancelScheduled<&ImmuneCell::StartImmune>();
-    if (ActorObj* caster = Caster()) caster->Holds().Protect(DescOrDefaults().keepTime);
+    if (ActorObj* caster = Caster()) caster->Holds().ProtectFromDamage(DescOrDefaults().keepTime);
 }
 
 }  // namespace QEND

@@ -43,7 +43,7 @@ void LightningChainCell::CalculateDamage() {
             nearby.push_back({engine::Distance(caster->GetPosition(), actor->GetPosition()), nearby.size(), actor});
     };
     for (const auto& monster : CoreEntry::gActorMgr()->GetAllMonsterActors()) add(monster.Get());
-    add(FindTargetPlayer());
+    add(FindAttackedPlayer());
     std::ranges::sort(nearby);
 
     auto& chain = engine::Shared<EfxLightningChain::Objects>();
@@ -72,7 +72,7 @@ void LightningChainCell::CalculateDamage(engine::SceneObject* target) {
     HitTarget(*actor);
     if (!actor || !m_skillBase || (actor->mActorType != AT_MONSTER && actor->mActorType != AT_MECHANICS)) return;
     m_isHadLoadFrameStop = true;
-    ShowHitStop(frameStop, *actor);
+    AddFrameStopCell(frameStop, *actor);
 }
 
 void LightningChainCell::OnUseEnd() {

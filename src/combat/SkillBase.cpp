@@ -292,7 +292,7 @@ void SkillBase::SkillEnd() {
         for (size_t i = 0; i < m_skillCellObjectlist.size(); ++i) {
             const engine::Ref<engine::SceneObject> object = m_skillCellObjectlist[i];
             auto* cell = object ? object->GetComponent<ISkillCell>() : nullptr;
-            if (cell) engine::RunAndLogFailure("the end of a skill", [&] { cell->LandRemainingBlows(); });
+            if (cell) engine::RunAndLogFailure("the end of a skill", [&] { cell->LandDueBlows(); });
         }
         if (IsOver) return;  // one of them has ended it
     }

@@ -115,7 +115,7 @@ void SkillCastMgr::CastSkill(int32_t skillId) {
 }
 
 void SkillCastMgr::TryQueueSkill(int32_t skillId) {
-    if (m_queuedSkillID == 0 || GetShowType(GetCurSkillDesc(skillId)) != NormalAttackSkill) m_queuedSkillID = skillId;
+    if (m_queuedSkillID == 0 || GetSkillKind(GetCurSkillDesc(skillId)) != NormalAttackSkill) m_queuedSkillID = skillId;
 }
 
 void SkillCastMgr::OnFrame() {

@@ -32,7 +32,7 @@ void SkillMagicKeyBase::CreateMagicKey(ActorObj* attackObj, int32_t skillID) {
             log::Error("找不到attackEfxPrefab：" + path);
     }
     ConfigRow skill = SkillRow(skillID);
-    if (GetShowType(skill) != MagicKeySkill) return;
+    if (GetSkillKind(skill) != MagicKeySkill) return;
     auto parameter = EventParameter::Get(MagicKeySkill);
     parameter->stringParameter = skill->Get<std::string>("name");
     CoreEntry::gEventMgr()->TriggerEvent(GE_FLY_SKILL, parameter);

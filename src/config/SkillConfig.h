@@ -8,7 +8,7 @@
 namespace QEND {
 
 // Values of the column "showtype" of t_skill.
-enum SkillShowType : int32_t {
+enum SkillKind : int32_t {
     NormalAttackSkill = 2,
     MagicKeySkill = 63,
     SpiritSkill = 69,
@@ -72,7 +72,7 @@ private:
 // Return a row of the loaded tables; null for an unknown id.
 const ConfigRow& SkillRow(int32_t id);
 const ConfigRow& EffectRow(int32_t id);
-inline int32_t GetShowType(const ConfigRow& skill) { return Column<int32_t>(skill, "showtype"); }
+inline int32_t GetSkillKind(const ConfigRow& skill) { return Column<int32_t>(skill, "showtype"); }
 inline bool IsUninterruptible(const ConfigRow& skill) {
     return Column<int32_t>(skill, "subtype") == UninterruptibleSkill;
 }

@@ -8,17 +8,17 @@ namespace QEND {
 
 std::string WithForwardSlashes(const std::string& path) { return engine::ReplaceAll(path, "\\", "/"); }
 
-std::string CheckedGamePath(const std::string& path) {
-    return engine::Shared<engine::Folders>().RequirePathInGame(WithForwardSlashes(path));
+std::string CheckedGamePath(const std::string& absolutePath) {
+    return engine::Shared<engine::Folders>().RequirePathInGame(WithForwardSlashes(absolutePath));
 }
 
-std::optional<std::string> FindLocalPath(const std::string& address) {
+std::optional<std::string> ToLocalPath(const std::string& address) {
     if (address.starts_with('/')) return address;
     return engine::Shared<engine::Folders>().LocalPath(address);
 }
 
 std::string CheckedAddress(const std::string& address) {
-    if (auto path = FindLocalPath(address)) CheckedGamePath(*path);
+    if (auto path = ToLocalPath(address)) CheckedGamePath(*path);
     return address;
 }
 

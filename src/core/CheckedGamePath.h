@@ -12,10 +12,10 @@ namespace QEND {
 std::string WithForwardSlashes(const std::string& path);
 // Returns the path as WithForwardSlashes does. Throws FileError when it leads out of the game's folders, also through
 // links.
-std::string CheckedGamePath(const std::string& path);
+std::string CheckedGamePath(const std::string& absolutePath);
 // Returns the path of the file on this device that an address names; the address may be a plain path, too. Nothing for
 // a web address.
-std::optional<std::string> FindLocalPath(const std::string& address);
+std::optional<std::string> ToLocalPath(const std::string& address);
 // Gives the address back as it is. Throws FileError when it names a file outside the game's folders.
 std::string CheckedAddress(const std::string& address);
 

@@ -134,7 +134,7 @@ engine::Component* CommonTools::GetARequiredComponent(SceneObject* object, const
 
 // --- Showing and hiding
 
-void CommonTools::AttachKeepingWorldRotation(SceneObject& child, SceneObject* parent) {
+void CommonTools::AttachAtOrigin(SceneObject& child, SceneObject* parent) {
     Transform& transform = child.GetTransform();
     transform.SetParent(parent ? &parent->GetTransform() : nullptr);
     transform.SetLocalScale({1, 1, 1});

@@ -72,7 +72,7 @@ public:
 
     // Puts `child` into the middle of `parent`, or of the scene if that is null. The child keeps its rotation in the
     // world, and its local scale becomes 1.
-    static void AttachKeepingWorldRotation(SceneObject& child, SceneObject* parent);
+    static void AttachAtOrigin(SceneObject& child, SceneObject* parent);
     // Sets position, rotation and scale to those of the parent.
     static void ResetTransform(Transform& transform);
     // Destroys all children.

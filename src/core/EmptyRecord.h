@@ -1,5 +1,5 @@
-// EmptyRecord<T>() returns an empty record, for functions that need one but were called with null. The game keeps one
-// for each class: every call sets it back, and what was written into it is lost.
+// SharedEmptyRecord<T>() returns an empty record, for functions that need one but were called with null. The game keeps
+// one for each class: every call sets it back, and what was written into it is lost.
 #pragma once
 
 #include "engine/object/Runtime.h"
@@ -7,7 +7,7 @@
 namespace QEND {
 
 template <class T>
-T* EmptyRecord() {
+T* SharedEmptyRecord() {
     struct Holder {
         engine::Ptr<T> record = engine::New<T>();
     };

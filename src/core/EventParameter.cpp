@@ -99,7 +99,7 @@ void EventParameter::Cache(engine::Ptr<EventParameter> ep) {
     IdlePool().cache.Cache(std::move(ep));
 }
 
-EventParameter* EventParameter::StandIn() { return EmptyRecord<EventParameter>(); }
+EventParameter* EventParameter::StandIn() { return SharedEmptyRecord<EventParameter>(); }
 
 void EventParameter::Reset() { *this = EventParameter(); }
 

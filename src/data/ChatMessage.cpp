@@ -98,7 +98,7 @@ private:
 
 }  // namespace
 
-std::string FilterMarkup(std::string_view text) { return PlayersMarkup().Filter(text); }
+std::string EscapeForbiddenMarkup(std::string_view text) { return PlayersMarkup().Filter(text); }
 
 std::string EscapeMarkup(std::string_view name) {
     PlayersMarkup markup;
@@ -120,7 +120,7 @@ ChatMessage::ChatMessage(const engine::Ptr<MsgData_sChat>& content)
       mShowType(content->SenderID == PlayerData::Instance().RoleID ? Own : Others),
       mSenderID(content->SenderID),
       mSenderName(EscapeMarkup(PlayerData::NameWithoutServer(content->SenderName))),
-      mText(FilterMarkup(engine::DecodeUntilZero(engine::BytesOf(content->Text)))),
+      mText(EscapeForbiddenMarkup(engine::DecodeUntilZero(engine::BytesOf(content->Text)))),
       mChannel(content->Channel) {
     // Scripts that read the record get the same text. The parts that are not shown needn't be kept.
     content->Text = mText;

@@ -88,7 +88,7 @@ enum ChatParamType : int32_t {
 
 // Returns a player's text as a rich text. Links that players can make, colours and emojis stay; all other markup is
 // shown as it was written. The text is cut to a length that panels can take.
-std::string FilterMarkup(std::string_view text);
+std::string EscapeForbiddenMarkup(std::string_view text);
 // Returns a name as a rich text: markup in it has no effect.
 std::string EscapeMarkup(std::string_view name);
 

@@ -56,7 +56,7 @@ protected:
     template <auto... keptMembers>
     void ResetData() {
         T fresh;
-        (KeepOrEmpty(Self().*keptMembers, fresh.*keptMembers), ...);
+        (CarryOverMember(Self().*keptMembers, fresh.*keptMembers), ...);
         Self() = std::move(fresh);
     }
 
@@ -66,9 +66,9 @@ protected:
         return static_cast<const T&>(*this).*member;
     }
     // For members that scripts reach by the class:
-    // `.StaticField<&TaskMgr::InstanceMember<&TaskMgr::m_isWildTask>>("IsWildTask")`.
+    // `.StaticField<&TaskMgr::MemberOfInstance<&TaskMgr::m_isWildTask>>("IsWildTask")`.
     template <auto member>
-    static auto& InstanceMember() {
+    static auto& MemberOfInstance() {
         return Instance().*member;
     }
     // Adds handlers that do nothing, under the names that scripts know.
@@ -78,11 +78,11 @@ protected:
 
 private:
     template <class V>
-    static void KeepOrEmpty(V& current, V& fresh) {
+    static void CarryOverMember(V& current, V& fresh) {
         fresh = std::move(current);
     }
     template <class R>
-    static void KeepOrEmpty(engine::Ptr<R>& current, engine::Ptr<R>& fresh) {
+    static void CarryOverMember(engine::Ptr<R>& current, engine::Ptr<R>& fresh) {
         if (!current) return;  // a script has emptied the member
         *current = *fresh;
         fresh = current;

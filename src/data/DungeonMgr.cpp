@@ -14,7 +14,7 @@ void DungeonMgr::Describe(engine::Type<DungeonMgr>& type) {
     using Self = DungeonMgr;
     type.StaticProperties<&Self::Instance>()
         .StaticProperty("instance", &Self::Instance)
-        .StaticField<&Self::InstanceMember<&Self::bLoadFirstUI>>("bLoadFirstUI")
+        .StaticField<&Self::MemberOfInstance<&Self::bLoadFirstUI>>("bLoadFirstUI")
         .ScriptOnlyFields<&Self::FbType, &Self::m_EnterTime>()
         .Properties<&Self::EnterTime>()
         .ScriptOnlyFields<&Self::rideInfo, &Self::fabaoInfo, &Self::monsterList, &Self::curFbId, &Self::curTime,

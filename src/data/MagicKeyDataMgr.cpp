@@ -146,18 +146,18 @@ engine::Ptr<WashMaker> MagicKeyDataMgr::GetWashMaker() const {
     return mWashMaker.empty() ? nullptr : mWashMaker.front();
 }
 
-MagicKeyDataMgr::Key MagicKeyDataMgr::FindMasterMagicKey() const {
+MagicKeyDataMgr::Key MagicKeyDataMgr::FindMasterMagicKeyInfo() const {
     auto item = BagData::Instance().GetItemInfo(TIEM_BAG_TYPE_MAGICKEY, 0);
     return item ? GetMagicKeyInfo(item->UID) : nullptr;
 }
 
 int32_t MagicKeyDataMgr::GetMasterMagicKey() const {
-    auto key = FindMasterMagicKey();
+    auto key = FindMasterMagicKeyInfo();
     return key ? key->magickeyID : 0;
 }
 
 int32_t MagicKeyDataMgr::GetMasterMagicKeyStar() const {
-    auto key = FindMasterMagicKey();
+    auto key = FindMasterMagicKeyInfo();
     return key ? key->starCount : 0;
 }
 

@@ -61,7 +61,7 @@ private:
     void OnMagicKeyWashInfo(MsgData_sMagicKeyWashInfo& msg);
     void OnAutoMseMagicKeySkill(GameEvent ge, EventParameter* parameter);
     void OnUseMagicKeySkill(GameEvent ge, EventParameter* parameter);
-    Key FindMasterMagicKey() const;
+    Key FindMasterMagicKeyInfo() const;
 };
 
 }  // namespace QEND

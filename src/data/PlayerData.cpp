@@ -95,7 +95,7 @@ void PlayerData::Describe(engine::Type<PlayerData>& type) {
         .Property("MagicGardenPower", &Data::Get<&Data::MagicGardenPower>)
         .Property("PathTarget", &Data::Get<&Data::PathTarget>)
         .ScriptOnlyFields<&Data::ShenBingId, &Data::TeleportFreeTime>()
-        .StaticField<&Data::InstanceMember<&Data::LastNoteSwitchPKTime>>("LastNoteSwitchPKTime")
+        .StaticField<&Data::MemberOfInstance<&Data::LastNoteSwitchPKTime>>("LastNoteSwitchPKTime")
         .ScriptOnlyFields<&Data::ReviceHideLessTime>()
 
         .Property("BaseAttr", &Data::Get<&Data::BaseAttr>)

@@ -79,7 +79,7 @@ void TeamData::RegisterNetMsg() {
     RegisterHandler<&TeamData::OnDungeonUpdate>(NetMsgDef::S_TEAM_DUNGEON_UPDATE);
     RegisterHandler<&TeamData::OnDungeonPrepare>(NetMsgDef::S_TEAM_UPDATE_DUNGEON_PREPARE);
     RegisterHandler<&TeamData::OnTargetTeam>(NetMsgDef::S_TEAM_TARGET_LIST);
-    RegisterHandler<&TeamData::OnAutoSetting>(NetMsgDef::S_TEAM_AUTO_SETTING);
+    RegisterHandler<&TeamData::OnAutoTeamSetting>(NetMsgDef::S_TEAM_AUTO_SETTING);
     RegisterHandler<&TeamData::OnAutoTeamEnd>(NetMsgDef::S_TEAM_AUTO_TEAM);
 }
 
@@ -116,7 +116,7 @@ void TeamData::OnTeamInfo(MsgData_sTeamInfo& msg) {
     Members = msg.RoleList;
     AutoTeamTimeStamp = static_cast<float>(RealTime());
     RaiseEvent(GE_TEAM_INFO);
-    RemoveOutdatedJoinRequests();
+    RemoveSettledJoinRequests();
     // Only a captain goes on looking for team mates.
     if (!AutoTeam || CaptainRoleID() == PlayerData::Instance().RoleID) return;
     AutoTeam = false;
@@ -132,7 +132,7 @@ void TeamData::OnRoleJoin(MsgData_sTeamRoleJoin& msg) {
     auto parameter = LongParameter(msg.RoleID);
     parameter->objParameter = engine::ToValue(role);
     RaiseEvent(GE_TEAM_JOIN, parameter);
-    RemoveOutdatedJoinRequests();
+    RemoveSettledJoinRequests();
 }
 
 void TeamData::OnRoleExit(MsgData_sTeamRoleExit& msg) {
@@ -157,7 +157,7 @@ void TeamData::OnRoleUpdate(T& msg) {
     auto parameter = LongParameter(msg.RoleID);
     parameter->objParameter = engine::ToValue(role);
     RaiseEvent(event, parameter);
-    RemoveOutdatedJoinRequests();
+    RemoveSettledJoinRequests();
 }
 
 // --- Dungeons
@@ -223,7 +223,7 @@ void TeamData::RemoveJoinRequestInfo(int64_t id) {
     if (std::erase(JoinRequestInfos, GetJoinRequestInfo(id)) > 0) RaiseEvent(GE_TEAM_JOIN_REQUEST);
 }
 
-void TeamData::RemoveOutdatedJoinRequests() {
+void TeamData::RemoveSettledJoinRequests() {
     const bool isCaptain = CaptainRoleID() == PlayerData::Instance().RoleID;
     const auto isSettled = [&](const JoinRequest& request) { return !isCaptain || GetTeamRole(request->RoleID); };
     if (std::erase_if(JoinRequestInfos, isSettled) > 0) RaiseEvent(GE_TEAM_JOIN_REQUEST);
@@ -281,7 +281,7 @@ void TeamData::NoteAutoTeam(bool on) {
     AutoTeamTimeStamp = static_cast<float>(RealTime());
 }
 
-void TeamData::OnAutoSetting(MsgData_sAutoTeamSetting& msg) {
+void TeamData::OnAutoTeamSetting(MsgData_sAutoTeamSetting& msg) {
     if ((msg.Setting != 0) == AutoTeam) return;
     NoteAutoTeam(msg.Setting != 0);
     RaiseEvent(GE_TEAM_AUTO_SETTING);

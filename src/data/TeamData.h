@@ -126,7 +126,7 @@ private:
     void OnRoleExit(MsgData_sTeamRoleExit& msg);
     void OnJoinRequest(MsgData_sTeamJoinRequest& msg);
     // Removes the requests of players who have joined, and all requests if the player isn't the captain.
-    void RemoveOutdatedJoinRequests();
+    void RemoveSettledJoinRequests();
     void OnInviteRequest(MsgData_sTeamInviteRequest& msg);
     void OnNearbyTeam(MsgData_sTeamNearbyTeam& msg);
     void OnNearbyRole(MsgData_sTeamNearbyRole& msg);
@@ -136,7 +136,7 @@ private:
     void OnDungeonUpdate(MsgData_sTeamDungeonUpdate& msg);
     void OnDungeonPrepare(MsgData_sUpdateTeamPreparte& msg);
     void OnTargetTeam(MsgData_sTargetTeamList& msg);
-    void OnAutoSetting(MsgData_sAutoTeamSetting& msg);
+    void OnAutoTeamSetting(MsgData_sAutoTeamSetting& msg);
     void OnAutoTeamEnd(MsgData_sAutoTeamResult& msg);
     void NoteAutoTeam(bool on);
     void ResetTeam();

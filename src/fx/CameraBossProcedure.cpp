@@ -85,7 +85,7 @@ bool CameraBossProcedure::ChangeToCameraFllowProcedure() {
     for (const auto& [member, value] : engine::Shared<FollowSettings>().values)
         member->Write(static_cast<engine::Object*>(follow), value);
     if (auto* player = CameraMgr::FindPlayerTransform()) follow->m_target = player;
-    follow->ShowWorldUnlessCovered();
+    follow->RefreshWorldVisibility();
     return true;
 }
 

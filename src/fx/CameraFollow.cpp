@@ -337,10 +337,10 @@ void CameraFollow::UpdateInputCameraDistance() {
 
 void CameraFollow::OnUIChange(GameEvent, EventParameter* parameter) {
     auto panel = parameter ? CoreEntry::gMainPanelMgr()->GetPanelConfig(parameter->stringParameter) : nullptr;
-    if (panel && panel->fullview) ShowWorldUnlessCovered();
+    if (panel && panel->fullview) RefreshWorldVisibility();
 }
 
-void CameraFollow::ShowWorldUnlessCovered() {
+void CameraFollow::RefreshWorldVisibility() {
     m_isWorldUpdatePending = true;
     ApplyPendingWorldVisibility();
 }

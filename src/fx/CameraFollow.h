@@ -79,7 +79,7 @@ public:
 
     void OnUIChange(GameEvent ge, EventParameter* parameter);
     // Has to be called after changes of panels that raise no event: the world is drawn unless a panel covers it.
-    void ShowWorldUnlessCovered();
+    void RefreshWorldVisibility();
     void SetWorldShown(bool shows);
     void EventFunction(GameEvent ge, EventParameter* parameter);
     // For testers: moves the camera down and up again.

@@ -121,8 +121,8 @@ void CameraLookAtBoss::LookAtFixedHeight(const Vec3& place) {
     GetTransform().LookAt({place.x, lookHeight, place.z});
 }
 
-void CameraLookAtBoss::FollowPlayerOrCircleBoss(float turnDegrees) {
-    if (std::abs(turnDegrees) < maxBehindAngle) {
+void CameraLookAtBoss::StartFollowOrCircle(float degreesFromBehind) {
+    if (std::abs(degreesFromBehind) < maxBehindAngle) {
         sta = ST::SmoothDamp;
         return;
     }
@@ -146,7 +146,7 @@ engine::Transform& CameraLookAtBoss::UpdateMainCameraTransform() {
             break;
         case ST::EnterMinDist:
             if (!isPlayerNear)
-                FollowPlayerOrCircleBoss(turnDegrees);
+                StartFollowOrCircle(turnDegrees);
             else if (isCameraTooNear)
                 sta = ST::CameraBossCorrect;
             break;
@@ -170,7 +170,7 @@ engine::Transform& CameraLookAtBoss::UpdateMainCameraTransform() {
             if (isPlayerNear)
                 sta = ST::EnterMinDist;
             else
-                FollowPlayerOrCircleBoss(turnDegrees);
+                StartFollowOrCircle(turnDegrees);
             break;
         case ST::BossToSky:
             StepAtFixedHeight(player + cmaera2player, distanceSnapTime);

@@ -44,7 +44,7 @@ private:
     void StartWideView(const engine::Vec3& bossPosition);
     // Called when the player has come out from under the boss. The camera follows him, or first goes round until it is
     // behind him.
-    void FollowPlayerOrCircleBoss(float turnDegrees);
+    void StartFollowOrCircle(float degreesFromBehind);
 
     engine::Ref<engine::Transform> m_playertransform, m_monstertransform;
     bool m_bActive = false;  // another component places the camera

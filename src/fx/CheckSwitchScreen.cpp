@@ -46,7 +46,9 @@ void CheckSwitchScreen::Describe(engine::Type<CheckSwitchScreen>& type) {
 
 engine::Ref<CheckSwitchScreen> CheckSwitchScreen::instance() { return engine::Shared<ScreenState>().checker; }
 
-void CheckSwitchScreen::NoteResolutionScaled(float factor) { engine::Shared<ScreenState>().resolutionScale *= factor; }
+void CheckSwitchScreen::NoteResolutionScaled(float changeFactor) {
+    engine::Shared<ScreenState>().resolutionScale *= changeFactor;
+}
 
 void CheckSwitchScreen::OnCreated() {
     using engine::Orientation;

@@ -16,7 +16,7 @@ public:
 
     // Has to be called when the screen's width and height in pixels change by this factor. The host goes on measuring
     // in pixels of the display.
-    static void NoteResolutionScaled(float factor);
+    static void NoteResolutionScaled(float changeFactor);
 
     // The size of the cutout in pixels of the display, for a phone held upright. Its height reaches into the game's
     // picture from the side.

@@ -15,7 +15,7 @@ void CopyFBCamera::OnEnabled() {
 
 engine::Task CopyFBCamera::delayInit() {
     co_await engine::Seconds(0.01);
-    ReturnLayersToParent();
+    ReturnTakenLayers();
     m_camera = GetComponent<engine::Camera>();
     const engine::SceneObject* parent = Owner().Parent();
     m_FBCamera = parent ? parent->GetComponent<engine::Camera>() : nullptr;
@@ -33,11 +33,11 @@ void CopyFBCamera::OnLateFrame() {
 
 void CopyFBCamera::OnDisabled() {
     StopAllTasks();
-    ReturnLayersToParent();
+    ReturnTakenLayers();
 }
 
 // Returns only the layers that were taken: others may have taken or returned some meanwhile.
-void CopyFBCamera::ReturnLayersToParent() {
+void CopyFBCamera::ReturnTakenLayers() {
     if (m_FBCamera) m_FBCamera->layers |= m_takenLayers;
     m_takenLayers = 0;
 }

@@ -18,7 +18,7 @@ public:
     void OnDisabled() override;
 
 private:
-    void ReturnLayersToParent();
+    void ReturnTakenLayers();
 
     engine::Ref<engine::Camera> m_FBCamera, m_camera;  // the cameras of the parent and of this object
     int32_t m_takenLayers = 0;                         // the layers taken from the parent's camera

@@ -70,14 +70,14 @@ void DepthEffect::OnLateFrame() {
     if (!rt || !cam) return;
     if (const auto* ownCamera = GetComponent<Camera>()) cam->fieldOfView = ownCamera->fieldOfView;
     // The player may have turned his phone, or changed his window.
-    if (SecondCameraPictureSize() == std::pair(rt->Width(), rt->Height())) return;
+    if (WantedTextureSize() == std::pair(rt->Width(), rt->Height())) return;
     ReturnTextureToPool(rt);
     BorrowSecondCameraTarget();
 }
 
 // Returns the size of the second camera's picture. Comparing depths leaves hard edges, which get smooth when four
 // pixels make one.
-std::pair<int32_t, int32_t> DepthEffect::SecondCameraPictureSize() const {
+std::pair<int32_t, int32_t> DepthEffect::WantedTextureSize() const {
     const auto& device = engine::Shared<engine::Device>();
     const int32_t scale = Simple ? 1 : 2;
     return {std::min(scale * device.screenWidth, engine::MaxImageSide),
@@ -85,7 +85,7 @@ std::pair<int32_t, int32_t> DepthEffect::SecondCameraPictureSize() const {
 }
 
 void DepthEffect::BorrowSecondCameraTarget() {
-    const auto [width, height] = SecondCameraPictureSize();
+    const auto [width, height] = WantedTextureSize();
     cam->target = rt = engine::RenderTexture::Borrow(width, height, 16);
 }
 

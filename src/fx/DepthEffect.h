@@ -31,7 +31,7 @@ private:
     // Let the second camera draw the layers in place of the effect's own one, and end that.
     void StartSecondCamera();
     void StopSecondCamera();
-    std::pair<int32_t, int32_t> SecondCameraPictureSize() const;
+    std::pair<int32_t, int32_t> WantedTextureSize() const;
     void BorrowSecondCameraTarget();
 
     engine::Ref<engine::Camera> cam;

@@ -156,7 +156,7 @@ void DropUIMgr::RecycleDropText(DropText* label) {
     mUnusedList.push_back(label);
 }
 
-void DropUIMgr::CleanUpLabels() {
+void DropUIMgr::RemoveUnusedLabels() {
     // A drop may have been destroyed without an event.
     for (size_t i = mDropTextList.size(); i-- > 0;) {
         if (mDropTextList[i] && !mDropTextList[i]->dropItemObj) RecycleDropText(mDropTextList[i].Get());
@@ -241,12 +241,12 @@ void DropUIMgr::ShowNextTipIfDue(double now) {
 void DropUIMgr::OnFrame() {
     const double now = UnscaledTime();
     auto moveItem = [now](auto& item) { return item.UpdateItem(now); };
-    items.MoveAll(moveItem, [this](DropFlyItem& item) { ShowArrival(item); });
-    gold.MoveAll(moveItem);
-    tips.MoveAll(moveItem);
-    flyingEffects.MoveAll(moveItem);
+    items.UpdateAll(moveItem, [this](DropFlyItem& item) { ShowArrival(item); });
+    gold.UpdateAll(moveItem);
+    tips.UpdateAll(moveItem);
+    flyingEffects.UpdateAll(moveItem);
     ShowNextTipIfDue(now);
-    CleanUpLabels();
+    RemoveUnusedLabels();
     FadeOverlappingNames();
 }
 

@@ -58,7 +58,7 @@ private:
     void ShowArrival(const DropFlyItem& item);
     void ShowNextTipIfDue(double now);
     DropText* FindLabel(const engine::Ref<engine::SceneObject>& drop) const;
-    void CleanUpLabels();
+    void RemoveUnusedLabels();
     // Fades names that cover each other. On a heap, the name of the best item stays.
     void FadeOverlappingNames();
 

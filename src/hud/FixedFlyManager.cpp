@@ -205,8 +205,8 @@ void FixedFlyManager::Recycle(FixedFlyItem* item) {
 void FixedFlyManager::OnFrame() {
     DoProcessText();
     for (auto& pool : texts)
-        pool.MoveAll([now = UnscaledTime()](FixedFlyItem& item) { return item.Move(now); },
-                     [](FixedFlyItem& item) { item.Recycle(); });
+        pool.UpdateAll([now = UnscaledTime()](FixedFlyItem& item) { return item.Move(now); },
+                       [](FixedFlyItem& item) { item.Recycle(); });
 }
 
 }  // namespace QEND

@@ -60,12 +60,12 @@ public:
 
     // Calls `moveItem` for all objects under way: it moves one and returns whether that goes on. The others are hidden,
     // and `onEnd` is called for each of them.
-    template <class MoveItem, class OnEnd>
-    void MoveAll(const MoveItem& moveItem, const OnEnd& onEnd) {
+    template <class UpdateItem, class OnItemEnd>
+    void UpdateAll(const UpdateItem& updateItem, const OnItemEnd& onItemEnd) {
         for (size_t i = 0; i < active.size();) {
             engine::Ref<T> item = active[i];
             bool isStillFlying = false;
-            if (item) engine::RunAndLogFailure("fly", [&] { isStillFlying = moveItem(*item); });
+            if (item) engine::RunAndLogFailure("fly", [&] { isStillFlying = updateItem(*item); });
             if (isStillFlying) {
                 ++i;
                 continue;
@@ -73,12 +73,12 @@ public:
             active.erase(active.begin() + static_cast<std::ptrdiff_t>(i));
             if (!item) continue;
             HideForReuse(*item);
-            onEnd(*item);
+            onItemEnd(*item);
         }
     }
-    template <class MoveItem>
-    void MoveAll(const MoveItem& moveItem) {
-        MoveAll(moveItem, [](T&) {});
+    template <class UpdateItem>
+    void UpdateAll(const UpdateItem& updateItem) {
+        UpdateAll(updateItem, [](T&) {});
     }
 
     // Stops an object where it is. Returns false if it was not under way.

@@ -192,7 +192,8 @@ void FlyTextManager::OnSkillEffect(const MsgData_sCastEffect& msg) {
     const Hit hit{&target->Owner(), target->mActorType == AT_LOCAL_PLAYER, IsCastByPlayer(msg.CasterID), msg.Flags,
                   CheckHP(target, TruncateToInteger(msg.Damage))};
     skillCfg = SkillRow(msg.SkillID);
-    if (const SkillTextStyle* style = engine::Find(skillTextStyles, GetShowType(skillCfg), &SkillTextStyle::showtype)) {
+    if (const SkillTextStyle* style =
+            engine::Find(skillTextStyles, GetSkillKind(skillCfg), &SkillTextStyle::showtype)) {
         const char* text = hit.damage < 0 ? style->healText : style->damageText;
         if (hit.damage != 0) ShowHitText(hit, MyLoc::Format(text, std::abs(hit.damage)), style->kind);
     } else if (hit.flags == 0) {
@@ -304,7 +305,7 @@ void FlyTextManager::DoProcessInfo() {
 }
 
 void FlyTextManager::UpdateFlyText() {
-    for (auto& pool : texts) pool.MoveAll([now = UnscaledTime()](FlyText& text) { return text.Move(now); });
+    for (auto& pool : texts) pool.UpdateAll([now = UnscaledTime()](FlyText& text) { return text.Move(now); });
 }
 
 void FlyTextManager::OnFrame() {

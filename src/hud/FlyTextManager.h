@@ -45,7 +45,7 @@ public:
     // about the hit.
     void RememberHealth(GameEvent ge, EventParameter* parameter);
     bool CheckMask(int32_t flags, EFFECTMASK bit) const { return (flags & bit) != 0; }
-    bool CheckPetSkillDamage() const { return GetShowType(skillCfg) == PetSkill; }
+    bool CheckPetSkillDamage() const { return GetSkillKind(skillCfg) == PetSkill; }
 
     // Shows a text over `owner`; over the main player, it waits for its turn. `isGood` is ignored.
     void AddProcessInfo(bool isPlayer, engine::SceneObject* owner, const std::string& text, FlyTextType kind,

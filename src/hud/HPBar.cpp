@@ -171,7 +171,7 @@ void HPBar::Init(engine::SceneObject* owner, float healthShare, int32_t, bool an
     if (playerName.empty()) SetLabelText(NameText, "");
     ChangeHeroTitle("");
     if (ValueImage && !animated) ValueImage->SetSprite(templateFillSprite);
-    ShowBar(!self && (templateShowsBar || kind == AT_REMOTE_PLAYER || kind == AT_MECHANICS));
+    SetHealthVisible(!self && (templateShowsBar || kind == AT_REMOTE_PLAYER || kind == AT_MECHANICS));
     ShowNameAndTitle(*actor);
 }
 
@@ -308,7 +308,7 @@ void HPBar::UpdateHPShow() {
     SetFillAmount(MoveImage, m_MoveValue);
 }
 
-void HPBar::ShowBar(bool shown) {
+void HPBar::SetHealthVisible(bool shown) {
     if (!ValueImage) return;
     if (engine::SceneObject* frame = ValueImage->Owner().Parent()) frame->SetActive(shown);
 }

@@ -87,7 +87,7 @@ private:
     // it in `NameText`, whose text has to be set afterwards.
     std::string ShortenName(const std::string& name);
     void ShowNameAndTitle(ActorObj& actor);
-    void ShowBar(bool shown);
+    void SetHealthVisible(bool shown);
     void ChangeTitleIfAny(int32_t titleId);
 
     std::string lordName, playerName;

@@ -158,7 +158,7 @@ void SkillButtonImpl::PressOrReleaseByKey(bool pressed) {
 
 // A transformed player has other buttons in the same places. The buttons that leave the screen are released, and a key
 // that is still down presses the new ones. It also presses a button again when a window that lay over it is gone.
-void SkillButtonImpl::UpdatePress() {
+void SkillButtonImpl::UpdatePressedState() {
     if (!m_isPressed && !m_keyDown) return;
     const bool isOnScreen = IsInShownSet();
     if (!isOnScreen) CancelPress();
@@ -232,7 +232,7 @@ void SkillButtonImpl::OnClick(SceneObject*) {
     if (SkillCastMgr* casts = CastManager()) casts->CastSkill(skillID);
 }
 
-void SkillButtonImpl::CastWhileHeld() {
+void SkillButtonImpl::UpdateRepeatedCast() {
     if (!m_isPressed || !m_isDrag) return;
     SkillCastMgr& casts = *CastManager();
     if (casts.InCDCoolState(skillID)) {
@@ -300,8 +300,8 @@ void SkillButtonImpl::OnLateFrame() {
     if (skillID == 0 || !Player() || !CastManager()) return;
     ReadCooldown();
     UpdateCD();
-    UpdatePress();
-    CastWhileHeld();
+    UpdatePressedState();
+    UpdateRepeatedCast();
 }
 
 // Reads the cooldown that the button shows, in whole seconds: the skill's own or its group's, whichever ends later.

@@ -101,7 +101,7 @@ private:
     void SetBallFill(float share);
     void OnPointerClick(SceneObject* obj);
     void PressOrReleaseByKey(bool pressed);
-    void UpdatePress();
+    void UpdatePressedState();
     // Returns whether the button is on the screen: not in the set that lies beside it now.
     bool IsInShownSet() const;
     // Returns whether a finger in the middle of the button would press it.
@@ -111,7 +111,7 @@ private:
     void ShowTransformationProgress();
     void ShowSkillReady();
     void ShowTransformationReady();
-    void CastWhileHeld();
+    void UpdateRepeatedCast();
     // Returns true if the button is locked or has no skill. The player is told why it is locked.
     bool ExplainIfLocked();
 

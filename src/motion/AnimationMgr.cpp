@@ -123,7 +123,7 @@ void AnimationMgr::RestoreSpeed() {
 
 void AnimationMgr::SetSkillActionSpeed(const std::string& strAction, float speed, const ConfigRow& skillDesc) {
     bool isNormalBossAttack =
-        AnimationActor && AnimationActor->mActorType == AT_BOSS && GetShowType(skillDesc) == NormalAttackSkill;
+        AnimationActor && AnimationActor->mActorType == AT_BOSS && GetSkillKind(skillDesc) == NormalAttackSkill;
     SetActionSpeed(strAction, isNormalBossAttack ? speed * AnimationActor->NormalAttackSpeedScale : speed);
 }
 

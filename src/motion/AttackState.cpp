@@ -42,11 +42,11 @@ void AttackState::Enter() {
     if (!m_curSkillBase) return log::Error("创建Skill/SkillBase 失败");
     m_curSkillBase->Init(m_actor.Get(), CurParam.HitActor.Get(), m_curSkillID, false);
     if (m_curSkillDesc->Get<int32_t>("stiff_time") > 0) StartEndure();
-    RaiseEventIfPlayersSpirit();
+    RaiseEventIfSpiritSkill();
 }
 
-void AttackState::RaiseEventIfPlayersSpirit() {
-    if (GetShowType(m_curSkillDesc) != SpiritSkill || Column<int32_t>(m_curSkillDesc, "subtype") == UnannouncedSkill)
+void AttackState::RaiseEventIfSpiritSkill() {
+    if (GetSkillKind(m_curSkillDesc) != SpiritSkill || Column<int32_t>(m_curSkillDesc, "subtype") == UnannouncedSkill)
         return;
     const auto* pet = dynamic_cast<PetObj*>(m_actor.Get());
     const ActorObj* owner = pet ? pet->m_MasterActor.Get() : m_actor.Get();

@@ -38,7 +38,7 @@ protected:
     void Exit(const StateParameter& next) override { BreakSkill(next); }
 
 private:
-    void RaiseEventIfPlayersSpirit();
+    void RaiseEventIfSpiritSkill();
 
     ConfigRow m_curSkillDesc;  // none for an unknown skill
 };

@@ -127,7 +127,7 @@ engine::Ptr<BehitState::BehitInfo> BehitState::GetBeHitInfo(int32_t, int32_t ski
         breaks = boss;
     } else if (type == BT_HITBACK) {
         breaks = m_attack && m_attack->mActorType == AT_BOSS &&
-                 GetShowType(actor.Casts().CurrentSkillRow()) == NormalAttackSkill;
+                 GetSkillKind(actor.Casts().CurrentSkillRow()) == NormalAttackSkill;
     } else if (type == BT_HITDOWN) {
         info->exitStateTime -= boss ? 0.5f : 0.2f;
         m_isHitDownState = true;

@@ -51,7 +51,7 @@ bool LimitParam::TestCanDo(const StateParameter& param) const {
     if (param.state != AS_ATTACK || (iState != Disarmed && iState != Silenced)) return true;
     const ConfigRow& skill = SkillRow(param.skillID);
     if (!skill) return true;
-    bool isNormalAttack = GetShowType(skill) == NormalAttackSkill;
+    bool isNormalAttack = GetSkillKind(skill) == NormalAttackSkill;
     return iState != (isNormalAttack ? Disarmed : Silenced);
 }
 

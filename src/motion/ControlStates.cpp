@@ -128,7 +128,7 @@ void LimitState::Describe(engine::Type<LimitState>& type) {
 void LimitState::Enter() {
     m_actor->StopAll();
     floatingTime = -1;
-    ShowLimitKind(Kind());
+    PlayLimitAnimation(Kind());
     TimerState::Enter();
 }
 
@@ -141,7 +141,7 @@ bool LimitState::TakesControl() const {
     return m_actor && m_actor->Holds().Limit && m_actor->Holds().Limit->TakesControl();
 }
 
-void LimitState::ShowLimitKind(LimitParam::Kind kind) {
+void LimitState::PlayLimitAnimation(LimitParam::Kind kind) {
     ActorObj& actor = *m_actor;
     EndFloating();
     m_shownKind = kind;
@@ -216,7 +216,7 @@ void LimitState::EndFloating() {
 void LimitState::FrameUpdate() {
     // A later limit may be of another kind.
     if (Kind() != m_shownKind) {
-        ShowLimitKind(Kind());
+        PlayLimitAnimation(Kind());
         if (!m_isNonControl && m_actor->Holds().FindCurrentOrNextHold()) return m_actor->Holds().EnterNextHoldOrStand();
     }
     if (m_shownKind != LimitParam::Floating || floatingState == landed) return;

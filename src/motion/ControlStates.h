@@ -53,7 +53,7 @@ protected:
 
 private:
     LimitParam::Kind Kind() const;
-    void ShowLimitKind(LimitParam::Kind kind);
+    void PlayLimitAnimation(LimitParam::Kind kind);
     void StartFloating(const std::string& clip);
     void EndFloating();
 

@@ -177,7 +177,7 @@ void DeathState::Exit(const StateParameter&) {
     ActorObj& actor = *m_actor;
     actor.StopAction(m_dieAction);
     actor.Outfit().AnimateBackParts(true);
-    actor.Holds().Protect(3);
+    actor.Holds().ProtectFromDamage(3);
     actor.ForcedMotion().EndAllMotion();
     if (LeavesCorpse(actor)) {
         SetPassable(false);

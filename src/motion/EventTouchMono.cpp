@@ -140,7 +140,7 @@ std::optional<engine::Vec2> EventTouchMono::TakeTap() {
     return FreeCameraControl::CountsAsTap(touches.front()) ? std::optional(touches.front().position) : std::nullopt;
 }
 
-void EventTouchMono::RememberTappedObject(SceneObject& object) {
+void EventTouchMono::PostponeTap(SceneObject& object) {
     m_tappedObject = &object;
     m_tappedObjectPosition = object.GetTransform().Position();
     const auto restPath = Player()->GetRestPathPos();
@@ -255,7 +255,7 @@ bool EventTouchMono::WalkIfTooFar(SceneObject& object, const Vec3& point) {
     if (bMove) {
         log::Info("距离不够，点击移动");
         TaskMgr::Instance().MoveToPos(point, 0, false);
-        RememberTappedObject(object);
+        PostponeTap(object);
     }
     return true;
 }
@@ -269,7 +269,7 @@ void EventTouchMono::HandleCollectionTap(SceneObject& object) {
     if (!row) return log::Error("采集配置表中不存在 resid:  " + std::to_string(point->ConfigID));
     if (row->Get<int32_t>("click") != 1 || !bCollectFinish) return;
     if (!IsInReach(*point)) {
-        if (WalkTo(point->GetPosition())) RememberTappedObject(object);
+        if (WalkTo(point->GetPosition())) PostponeTap(object);
         return;
     }
     StopAndTurnTo(point->GetPosition());

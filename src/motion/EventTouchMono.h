@@ -37,7 +37,7 @@ private:
     // Returns the place on the screen that was tapped in this frame; none without a tap.
     std::optional<engine::Vec2> TakeTap();
     // Remembers what was tapped while the player walks there. When he arrives, the tap is carried out.
-    void RememberTappedObject(engine::SceneObject& object);
+    void PostponeTap(engine::SceneObject& object);
     void UpdateTapWalk();
     void HandleGroundTap(const engine::Vec3& point);
     void HandleNpcTap(engine::SceneObject& object, const engine::Vec3& point);

@@ -99,7 +99,7 @@ void FollowPlayer::OnFrame() {
     const double now = GameTime();
     if (now - lastUpdateTime <= UpdatePeriod) return;
     lastUpdateTime = now;
-    FollowOrJumpToMaster();
+    StartFollowingOrJump();
 }
 
 void FollowPlayer::UpdateIdle(float seconds) {
@@ -130,7 +130,7 @@ void FollowPlayer::Follow(float seconds) {
     if (direction != Vec3()) GetTransform().SetForwardAxis(direction);
 }
 
-void FollowPlayer::FollowOrJumpToMaster() {
+void FollowPlayer::StartFollowingOrJump() {
     const Vec3 place = Master->GetPosition();
     const float distance = engine::SquaredLength(place - GetTransform().Position());
     if (distance >= ViewSquareDistance) {

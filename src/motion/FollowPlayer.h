@@ -38,7 +38,7 @@ private:
     void Play(const std::string& clip);
     void UpdateIdle(float seconds);
     void Follow(float seconds);
-    void FollowOrJumpToMaster();
+    void StartFollowingOrJump();
 
     engine::Ref<engine::ClipPlayer> mAnimator;
     double lastUpdateTime = 0;

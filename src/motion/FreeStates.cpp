@@ -40,7 +40,7 @@ void UntouchableState::Describe(engine::Type<UntouchableState>& type) {
 void UntouchableState::PlayClipThenStand(const std::string& clip, float seconds) {
     if (seconds <= 0) seconds = 0.5f;
     m_actor->PlayAction(clip, false);
-    m_actor->Holds().Protect(seconds);
+    m_actor->Holds().ProtectFromDamage(seconds);
     m_actor->ForcedMotion().TrySetCollidersEnabled(false);
     m_isNonControl = true;
     Schedule<&UntouchableState::EndEnterState>(seconds);

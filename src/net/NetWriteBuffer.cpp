@@ -19,7 +19,7 @@ void NetWriteBuffer::Describe(engine::Type<NetWriteBuffer>& type) {
         .Methods<&Self::Reset, &Self::WriteInt8, &Self::WriteUInt8, &Self::WriteInt16, &Self::WriteUInt16,
                  &Self::WriteInt32, &Self::WriteUInt32, &Self::WriteInt64, &Self::WriteUInt64, &Self::WriteFloat,
                  &Self::WriteDouble, &Self::WriteString>()
-        .Method("WriteBytes", &Self::WriteVectorBytes);
+        .Method("WriteBytes", &Self::WriteBytesForScripts);
 }
 
 NetWriteBuffer& NetWriteBuffer::CacheBuff() {

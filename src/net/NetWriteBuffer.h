@@ -62,7 +62,7 @@ public:
 
 private:
     // The functions for scripts, which have bytes as texts or lists.
-    void WriteVectorBytes(const std::vector<uint8_t>& bytes) { WriteBytes(bytes); }
+    void WriteBytesForScripts(const std::vector<uint8_t>& bytes) { WriteBytes(bytes); }
     std::string Buff() const { return {buff_.begin(), buff_.end()}; }
 
     template <class T>

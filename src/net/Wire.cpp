@@ -25,11 +25,13 @@ void LoadName(const uint8_t* from, FixedText<32>& escapedName) {
         escapedName = engine::ReplaceAll(escapedName.View(), "<", "‹");
 }
 
-void UnpackText(NetReadBuffer& buffer, int64_t count, std::string& text) {
+void UnpackTextBytes(NetReadBuffer& buffer, int64_t count, std::string& text) {
     size_t size = CheckedCount(buffer, count, 1);
     text.assign(reinterpret_cast<const char*>(buffer.Take(size)), size);
 }
 
-void PackText(NetWriteBuffer& buffer, const std::string& text) { std::ranges::copy(text, buffer.Take(text.size())); }
+void PackTextBytes(NetWriteBuffer& buffer, const std::string& text) {
+    std::ranges::copy(text, buffer.Take(text.size()));
+}
 
 }  // namespace QEND::wire

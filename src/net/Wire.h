@@ -23,9 +23,9 @@ size_t CheckedCount(int64_t count, size_t available);
 // the texts that show the name.
 void LoadName(const uint8_t* from, FixedText<32>& escapedName);
 
-void UnpackText(NetReadBuffer& buffer, int64_t count, std::string& text);
+void UnpackTextBytes(NetReadBuffer& buffer, int64_t count, std::string& text);
 // Writes only the characters. Their count is a field of its own in the message, which the sender sets.
-void PackText(NetWriteBuffer& buffer, const std::string& text);
+void PackTextBytes(NetWriteBuffer& buffer, const std::string& text);
 
 template <class T>
 void UnpackNumbers(NetReadBuffer& buffer, int64_t count, std::vector<T>& numbers) {

@@ -27,7 +27,7 @@ ABFileState GetBundleState(const std::string& name) { return ABFileMgr::Instance
 // Returns the compressed file in the package.
 std::string PackagedFilePath(const std::string& name) {
     const std::string file = BundleCommon::StreamPath() + '/' + name + std::string(BundleCommon::CompressedSuffix);
-    return QEND::FindLocalPath(file).value_or(file);
+    return QEND::ToLocalPath(file).value_or(file);
 }
 
 // Returns the file of a bundle that is on this device. A packaged bundle is unpacked at its first use.

@@ -65,7 +65,7 @@ void BundleLoader::Load() {
     Loader::Load();
     m_startTime = RealTime();
     auto loaded = LoadedBundleCtrl::Instance().Find(m_abName);
-    if (loaded && !loaded->HasNewDependencies()) return OnLoaded(nullptr);
+    if (loaded && !loaded->NeedsReload()) return OnLoaded(nullptr);
     RecordeBundles::Instance().Recorde(Path());
     if (IsAsync())
         m_abRequest = engine::Bundle::OpenInBackground(Path());
@@ -92,7 +92,7 @@ void BundleLoader::OnLoaded(const engine::Ptr<engine::Bundle>& bundle) {
     auto bundleInMemory = LoadedBundleCtrl::Instance().Find(m_abName);
     if (bundleInMemory) {
         bundleInMemory->SetReferencedCount(bundleInMemory->ReferencedCount() + count);
-        if (bundle && bundleInMemory->HasNewDependencies()) bundleInMemory->UpdateFrom(*newBundle);
+        if (bundle && bundleInMemory->NeedsReload()) bundleInMemory->UpdateFrom(*newBundle);
         newBundle->UnloadDependencies();
     } else if (bundle) {
         double milliseconds = (RealTime() - m_startTime) * 1000;

@@ -125,7 +125,7 @@ void Downloads::AddPackageRecord(const CLoadedPackageInfo& package) {
     CheckListedFiles(m_folder + PackageFolder, PackageFileListName(package.m_nID));
 }
 
-std::vector<int32_t> Downloads::PackageIds() {
+std::vector<int32_t> Downloads::DownloadedPackageIds() {
     ReadRecordsIfNeeded();
     std::vector<int32_t> ids;
     for (const auto& entry : m_packages) ids.push_back(entry.first);
@@ -155,12 +155,12 @@ void Downloads::ClearContentRecord() {
 }
 
 void Downloads::RemoveSuspectPackageRecords(const std::string& damagedPath) {
-    std::vector<int32_t> damaged = PackageIds();
+    std::vector<int32_t> damaged = DownloadedPackageIds();
     std::erase_if(damaged, [&](int32_t id) {
         return !engine::Contains(ReadLinesIfExists(m_folder + PackageFolder + PackageFileListName(id)),
                                  '/' + damagedPath);
     });
-    for (int32_t id : damaged.empty() ? PackageIds() : damaged) m_packages.erase(id);
+    for (int32_t id : damaged.empty() ? DownloadedPackageIds() : damaged) m_packages.erase(id);
     WritePackageRecords();
 }
 

@@ -41,7 +41,7 @@ public:
     // of the game.
     bool HasPackage(int32_t id, const std::string& publishedDigest);
     void AddPackageRecord(const CLoadedPackageInfo& package);
-    std::vector<int32_t> PackageIds();
+    std::vector<int32_t> DownloadedPackageIds();
     // Returns the name of the list of a package's files, in the folder of packages. Its lines begin with "/".
     static std::string PackageFileListName(int32_t id);
     // Removes the package from the record. Delete its files first.

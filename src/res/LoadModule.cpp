@@ -163,7 +163,7 @@ LoadModule::RequestResult LoadModule::LoadAssetBundle(const std::string& path, L
         return Joined;
     }
     auto bundle = isListed ? LoadedBundleCtrl::Instance().Find(name) : nullptr;
-    if (!isListed || (bundle && !bundle->HasNewDependencies())) {
+    if (!isListed || (bundle && !bundle->NeedsReload())) {
         if (bundle) bundle->SetReferencedCount(bundle->ReferencedCount() + 1);
         if (parent) parent->ChildLoadEnd(name, bundle);
         if (onLoaded) onLoaded(engine::ToValue(bundle));

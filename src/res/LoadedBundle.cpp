@@ -40,11 +40,11 @@ bool LoadedBundle::HadAllDependencies() const {
            });
 }
 
-bool LoadedBundle::HasNewDependencies() const {
+bool LoadedBundle::NeedsReload() const {
     return std::ranges::any_of(m_missingDependencies,
                                [](const auto& name) { return !LoadModule::Instance()->IsAwaitingDownload(name); }) ||
            std::ranges::any_of(m_dependencies, [](const auto& other) {
-               return other.revision != other.bundle->m_revision || other.bundle->HasNewDependencies();
+               return other.revision != other.bundle->m_revision || other.bundle->NeedsReload();
            });
 }
 

@@ -41,7 +41,7 @@ public:
     // Returns whether all dependencies were there when the bundle was opened.
     bool HadAllDependencies() const;
     // Returns whether a missing dependency has arrived since: then the bundle has to be read again.
-    bool HasNewDependencies() const;
+    bool NeedsReload() const;
     // Takes over the file and the dependencies of `newerBundle`, a newer reading of the same bundle. Assets that were
     // handed out stay as they are.
     void UpdateFrom(LoadedBundle& newerBundle);

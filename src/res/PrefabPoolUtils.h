@@ -13,7 +13,7 @@ public:
 
     // Puts the child below the parent, and on its layer. Without a parent it goes to the root of the scene.
     static void AddChild(engine::SceneObject* parent, engine::SceneObject& child) {
-        CommonTools::AttachKeepingWorldRotation(child, parent);
+        CommonTools::AttachAtOrigin(child, parent);
         ResetTransform(child.GetTransform());
         if (parent) child.SetLayer(parent->Layer());
     }

@@ -39,7 +39,7 @@ engine::SceneObject* sgUtils::GetInstance(const std::string& prefabName) {
 void sgUtils::CreatePrefabAndAttachParent(engine::SceneObject* parent, const std::string& prefabPath) {
     if (!parent) return;
     engine::SceneObject* child = Copy(LoadPrefab(prefabPath));
-    CommonTools::AttachKeepingWorldRotation(*child, parent);
+    CommonTools::AttachAtOrigin(*child, parent);
     CommonTools::ResetTransform(child->GetTransform());
 }
 

@@ -51,7 +51,7 @@ void Elevator::OnFirstFrame() {
     RegisterHandler<&Elevator::OnOtherPlayerStops>(GE_OTHER_MOVE_STOP, *this);
     m_floor = FindPart("floor");
     m_firstDirection = m_iUp;
-    if (m_iUp != 1) m_LastPos = CurveOffsetAt(0);
+    if (m_iUp != 1) m_LastPos = CurveValuesAt(0);
     if (m_efxPrefab && m_efxPrefab->Root()) {
         m_efxObj = engine::Runtime::Current().Copy(m_efxPrefab->Root());
         if (m_floor) m_efxObj->GetTransform().SetPosition(m_floor->Position());
@@ -178,9 +178,9 @@ void Elevator::UpdateWaitForRiders() {
     if (startsRideHere && !engine::Contains(m_riders, player)) SendLiftRide();
 }
 
-engine::Vec3 Elevator::OtherEndPosition() const { return m_floor->Position() + CurveOffsetAt(1) - CurveOffsetAt(0); }
+engine::Vec3 Elevator::OtherEndPosition() const { return m_floor->Position() + CurveValuesAt(1) - CurveValuesAt(0); }
 
-engine::Vec3 Elevator::CurveOffsetAt(float rideProgress) const {
+engine::Vec3 Elevator::CurveValuesAt(float rideProgress) const {
     const float curveTime = m_iUp == 1 ? rideProgress : 1 - rideProgress;  // on the way back, the curves run backwards
     const auto evaluate = [curveTime](const engine::Ptr<engine::Curve>& curve) {
         return curve ? curve->Evaluate(curveTime) : 0;
@@ -189,7 +189,7 @@ engine::Vec3 Elevator::CurveOffsetAt(float rideProgress) const {
 }
 
 void Elevator::MoveFloorAndRiders(float rideProgress) {
-    const engine::Vec3 offset = CurveOffsetAt(rideProgress), movement = offset - std::exchange(m_LastPos, offset);
+    const engine::Vec3 offset = CurveValuesAt(rideProgress), movement = offset - std::exchange(m_LastPos, offset);
     for (engine::Transform* part : {m_floor.Get(), FindPart("wall")}) {
         if (part) part->SetPosition(part->Position() + movement);
     }
@@ -217,7 +217,7 @@ void Elevator::OnOtherPlayerMoves(const MsgData_sOtherMoveTo& move) {
         {static_cast<float>(move.SrcX), static_cast<float>(move.SrcY)});
     constexpr float anyHeight = 10;
     // The lift may have left by now: its floor is `floorOffset` farther then.
-    const engine::Vec3 floorOffset = m_bActive ? m_LastPos - CurveOffsetAt(0) : engine::Vec3();
+    const engine::Vec3 floorOffset = m_bActive ? m_LastPos - CurveValuesAt(0) : engine::Vec3();
     const bool isOnFloor =
         IsFloorUnder({place.x + floorOffset.x, m_floor->Position().y, place.z + floorOffset.z}, anyHeight);
     if (isOnFloor) {
@@ -243,7 +243,7 @@ void Elevator::StopRiderIfOnFloor(int64_t serverID, int32_t serverX, int32_t ser
         ServerPositionConverter::ConvertToClientPosition({static_cast<float>(serverX), static_cast<float>(serverY)});
     const auto isOnFloorAt = [&](float time) {
         const engine::Vec3 floor =
-            m_floor->Position() - m_LastPos + CurveOffsetAt(std::clamp(time / m_fTime, 0.0f, 1.0f));
+            m_floor->Position() - m_LastPos + CurveValuesAt(std::clamp(time / m_fTime, 0.0f, 1.0f));
         return IMoveAgent::XZDistance(place, floor) < m_fRadius + stepHeight;
     };
     constexpr float maxTimeDifference = 1;  // seconds by which the lifts of two clients may differ

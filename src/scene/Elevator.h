@@ -62,7 +62,7 @@ private:
     void UpdateActiveLift();
     void UpdateRide();
     // Returns the offset on the curves at this part of the ride, from 0 to 1.
-    engine::Vec3 CurveOffsetAt(float rideProgress) const;
+    engine::Vec3 CurveValuesAt(float rideProgress) const;
     void MoveFloorAndRiders(float rideProgress);
     void SendPositionIfRiding();
     // Tells the other players that the main player rides: his client decides whether and when. It sends a walk that

@@ -291,7 +291,9 @@ void GameLogicMgr::OnServerPushItemData(GameEvent, EventParameter*) {
 }
 
 float GameLogicMgr::SoundVolume() const { return CoreEntry::SoundEffectMgr()->SoundVolume; }
-void GameLogicMgr::SetSoundVolume(float playerVolume) { CoreEntry::SoundEffectMgr()->SoundVolume = playerVolume; }
+void GameLogicMgr::SetSoundVolume(float mainPlayerVolume) {
+    CoreEntry::SoundEffectMgr()->SoundVolume = mainPlayerVolume;
+}
 
 // --- Keys on a desktop
 

@@ -21,7 +21,7 @@ public:
     bool m_bScaleTime = false;  // for testers: everything runs at a fifth of its speed
 
     float SoundVolume() const;
-    void SetSoundVolume(float playerVolume);
+    void SetSoundVolume(float mainPlayerVolume);
     void Init() {}  // for scripts
     // Stops the fight, and makes all monsters stand still.
     void pauseGame();

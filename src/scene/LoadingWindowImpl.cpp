@@ -98,7 +98,7 @@ void LoadingWindowImpl::GiveUpMapIfStuck() {
               load.map, load.strNextLevel);
 }
 
-void LoadingWindowImpl::ShowMapPanels() {
+void LoadingWindowImpl::ShowHud() {
     if (!std::exchange(CurrentLoad().isActivated, false)) return;
     auto panels = CoreEntry::gMainPanelMgr();
     const std::string main = MainPanelMgr::FirstPanel();

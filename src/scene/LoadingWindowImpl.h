@@ -27,7 +27,7 @@ public:
     // Called in each frame. Gives up the map if its load fails, makes no progress or gets no loading screen.
     static void GiveUpMapIfStuck();
     // Shows the panels of the map that has just been loaded.
-    static void ShowMapPanels();
+    static void ShowHud();
 
     // Seconds (unscaled time) after which a map is given up: without progress, and without a loading screen.
     static constexpr double ProgressTimeoutSeconds = 60, WindowTimeoutSeconds = 10;

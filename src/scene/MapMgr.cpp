@@ -182,8 +182,8 @@ void MapMgr::EnterRoleSelectScene() {
     EnterLoginOrRoleScene(Map_SelectRole, GE_BEGIN_LOADSCENE_CREATE_ROLE, "UIRoleSelect", "Scene/ui/RoleUI");
 }
 
-void MapMgr::EnterLoginOrRoleScene(MapType type, GameEvent event, const char* panel, const char* scene) {
-    LeaveSceneFor(type, event);
+void MapMgr::EnterLoginOrRoleScene(MapType type, GameEvent beginEvent, const char* panel, const char* scene) {
+    PrepareSceneChange(type, beginEvent);
     FirstLoad = true;
     EnterType = 0;
     bool isLoaded = false;
@@ -201,7 +201,7 @@ void MapMgr::GiveUpLoginOrRoleScene(const std::string& reason) {
 }
 
 void MapMgr::EnterLoginOutScene() {
-    LeaveSceneFor(Map_Login, GE_BEGIN_LOADSCENE_LOGIN);
+    PrepareSceneChange(Map_Login, GE_BEGIN_LOADSCENE_LOGIN);
     const std::string& scene = engine::Runtime::Current().ActiveScene();
     bool isWithoutMap = scene == "LoginUI" || scene == "RoleUI";
     if (isWithoutMap || !engine::Shared<engine::Scenes>().Load("LoginOut")) EnterLoginScene();
@@ -214,7 +214,7 @@ void MapMgr::EnterInitScene() {
     if (!engine::Shared<engine::Scenes>().Load("Init")) StartFailure::Show();
 }
 
-void MapMgr::LeaveSceneFor(MapType destination, GameEvent event) {
+void MapMgr::PrepareSceneChange(MapType destination, GameEvent event) {
     NoteMapChange(destination);
     CoreEntry::gEventMgr()->TriggerEvent(event);
     LoadingWindowImpl::CancelLoad();

@@ -75,9 +75,9 @@ private:
         m_mapChangeStep = IsChangingMap() ? m_mapChangeStep : MapChangeStep::Done;
     }
     void StartMapLoad();
-    void LeaveSceneFor(MapType destination, GameEvent event);
+    void PrepareSceneChange(MapType destination, GameEvent event);
     void NoteMapChange(MapType type);
-    void EnterLoginOrRoleScene(MapType type, GameEvent event, const char* panel, const char* scene);
+    void EnterLoginOrRoleScene(MapType type, GameEvent beginEvent, const char* panel, const char* scene);
 
     MapType m_lastMapType = Map_SelectRole;
     double m_leaveDeadline = 0;  // unscaled time at which EnterMapIfLeavingTimesOut enters the next map

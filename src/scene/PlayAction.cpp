@@ -284,11 +284,11 @@ engine::Color& PlayAction::OwnFadeColour(FadeEffect& effect) const {
     return ownFade == end || ownFade + 1 == end ? effect.blendColor : ownFade[1].second;
 }
 
-void PlayAction::FadeTo(engine::Camera* camera, const engine::Color& color, float seconds) {
+void PlayAction::FadeTo(engine::Camera* camera, const engine::Color& tint, float seconds) {
     if (!camera) return;
     auto* effect = camera->Owner().GetOrAddComponent<FadeEffect>();
     if (m_fadeEffects.insert(effect).second) effect->films.emplace_back(this, effect->blendColor);
-    TweenColorInternal(effect, OwnFadeColour(*effect), color, seconds);
+    TweenColorInternal(effect, OwnFadeColour(*effect), tint, seconds);
 }
 
 void PlayAction::TweenColorInternal(FadeEffect* effect, const engine::Color& from, const engine::Color& to,

@@ -193,7 +193,7 @@ private:
     void ResumeBossAnimation();
     void PauseAnimator();
     void PlayAnimationInPrefab(const engine::SceneObject* source);
-    void FadeTo(engine::Camera* camera, const engine::Color& color, float seconds);
+    void FadeTo(engine::Camera* camera, const engine::Color& tint, float seconds);
     FadeEffect::Films::iterator FindOwnFade(FadeEffect& effect) const;
     engine::Color& OwnFadeColour(FadeEffect& effect) const;
     engine::Task PlayNpcDialog(int32_t npcId);

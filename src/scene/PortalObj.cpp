@@ -125,7 +125,7 @@ void PortalObj::OnTriggerExit(engine::Collider& other) {
     if (!m_IgnoreEnter) StopTask(m_wait);
 }
 
-engine::Task PortalObj::RequestPassageAfterDownload(std::string scene) {
+engine::Task PortalObj::RequestPassageWhenDownloaded(std::string scene) {
     auto updater = CVersionManager::Instance();
     while (updater && updater->IsOnItsWay(scene)) {
         UITips::ShowTips(MyLoc::Format("UI.Map.Coming", updater->PackageProgress()));
@@ -147,7 +147,7 @@ void PortalObj::RequestPassage() {
     const std::string scene = "Scenes/" + Column<std::string>(map, "res");
     auto updater = CVersionManager::Instance();
     if (map && updater && updater->IsOnItsWay(scene)) {
-        m_wait = StartTask(RequestPassageAfterDownload(scene));
+        m_wait = StartTask(RequestPassageWhenDownloaded(scene));
         return;
     }
     player->StopMove(true);

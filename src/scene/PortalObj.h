@@ -37,7 +37,7 @@ private:
     void RequestPassage();
     // Waits until the map behind the portal has been downloaded, and then lets the player through. Ends when he walks
     // away.
-    engine::Task RequestPassageAfterDownload(std::string scene);
+    engine::Task RequestPassageWhenDownloaded(std::string scene);
     void ReturnEffectToPool();
 
     ConfigRow m_PortalCfg;

@@ -86,7 +86,7 @@ void SceneMgr::OnLevelLoaded() {
     bool hasPlayerBody = LoadSceneObjects(mapID);
     MapMgr::Instance().NoteMapLoaded();
     CoreEntry::gEventMgr()->TriggerEvent(GE_AFTER_LOADSCENE, EventParameter::Get(mapID));
-    LoadingWindowImpl::ShowMapPanels();
+    LoadingWindowImpl::ShowHud();
     if (!hasPlayerBody) MapMgr::Instance().GiveUpMap(engine::Format("the player has no body in map {0}", mapID));
 }
 

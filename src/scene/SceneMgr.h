@@ -27,8 +27,8 @@ public:
 
     // The things in this scene that can be broken.
     std::vector<engine::Ref<engine::SceneObject>> brokedObjArray() const { return m_brokedObjList; }
-    void AddBroked(engine::SceneObject* object) { m_brokedObjList.emplace_back(object); }
-    void RemoveBroked(const engine::Ref<engine::SceneObject>& object) { std::erase(m_brokedObjList, object); }
+    void AddBroked(engine::SceneObject* breakable) { m_brokedObjList.emplace_back(breakable); }
+    void RemoveBroked(const engine::Ref<engine::SceneObject>& breakable) { std::erase(m_brokedObjList, breakable); }
     // The zone of the map in which the next monsters appear.
     int32_t curOpenZoneID() const { return m_curOpenZoneID; }
     void SetCurOpenZoneID(int32_t zone) { m_curOpenZoneID = zone; }

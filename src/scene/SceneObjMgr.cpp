@@ -108,7 +108,7 @@ void SceneObjMgr::OnCreated() {
     RegisterHandler<&SceneObjMgr::OnAddBuff>(GE_SC_ADDBUFF, *this);
     RegisterHandler<&SceneObjMgr::OnAddBuffs>(GE_SC_ADDBUFFList, *this);
     RegisterHandler<&SceneObjMgr::OnDelBuff>(GE_SC_DELBUFF, *this);
-    RegisterUpdateHandlers();
+    RegisterEntityChangeHandlers();
 }
 
 int32_t& SceneObjMgr::CreateMaxPlayer() {
@@ -434,15 +434,15 @@ void SceneObjMgr::OnFrame() {
     RepeatReviveQuestionIfDue();
     if (!bSceneLoaded) return;
     FinishDueRemovals();
-    QueuePostponedPlayers();
+    AdmitPostponedPlayers();
     auto next = FindNearestQueued();
-    for (int32_t dueCount = next ? UpdateDueCreationCount() : 0; next && dueCount > 0; --dueCount) {
+    for (int32_t creationsLeft = next ? UpdateCreationLimit() : 0; next && creationsLeft > 0; --creationsLeft) {
         SpawnOrUpdate(next);
         next = FindNearestQueued();
     }
 }
 
-int32_t SceneObjMgr::UpdateDueCreationCount() {
+int32_t SceneObjMgr::UpdateCreationLimit() {
     const double now = UnscaledTime();
     const double elapsed = now - std::exchange(mLastTime, now);
     if (elapsed <= mMaxPrcessingTime) {
@@ -531,7 +531,7 @@ void SceneObjMgr::OnLeaveScene(MsgData_sSceneObjectLeaveNotify& leave) {
 }
 
 // Lets the next player who waits come as soon as there is room. Members of the own team come in any case.
-void SceneObjMgr::QueuePostponedPlayers() {
+void SceneObjMgr::AdmitPostponedPlayers() {
     bool hasRoom = AdmittedOtherPlayerCount() < CreateMaxPlayer();
     for (const auto& sceneObj : mSceneDataList) {
         const bool isWaiting = sceneObj->stage == SceneObj::Postponed && sceneObj->PlayerData;

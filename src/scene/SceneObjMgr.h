@@ -89,7 +89,7 @@ public:
     void UpdateObjMove(int64_t guid, int32_t x, int32_t y, int32_t dir);
     // Returns whether somebody may be created in this frame. Each call restarts the clock that finds long frames, so a
     // script that calls this in each frame switches off the wait after them.
-    bool checkCreateObj() { return UpdateDueCreationCount() > 0; }
+    bool checkCreateObj() { return UpdateCreationLimit() > 0; }
 
     // Returns the record with this id; null before the server's first message about it.
     engine::Ptr<SceneObj> FindRecord(int64_t id) const;
@@ -109,7 +109,7 @@ public:
     void OnFrame() override;
 
 private:
-    void RegisterUpdateHandlers();
+    void RegisterEntityChangeHandlers();
 
     // --- Arrivals and departures
 
@@ -135,12 +135,12 @@ private:
     // Returns the record of somebody who was announced and is not here yet; null for others.
     engine::Ptr<SceneObj> FindExpectedRecord(int64_t id) const;
     void RemoveFromLists(int64_t id);
-    int32_t UpdateDueCreationCount();  // how many may be created in this frame
+    int32_t UpdateCreationLimit();  // how many may be created in this frame
     engine::Ptr<SceneObj> FindNearestQueued() const;
     void SpawnOrUpdate(const engine::Ptr<SceneObj>& sceneObj);
     void KillActor(ActorObj& actor, const MsgData_sObjDeadInfo& death);
     void FinishDueRemovals();
-    void QueuePostponedPlayers();
+    void AdmitPostponedPlayers();
 
     // --- Messages about somebody who is not here yet
 
@@ -196,7 +196,7 @@ private:
     std::vector<std::pair<GameEvent, engine::Ptr<EventParameter>>> m_deferredCampEvents;
     // Unscaled time at which the player was last seen to have a question to answer; 0 while he isn't dead.
     double m_lastReviveQuestionTime = 0;
-    double mLastTime = 0;  // unscaled time of the last call of UpdateDueCreationCount
+    double mLastTime = 0;  // unscaled time of the last call of UpdateCreationLimit
     // Unscaled time since which all frames have been too long; -1 if the last one was not.
     double m_slowFramesSince = -1;
 };

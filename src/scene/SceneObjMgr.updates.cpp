@@ -49,7 +49,7 @@
 
 namespace QEND {
 
-void SceneObjMgr::RegisterUpdateHandlers() {
+void SceneObjMgr::RegisterEntityChangeHandlers() {
     RegisterHandler<&SceneObjMgr::OnRoleAttrInfo>(GE_SC_ATTRINFO, *this);
     RegisterHandler<&SceneObjMgr::OnPlayerShowChanged>(GE_SC_PLAYER_SHOW_CHANGED, *this);
     RegisterHandler<&SceneObjMgr::FinishOwnArrival>(GE_MEINFO, *this);

@@ -30,9 +30,9 @@ void NetLogicGame::Describe(engine::Type<NetLogicGame>& type) {
         .Methods<&Self::connectGame, &Self::ConnectCross, &Self::ConnectBackByCrossEnd, &Self::AddConnectCB,
                  &Self::RemoveConnectCB, &Self::GetNowConnectHost, &Self::GetNowConnectPort, &Self::onConnectedGame,
                  &Self::onConnectedCloseGame, &Self::onConnectedError, &Self::OnObjEnterScene>();
-    for (auto relays : {WorldRelays(), FeatureRelays(), ScriptOnlyRelays()}) {
+    for (auto relays : {WorldRelays(), FeatureRelays(), RelaysWithoutMessage()}) {
         for (const Relay& relay : relays)
-            type.Method(relay.scriptMethod, &Self::RaiseEventFromScript).Defaults(RowOf<Relay>{&relay});
+            type.Method(relay.scriptMethod, &Self::HandleMessageFromScript).Defaults(RowOf<Relay>{&relay});
     }
     DescribeRequests(type);
 }
@@ -134,7 +134,7 @@ void NetLogicGame::OnObjEnterScene(NetReadBuffer* buffer) {
     CoreEntry::gEventMgr()->TriggerEvent(GE_OBJ_ENTER_SCENE, parameter);
 }
 
-void NetLogicGame::RaiseEventFromScript(engine::Ptr<MsgData> msg, RowOf<Relay> relayRow) {
+void NetLogicGame::HandleMessageFromScript(engine::Ptr<MsgData> msg, RowOf<Relay> relayRow) {
     if (!relayRow.row) throw engine::TypeMismatch("a message handler takes one argument");
     const MsgInfo* info = FindMsgInfo(relayRow.row->cmd);
     if (!msg || (info && &msg->GetType() != &info->type()))

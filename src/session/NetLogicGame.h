@@ -100,14 +100,14 @@ private:
 #undef REQUEST
     };
 
-    // Scripts call RaiseEventFromScript and SendFromScript under many names, one for each row of the tables. Each name
-    // has its row as the default of the last argument, which scripts can't pass themselves.
+    // Scripts call HandleMessageFromScript and SendFromScript under many names, one for each row of the tables. Each
+    // name has its row as the default of the last argument, which scripts can't pass themselves.
     template <class T>
     struct RowOf {
         const T* row = nullptr;
     };
     static void DescribeRequests(engine::Type<NetLogicGame>& type);
-    void RaiseEventFromScript(engine::Ptr<MsgData> msg, RowOf<Relay> relayRow);
+    void HandleMessageFromScript(engine::Ptr<MsgData> msg, RowOf<Relay> relayRow);
     void SendFromScript(const engine::Value& a, const engine::Value& b, const engine::Value& c, const engine::Value& d,
                         RowOf<Request> requestRow);
 

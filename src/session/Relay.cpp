@@ -48,7 +48,7 @@ bool IsCastByOthers(T& msg) {
 void ShowEquipmentEffect(const MsgData_sCastBegan& msg) {
     SkillConfig& tables = ConfigManager::Instance().Skill();
     auto skill = tables.GetSkillConfig(msg.SkillID);
-    if (GetShowType(skill) != EquipmentSkill) return;
+    if (GetSkillKind(skill) != EquipmentSkill) return;
     auto action = tables.GetSkillActionConfig(engine::ParseOr(skill->Get<std::string>("skill_action"), 0));
     std::string name = action ? action->Get<std::string>("skilleffect") : "";
     if (name.empty()) return;
@@ -493,7 +493,7 @@ std::span<const Relay> FeatureRelays() {
     return relays;
 }
 
-std::span<const Relay> ScriptOnlyRelays() {
+std::span<const Relay> RelaysWithoutMessage() {
     static constexpr Relay relays[] = {
         {"OnAcceptQuestResult", NoMessage, GE_SC_AcceptQuestResult},
         {"OnItemTips", NoMessage, GE_ITEMTIPS, "[items]OnItemTips type:{type} id:{id} count:{count}"},

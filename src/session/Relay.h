@@ -36,7 +36,7 @@ std::span<const Relay> WorldRelays();
 // Returns the relays for the features of the game.
 std::span<const Relay> FeatureRelays();
 // Returns the relays that only scripts call.
-std::span<const Relay> ScriptOnlyRelays();
+std::span<const Relay> RelaysWithoutMessage();
 
 // Logs the message, and raises the relay's event unless `beforeEvent` returns false. The record has to be of the
 // message's class.

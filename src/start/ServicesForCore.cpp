@@ -45,7 +45,7 @@ engine::SceneObject* CommonTools::AddSubChild(SceneObject* parent, const std::st
     child->SetName(engine::ReplaceAll(child->Name(), "(Clone)", ""));
     // ClonePre has kept the template's rotation as that in the world; it is meant relative to the parent.
     child->GetTransform().SetLocalRotation(child->GetTransform().Rotation());
-    AttachKeepingWorldRotation(*child, parent);
+    AttachAtOrigin(*child, parent);
     // A part of a panel gets the panel's layer, so that it is shown and hidden with it.
     if (parent && dynamic_cast<engine::RectTransform*>(&parent->GetTransform())) SetLayer(child, parent->Layer());
     return child;

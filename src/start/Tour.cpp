@@ -43,7 +43,7 @@ std::string Tour::Press(const engine::Ref<engine::SceneObject>& object) {
     const auto& pointers = engine::Shared<engine::PointerInput>();
     if (!pointers.IsPressAccepted(hits.front().object.Get(), place)) return "it rests";
     if (pointers.IsClickBusy(*object)) return "it is busy";
-    BeginTouch(place);
+    PressScreen(place);
     return {};
 }
 
@@ -57,11 +57,11 @@ std::string Tour::PressAt(const engine::Vec3& worldPosition) {
         return "it is out of sight";
     auto hits = engine::Shared<engine::Ui>().HitTest({screenPosition.x, screenPosition.y});
     if (!hits.empty()) return (hits.front().object ? hits.front().object->Name() : "something") + " covers it";
-    BeginTouch({screenPosition.x, screenPosition.y});
+    PressScreen({screenPosition.x, screenPosition.y});
     return {};
 }
 
-void Tour::BeginTouch(engine::Vec2 screenPosition) {
+void Tour::PressScreen(engine::Vec2 screenPosition) {
     fingerPosition = screenPosition;
     engine::Shared<engine::Input>().ReportTouch(0, engine::TouchPhase::Began, fingerPosition);
 }

@@ -51,7 +51,7 @@ public:
     bool HasSucceeded() const { return isSuccess; }
 
 private:
-    void BeginTouch(engine::Vec2 screenPosition);
+    void PressScreen(engine::Vec2 screenPosition);
 
     engine::Vec2 fingerPosition;  // of the last touch, once the finger is lifted
     std::string screenName;

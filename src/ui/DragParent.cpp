@@ -145,7 +145,7 @@ void DragParent::CheckMoveItem() {
 
 // --- Single steps
 
-float DragParent::DistanceBetween(const BaseDragChild& child, const BaseDragChild& other) const {
+float DragParent::DistanceAlongList(const BaseDragChild& child, const BaseDragChild& other) const {
     return std::abs(OffsetInList(child.GetTransform().LocalPosition()) -
                     OffsetInList(other.GetTransform().LocalPosition()));
 }
@@ -164,11 +164,11 @@ BaseDragChild* DragParent::getCenterPosChild() const {
 }
 
 bool DragParent::IsDisable(const BaseDragChild& child, const BaseDragChild& center, float& distance) const {
-    return (distance = DistanceBetween(child, center)) > DisableItemDis();
+    return (distance = DistanceAlongList(child, center)) > DisableItemDis();
 }
 
 bool DragParent::IsActiveNew(const BaseDragChild* child, const BaseDragChild* center, GetItemType type) const {
-    return child && center && DistanceBetween(*child, *center) < TargetActiveItemDis(type);
+    return child && center && DistanceAlongList(*child, *center) < TargetActiveItemDis(type);
 }
 
 float DragParent::ActiveItemDis() const {

@@ -86,7 +86,7 @@ private:
         return IsHorizontal ? positionInGrid.x : -positionInGrid.y;
     }
     float ViewMiddleInList() const;
-    float DistanceBetween(const BaseDragChild& child, const BaseDragChild& other) const;
+    float DistanceAlongList(const BaseDragChild& child, const BaseDragChild& other) const;
     bool HasChildForEntry(int32_t index) const;
     void AddChildForEntry(int32_t index);
     engine::Task AddFirstChildrenOverTime();

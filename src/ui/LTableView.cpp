@@ -19,7 +19,7 @@ namespace {
 
 // Returns the index of the cell at `distance` from the start of the list; before the start or behind the end, that of
 // the nearest cell. INVALID_INDEX without cells, or if they have no size.
-int32_t NearestCellIndexAt(float distance, float size, int32_t count) {
+int32_t ClampedCellIndexAt(float distance, float size, int32_t count) {
     if (count <= 0 || !(size > 0)) return LScrollView::INVALID_INDEX;
     return static_cast<int32_t>(std::clamp<double>(double{distance} / size, 0, count - 1));
 }
@@ -93,14 +93,14 @@ Vec2 LTableView::cellPositionFromIndex(int32_t idx) const {
     return {0, std::max(cellsSize.y * cellsCount, View().Size().y) - idx * cellsSize.y};
 }
 
-int32_t LTableView::NearestIndexAt(float distance) const {
-    return NearestCellIndexAt(distance, IsHorizontal() ? cellsSize.x : cellsSize.y, cellsCount);
+int32_t LTableView::ClampedIndexAt(float distance) const {
+    return ClampedCellIndexAt(distance, IsHorizontal() ? cellsSize.x : cellsSize.y, cellsCount);
 }
 int32_t LTableView::cellBeginIndexFromOffset(Vec2 offset) const {
-    return NearestIndexAt(IsHorizontal() ? -offset.x : offset.y + container().Size().y - View().Size().y);
+    return ClampedIndexAt(IsHorizontal() ? -offset.x : offset.y + container().Size().y - View().Size().y);
 }
 int32_t LTableView::cellEndIndexFromOffset(Vec2 offset) const {
-    return NearestIndexAt(IsHorizontal() ? View().Size().x - offset.x : offset.y + container().Size().y);
+    return ClampedIndexAt(IsHorizontal() ? View().Size().x - offset.x : offset.y + container().Size().y);
 }
 
 void LTableView::updatePositions() {
@@ -110,7 +110,7 @@ void LTableView::updatePositions() {
 
 void LTableView::reloadData() {
     StopAndFreeCells();
-    if (cellsCount > 0 && NearestIndexAt(0) == INVALID_INDEX)
+    if (cellsCount > 0 && ClampedIndexAt(0) == INVALID_INDEX)
         log::Error("{0} has cells without a size", Owner().Name());
     updatePositions();
     setContentOffsetToTop();
@@ -186,11 +186,11 @@ Vec2 LGridView::cellPositionFromIndex(int32_t idx) const {
     return {idx % cols * (cellsSize.x + spacing.x), top - idx / cols * RowHeight()};
 }
 
-int32_t LGridView::NearestRowAt(float distance) const { return NearestCellIndexAt(distance, RowHeight(), RowCount()); }
+int32_t LGridView::ClampedRowAt(float distance) const { return ClampedCellIndexAt(distance, RowHeight(), RowCount()); }
 int32_t LGridView::cellBeginRowFromOffset(Vec2 offset) const {
-    return NearestRowAt(offset.y + container().Size().y - View().Size().y);
+    return ClampedRowAt(offset.y + container().Size().y - View().Size().y);
 }
-int32_t LGridView::cellEndRowFromOffset(Vec2 offset) const { return NearestRowAt(offset.y + container().Size().y); }
+int32_t LGridView::cellEndRowFromOffset(Vec2 offset) const { return ClampedRowAt(offset.y + container().Size().y); }
 
 void LGridView::updatePositions() {
     if (RowCount() > 0) setContainerSize({cols * (cellsSize.x + spacing.x), RowCount() * RowHeight()});

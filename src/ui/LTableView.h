@@ -64,7 +64,7 @@ protected:
     void onDraggingScrollEnded() override;
 
 private:
-    int32_t NearestIndexAt(float distance) const;
+    int32_t ClampedIndexAt(float distance) const;
 };
 
 enum class GridViewPrefabType : int32_t { LocalPrefab = 0, PrefabSource = 1 };
@@ -104,7 +104,7 @@ protected:
 private:
     float RowHeight() const { return cellsSize.y + spacing.y; }
     int32_t RowCount() const { return cols > 0 && RowHeight() > 0 ? (cellsCount + cols - 1) / cols : 0; }
-    int32_t NearestRowAt(float distance) const;
+    int32_t ClampedRowAt(float distance) const;
     engine::SceneObject* MakeCellObject() const;
     engine::Task FillCellsOverTime(int32_t firstRow, int32_t lastRow);
 

@@ -110,7 +110,7 @@ void MagicKeyDrag::OnDisabled() {
 }
 
 void MagicKeyDrag::OnDestroyed() {
-    ShownModel::DestroyRig(CameraObj);
+    ShownModel::DestroyPreviewRig(CameraObj);
     if (auto panels = MainPanelMgr::Instance(); panels && depth != 0) panels->CameraDepthList()[depth] = false;
 }
 
@@ -136,7 +136,7 @@ void MagicKeyDrag::MakeRig() {
     int32_t height = step;
     while (heights[height]) height += step;
     const engine::Vec3 position{0, static_cast<float>(height), 0};
-    CameraObj = ShownModel::MakeRig(modelParentPath, &position);
+    CameraObj = ShownModel::MakePreviewRig(modelParentPath, &position);
     if (!CameraObj) return;
     heights[depth = height] = true;
     mCarmera = ShownModel::FindCameraBelow(*CameraObj);
@@ -178,7 +178,7 @@ void MagicKeyDrag::createModel(const Request& request) {
     m_load.Cancel();
     mModelCfg = ShownModel::FindModelRowOrLog(request.modelId);
     if (!mModelCfg) return;
-    if (request.modelId == preCreatureDisplayId && mRoleModel.body) return FinishRequest(request);
+    if (request.modelId == preCreatureDisplayId && mRoleModel.body) return HandleModelShown(request);
     if (engine::SceneObject* cachedModel = TakeCachedModel(request.modelId)) return initModel(request, *cachedModel);
     m_path = request.path.empty() ? ShownModel::GetTemplatePath(mModelCfg) : request.path;
     m_load.Start(*this, m_path, [this, request, path = m_path](const engine::Ptr<engine::Template>& loaded) {
@@ -198,10 +198,10 @@ void MagicKeyDrag::initModel(const Request& request, engine::SceneObject& model)
     model.GetTransform().SetLocalAngles(request.dir);
     ShownModel::ShowCameraTexture(Owner(), mCarmera.Get());
     SetCfgPosition();
-    FinishRequest(request);
+    HandleModelShown(request);
 }
 
-void MagicKeyDrag::FinishRequest(const Request& request) {
+void MagicKeyDrag::HandleModelShown(const Request& request) {
     mRoleModel.standAction = mModelCfg->Get<std::string>("san_idle");
     if (mRoleModel.Play(mRoleModel.standAction))
         log::Info("CreatureDisplayId {0} mStandActionName {1}", request.modelId, mRoleModel.standAction);

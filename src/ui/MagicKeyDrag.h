@@ -82,7 +82,7 @@ private:
     void LoadAndShow(const Request& request);
     void createModel(const Request& request);
     void initModel(const Request& request, engine::SceneObject& model);
-    void FinishRequest(const Request& request);
+    void HandleModelShown(const Request& request);
     bool ShouldAttachEffect(const std::string& effectPath) const;
     void AttachEffect(const std::string& effectPath, engine::SceneObject& effect);
 

@@ -65,7 +65,7 @@ void CrownModelShow::LoadParents(int32_t slotCount) {
     RigState& rig = SharedRigState();
     if (!rig.root) {
         rig.DestroyObjects();
-        rig.root = ShownModel::MakeRig(mModelParentPath);
+        rig.root = ShownModel::MakePreviewRig(mModelParentPath);
     }
     engine::Transform* first = rig.root ? rig.root->GetTransform().FindChild("Camera") : nullptr;
     if (!first) return rig.DestroyObjects();
@@ -147,7 +147,7 @@ void SecrectTreasure::LoadParent(const std::string& templatePath) {
     constexpr int32_t slotCount = 4;
     RigState& rig = SharedRigState();
     if (rig.root) return;
-    rig.root = ShownModel::MakeRig(templatePath);
+    rig.root = ShownModel::MakePreviewRig(templatePath);
     rig.anchors.clear();
     rig.models.clear();
     rig.ids.clear();

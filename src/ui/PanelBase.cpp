@@ -101,7 +101,7 @@ void PanelBase::Show() {
     // HideAllDialog only deactivates: such a panel is still flagged as shown.
     Owner().SetActive(true);
     SetInView(isShown);
-    PanelManager::ShowWorldUnlessCovered();
+    PanelManager::RefreshWorldVisibility();
 }
 
 void PanelBase::ActivateAndRunScript() {

@@ -283,12 +283,12 @@ void PanelManager::HideAllDialog() {
         if (dialog && dialog->Owner().ActiveInHierarchy() && dialog->Owner().Name() != topBar)
             dialog->Owner().SetActive(false);
     }
-    ShowWorldUnlessCovered();
+    RefreshWorldVisibility();
     CheckMaxCache();
 }
 
-void PanelManager::ShowWorldUnlessCovered() {
-    if (auto follow = CoreEntry::gCameraMgr()->FindFollowCamera()) follow->ShowWorldUnlessCovered();
+void PanelManager::RefreshWorldVisibility() {
+    if (auto follow = CoreEntry::gCameraMgr()->FindFollowCamera()) follow->RefreshWorldVisibility();
 }
 
 bool PanelManager::HasDialog() const {

@@ -72,7 +72,7 @@ public:
     // ShowDialog shows one again.
     void HideAllDialog();
     // Call it after panels were shown or hidden: the world is drawn unless a panel covers it.
-    static void ShowWorldUnlessCovered();
+    static void RefreshWorldVisibility();
     bool HasDialog() const;
     // Returns the dialogs in the order in which they were asked for, also hidden ones.
     const std::vector<engine::Ref<PanelBase>>& DialogsIncludingHidden() const { return mShowDlgList; }

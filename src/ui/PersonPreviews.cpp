@@ -17,7 +17,7 @@ void OtherPlayerModelShow::Describe(engine::Type<OtherPlayerModelShow>& type) {
 }
 
 void OtherPlayerModelShow::ShowOtherPlayerModel() {
-    if (OtherPlayerModelShow* rig = GetOrMakeVisibleRig()) rig->ShowModel();
+    if (OtherPlayerModelShow* rig = ShowRig()) rig->ShowModel();
 }
 
 void OtherPlayerModelShow::ShowModel() {
@@ -46,7 +46,7 @@ void NpcCameraShow::Describe(engine::Type<NpcCameraShow>& type) {
 }
 
 void NpcCameraShow::ShowModel(const std::string& path) {
-    if (NpcCameraShow* rig = GetOrMakeVisibleRig()) rig->Show(path);
+    if (NpcCameraShow* rig = ShowRig()) rig->Show(path);
 }
 
 void NpcCameraShow::Show(const std::string& path) {

@@ -55,7 +55,7 @@ void PlayerModelShowInfo::ShowPlayerModel(float x, float y, float z, float rx, f
     const uint32_t number = ++engine::Shared<PlayerRequest>().number;
     auto show = [=](const engine::Value& rigTemplate) {
         if (rigTemplate.IsNone() || number != engine::Shared<PlayerRequest>().number) return;
-        if (PlayerModelShowInfo* rig = GetOrMakeVisibleRig()) rig->ShowModel(x, y, z, rx, ry, rz);
+        if (PlayerModelShowInfo* rig = ShowRig()) rig->ShowModel(x, y, z, rx, ry, rz);
     };
     if (CurModeShow()) return show(engine::ToValue(true));
     CoreEntry::gResLoader()->LoadPrefabFromPoolAsync(GetPrefabPath(), show);

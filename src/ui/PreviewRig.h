@@ -20,7 +20,7 @@ public:
     static void SetPrefabPath(const std::string& path) { engine::Shared<RigState>().path = path; }
 
     // Shows the rig, and makes it first if need be. Returns null without a template.
-    static T* GetOrMakeVisibleRig() {
+    static T* ShowRig() {
         auto& rig = CurModeShow();
         if (!rig) {
             engine::SceneObject* object = ShownModel::MakeFromTemplate(GetPrefabPath());

@@ -39,11 +39,11 @@ void ReuseTable::OnInitialized() {
     m_ScrollView->vertical = IsVertical();
     m_ScrollView->onChange->Add({this, &ReuseTable::OnScrollViewChanged});
     int32_t items = m_BasicNumber * (static_cast<int32_t>(ViewLength() / CellLength()) + 2);
-    for (int32_t i = 0; i < items; ++i) m_CellItems.push_back(MakeItem());
+    for (int32_t i = 0; i < items; ++i) m_CellItems.push_back(CreateInactiveItem());
     if (m_Count > 0) SetCount(m_Count);  // the number was set before the panel was active
 }
 
-ReuseTable::Item* ReuseTable::MakeItem() {
+ReuseTable::Item* ReuseTable::CreateInactiveItem() {
     engine::SceneObject* copy = UiUtil::CopyWithLayerOf(Owner(), *m_ItemPrefab);
     copy->SetActive(false);
     Item& item = Item::GetOrConvert(*copy);
@@ -62,7 +62,7 @@ void ReuseTable::PlaceItem(int32_t slot, int32_t index) {
     auto& item = m_CellItems[slot];
     if (!item) {  // a listener has destroyed it
         if (!m_ItemPrefab) return;
-        item = MakeItem();
+        item = CreateInactiveItem();
     }
     item->SetAnchoredPosition3D(GetPosition(index));
     item->Owner().SetActive(index < m_Count);

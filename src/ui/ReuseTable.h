@@ -53,7 +53,7 @@ private:
     float CellLength() const { return IsVertical() ? m_CellSize.y : m_CellSize.x; }
     float ViewLength() const;
     engine::Vec3 GetPosition(int32_t index) const;
-    Item* MakeItem();
+    Item* CreateInactiveItem();
     bool IsIndexInView(int32_t index) const;
     // Puts the item of a slot to the place of an entry, and hides it beyond the last one. UpdateItem fills it.
     void PlaceItem(int32_t slot, int32_t index);

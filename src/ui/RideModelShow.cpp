@@ -21,7 +21,7 @@ void RideModelShow::Describe(engine::Type<RideModelShow>& type) {
 }
 
 void RideModelShow::ShowRideModel(int32_t skin) {
-    if (RideModelShow* rig = GetOrMakeVisibleRig()) rig->ShowModel(skin);
+    if (RideModelShow* rig = ShowRig()) rig->ShowModel(skin);
 }
 
 void RideModelShow::OnCreated() { mCarmera = ShownModel::FindCameraBelow(Owner()); }

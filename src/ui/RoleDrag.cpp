@@ -27,12 +27,12 @@ void RoleDrag::OnEnabled() {
 void RoleDrag::OnDisabled() {
     if (CameraObj) CameraObj->SetActive(false);
 }
-void RoleDrag::OnDestroyed() { ShownModel::DestroyRig(CameraObj); }
+void RoleDrag::OnDestroyed() { ShownModel::DestroyPreviewRig(CameraObj); }
 
 void RoleDrag::LoadParent() {
-    ShownModel::DestroyRig(CameraObj);
+    ShownModel::DestroyPreviewRig(CameraObj);
     preCreatureDisplayId = 0;
-    CameraObj = ShownModel::MakeRig(modelParentPath);
+    CameraObj = ShownModel::MakePreviewRig(modelParentPath);
     if (CameraObj) ShownModel::GiveCameraOwnTexture(*CameraObj);
     engine::Transform* anchor = CameraObj ? CameraObj->GetTransform().FindChild("modelParent") : nullptr;
     modelParent = anchor ? &anchor->Owner() : nullptr;

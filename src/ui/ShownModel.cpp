@@ -87,10 +87,10 @@ void ShownModel::DestroyAndClear(Object& object) {
     object = nullptr;
 }
 
-engine::SceneObject* ShownModel::MakeRig(const std::string& path, const engine::Vec3* position) {
-    Object rig = MakeFromTemplate(path);
+engine::SceneObject* ShownModel::MakePreviewRig(const std::string& templatePath, const engine::Vec3* position) {
+    Object rig = MakeFromTemplate(templatePath);
     if (!rig) {
-        log::Error("查找资源失败 {0}", path);
+        log::Error("查找资源失败 {0}", templatePath);
         return nullptr;
     }
     auto panels = MainPanelMgr::Instance();
@@ -109,7 +109,7 @@ void ShownModel::GiveCameraOwnTexture(const engine::SceneObject& rig) {
         camera->target = engine::New<engine::Screen>(camera->target->Width(), camera->target->Height());
 }
 
-void ShownModel::DestroyRig(Object& rig) {
+void ShownModel::DestroyPreviewRig(Object& rig) {
     const engine::Camera* camera = rig ? FindCameraBelow(*rig) : nullptr;
     if (camera && camera->target) camera->target->Release();
     DestroyAndClear(rig);

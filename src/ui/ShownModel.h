@@ -87,13 +87,13 @@ public:
     static void ShowCameraTexture(engine::SceneObject& object, const engine::Camera* camera);
     // Makes the scene of a preview below the panel manager's 3D root: at `position`, or without that where no other rig
     // is seen. Returns null, with a line in the log, if there is no template.
-    static engine::SceneObject* MakeRig(const std::string& path, const engine::Vec3* position = nullptr);
+    static engine::SceneObject* MakePreviewRig(const std::string& templatePath, const engine::Vec3* position = nullptr);
     static engine::SceneObject* FindObjectBelow(const engine::SceneObject& rig, const std::string& name);
     static void DestroyAndClear(Object& object);
     // Gives the rig's camera a texture of its own: otherwise two rigs of one template draw into the same one.
-    // DestroyRig() releases it.
+    // DestroyPreviewRig() releases it.
     static void GiveCameraOwnTexture(const engine::SceneObject& rig);
-    static void DestroyRig(Object& rig);
+    static void DestroyPreviewRig(Object& rig);
     // Gives the anchor the pose that a model's row has.
     static void ApplyPose(engine::Transform& anchor, const ConfigRow& row);
     static engine::Camera* FindCameraBelow(const engine::SceneObject& rig) {

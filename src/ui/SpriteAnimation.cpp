@@ -79,12 +79,12 @@ void SpriteAnimation::OnFrame() {
         const float stateSeconds = _state == State::Frames ? FrameGap : _state == State::Delay ? Delay : CycleGap;
         if (!(_stateCount >= stateSeconds)) return;  // also if the gap is not a number
         _stateCount -= stateSeconds;
-        ShowNextFrameOrPause();
+        StartNextStep();
         if (stateSeconds <= 0) return;
     }
 }
 
-void SpriteAnimation::ShowNextFrameOrPause() {
+void SpriteAnimation::StartNextStep() {
     if (_state == State::Frames) {
         if (_index + 1 < Frames.size()) return ShowFrame(_index + 1);
         if (CycleGap > 0) {

@@ -36,7 +36,7 @@ private:
     enum class State : uint8_t { Idle, Delay, Frames, Pause };
 
     void EnterState(State state);
-    void ShowNextFrameOrPause();
+    void StartNextStep();
     void ShowFrame(size_t index);
     void SetImageVisible(bool shown);
 

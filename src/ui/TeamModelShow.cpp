@@ -55,7 +55,7 @@ void TeamModelShow::Describe(engine::Type<TeamModelShow>& type) {
 }
 
 void TeamModelShow::ShowTeamModel() {
-    if (TeamModelShow* rig = GetOrMakeVisibleRig()) rig->Refresh();
+    if (TeamModelShow* rig = ShowRig()) rig->Refresh();
 }
 
 void TeamModelShow::Refresh() {

@@ -95,7 +95,7 @@ void UIModelLoader::SetModel(const std::string& showSkills, int32_t mainModelID,
         CommonTools::SetMainLayer(wings, wingModelID);
         mRoleModel.ReplaceWings(wings);
     }
-    PlayEntrance();
+    PlayEnterAnimation();
     m_actions.Restart(ClipsOf(showSkills), m_enterFinishTime);
     if (bIsDL) AttachGlow(IsWoman(row) ? "Effect/selecteffect/woman_fx01" : "Effect/selecteffect/man_fx01");
     ShowShadow();
@@ -103,7 +103,7 @@ void UIModelLoader::SetModel(const std::string& showSkills, int32_t mainModelID,
 }
 
 // If a hand, or the weapon's piece for it, isn't found, only this hand stays empty.
-void UIModelLoader::AttachWeapon(const LoggedModel& body, const LoggedModel& weapon, bool doubleBlade) {
+void UIModelLoader::AttachWeapon(const LoggedModel& body, const LoggedModel& weapon, bool hasTwoHalves) {
     auto logIfMissing = [](const LoggedModel& piece, const char* pointName, engine::Transform* found) {
         if (!found) log::Error("modelID:{0} prefab:{1} has no point:{2}", piece.model, piece.path, pointName);
         return found;
@@ -116,7 +116,7 @@ void UIModelLoader::AttachWeapon(const LoggedModel& body, const LoggedModel& wea
         engine::Transform* piece = logIfMissing(weapon, pointName, weapon.object->GetTransform().FindChild(pointName));
         if (point && piece) ShownModel::AttachPart(piece->Owner(), *point, true);
     };
-    if (doubleBlade) {
+    if (hasTwoHalves) {
         attachPiece("DM_R_Hand", "DM_R_wuqi01");
         attachPiece("DM_L_Hand", "DM_L_wuqi01");
     } else if (engine::Transform* point = findHand("DM_R_Hand")) {
@@ -125,7 +125,7 @@ void UIModelLoader::AttachWeapon(const LoggedModel& body, const LoggedModel& wea
     engine::Runtime::Current().Destroy(weapon.object);
 }
 
-void UIModelLoader::PlayEntrance() {
+void UIModelLoader::PlayEnterAnimation() {
     if (!mRoleModel.Play(enter)) return Do3DModleStandbyAni();
     const double length = static_cast<double>(mRoleModel.FindClipPlayer()->LengthOf(enter));
     Schedule<&UIModelLoader::Do3DModleStandbyAni>(length);

@@ -35,8 +35,8 @@ private:
     };
 
     engine::Transform* FindAnchor() const;
-    void AttachWeapon(const LoggedModel& body, const LoggedModel& weapon, bool doubleBlade);
-    void PlayEntrance();
+    void AttachWeapon(const LoggedModel& body, const LoggedModel& weapon, bool hasTwoHalves);
+    void PlayEnterAnimation();
     void AttachGlow(const std::string& path);
     void ShowShadow();
     void PlayEnterSound(int32_t audioID);

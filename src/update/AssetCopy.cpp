@@ -24,7 +24,7 @@ engine::Task AssetCopy::LoadFrompersister(std::string fileName) {
     const std::string source = Util::AppContentPath() + fileName;
     log::Info("des:" + target);
     log::Info("src:" + source);
-    const std::string from = FindLocalPath(source).value_or(source);
+    const std::string from = ToLocalPath(source).value_or(source);
     auto copy = BackgroundJob::Start([=](auto&) {
         files::CreateFolder(files::FolderOf(target));
         files::WriteAtomically(target, files::ReadBytes(from));

@@ -214,7 +214,7 @@ engine::Task RunComparison(AssetUpdateMgr& parent, CompareBundleVersionCallBack 
     const std::string downloadedList = BundleCommon::UserVersionPath(),
                       unpackedList = BundleCommon::StreamUserVersionPath();
     const std::string packaged = BundleCommon::StreamAssetVersionPath();
-    const std::string packagedFile = QEND::FindLocalPath(packaged).value_or(packaged);
+    const std::string packagedFile = QEND::ToLocalPath(packaged).value_or(packaged);
     auto compare = BackgroundJob::Start([=](BackgroundJob::JobContext& context) {
         compared->remoteConfigs = XMLTool::ReadABConfig(listFile, context.stop);
         compared->localConfigs = LoadDownloadedList(downloadedList, context.stop);

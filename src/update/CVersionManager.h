@@ -162,7 +162,7 @@ private:
     engine::Task DownloadPackagesAndStartGame();
     // Fetches the missing packages; before the game starts only those for the login. `complete` becomes false when a
     // failure has stopped the update until the player's "Sure".
-    engine::Task DownloadDuePackages(bool& complete);
+    engine::Task DownloadMissingPackages(bool& complete);
     static constexpr int32_t NoneDueYet = 0, NoneLeft = -1;
     // Returns the id of a missing package of this type, or NoneLeft. NoneDueYet: all of them are passed over, or the
     // list is still being read.

@@ -102,7 +102,7 @@ engine::Task CVersionManager::FetchPackageList(Packages& packages, bool& isListK
 
 // Removes the packages that the list no longer has.
 void CVersionManager::DeleteUnlistedPackages(const Packages& packages) const {
-    for (int32_t id : Downloads::Instance().PackageIds()) {
+    for (int32_t id : Downloads::Instance().DownloadedPackageIds()) {
         if (packages.contains(id)) continue;
         engine::RunAndLogFailure("package " + std::to_string(id), [&] {
             UninstallPackage(id, Util::DataPath() + STR_SUBPACKAGE_DIR);
@@ -121,14 +121,14 @@ engine::Task CVersionManager::DownloadPackagesAndStartGame() {
     engine::Task download;
     do {
         if (!m_loginLoadOver) {
-            download = DownloadDuePackages(complete);
+            download = DownloadMissingPackages(complete);
             co_await download;
             if (!complete) co_return;
             TriggerVersionProgressEvent(EVersionState::PackageUpdateSuccess);
             OnResourceInited();
             m_loginLoadOver = true;
         }
-        download = DownloadDuePackages(complete);
+        download = DownloadMissingPackages(complete);
         co_await download;
         if (!complete) co_return;
     } while (!m_loginLoadOver);  // a script has begun the update anew meanwhile
@@ -137,7 +137,7 @@ engine::Task CVersionManager::DownloadPackagesAndStartGame() {
     TriggerVersionProgressEvent(EVersionState::AllPackageDownloaded);
 }
 
-engine::Task CVersionManager::DownloadDuePackages(bool& complete) {
+engine::Task CVersionManager::DownloadMissingPackages(bool& complete) {
     // DownloadPackagesAndStartGame would not notice a failure in here: one that ends an inner task is only logged.
     const StepGuard guard(*this, &CVersionManager::DownloadSubPackagesCfg);
     complete = false;

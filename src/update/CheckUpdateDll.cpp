@@ -86,7 +86,7 @@ engine::Task CheckUpdateDll::CheckDllVersion() {
         const std::string packaged =
             "jar:file://" + engine::Shared<engine::Folders>().applicationData + "!/assets/" + DllVersion;
         engine::Task copy = RunJobWithProgress(
-            [=, from = FindLocalPath(packaged).value_or("")](auto&) {
+            [=, from = ToLocalPath(packaged).value_or("")](auto&) {
                 files::CreateFolder(files::FolderOf(file));
                 files::WriteAtomically(file, files::ReadBytes(from));
             },

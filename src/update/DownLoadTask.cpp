@@ -30,7 +30,7 @@ engine::Task FetchFile(std::string address, Download download, engine::Ptr<DownL
                        DownLoadBytesFileCallBack finish, DownLoadBundleFileProgressCallBack progress) {
     log::Info(address + " is being downloaded");
     auto bytes = std::make_shared<std::vector<uint8_t>>();
-    auto job = BackgroundJob::Start([=, local = QEND::FindLocalPath(address)](BackgroundJob::JobContext& context) {
+    auto job = BackgroundJob::Start([=, local = QEND::ToLocalPath(address)](BackgroundJob::JobContext& context) {
         *bytes = local ? engine::files::ReadBytes(*local) : download(address, context);
     });
     while (!job->Done()) {
@@ -107,7 +107,7 @@ void BundleDownLoadTask::ReadFile(const DownLoadBytesFileCallBack& finish) const
     std::vector<uint8_t> bytes;
     bool read = false;
     engine::RunAndLogFailure(mUrl, [&] {
-        bytes = engine::files::ReadBytes(QEND::CheckedGamePath(QEND::FindLocalPath(mUrl).value_or(mUrl)));
+        bytes = engine::files::ReadBytes(QEND::CheckedGamePath(QEND::ToLocalPath(mUrl).value_or(mUrl)));
         read = true;
     });
     log::Info("ReadIOSFile:{0},IsSucess:{1}", mUrl, read);

@@ -15,6 +15,6 @@ std::string VersionProgressEvent::SizeText() const {
     return dataLength > 0 ? done + " / " + Util::GetFileLengthStr(dataLength) : done;
 }
 
-VersionProgressEvent* VersionProgressEvent::StandIn() { return EmptyRecord<VersionProgressEvent>(); }
+VersionProgressEvent* VersionProgressEvent::StandIn() { return SharedEmptyRecord<VersionProgressEvent>(); }
 
 }  // namespace QEND

@@ -122,14 +122,14 @@ void WinUpdate::OnCreated() {
     _splashUI->SetActive(true);
     _updateUI->SetActive(false);
 
-    SetBackground();
+    SetPicturesFromSettings();
     auto* object = engine::Runtime::Current().Create("ThirdPartyObj");
     object->SurviveSceneLoads();
     _thirdPartyObj = object;
     InitSdk();
 }
 
-void WinUpdate::SetBackground() {
+void WinUpdate::SetPicturesFromSettings() {
     auto* splash = _splashUI->GetComponent<engine::RawImage>();
     if (std::string picture = Setting("ThirdPartyBg"); splash && !picture.empty()) SetTexture(*splash, picture, "");
     _imageBg = _updateUI->GetComponent<engine::RawImage>();

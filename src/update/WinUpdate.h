@@ -51,7 +51,7 @@ private:
     engine::Task SplashAct();
     engine::Task DelayCheckInternet();
     void ShowTip(const std::string& text, TipButtons buttons);
-    void SetBackground();
+    void SetPicturesFromSettings();
 
     engine::Ref<engine::SceneObject> _splashUI, _updateUI, _tipPanle, _thirdPartyObj;
     engine::Ref<engine::RawImage> _imageBg;

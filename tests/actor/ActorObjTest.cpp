@@ -236,7 +236,7 @@ TEST_F(Characters, HealthChangesOnlyByServer) {
     }
     raised.clear();
     EXPECT_FALSE(actor->Hits().RaiseDamageEvents(40, 1, MakeHit(nullptr, 40)));
-    actor->Holds().Protect(1);
+    actor->Holds().ProtectFromDamage(1);
     EXPECT_FALSE(actor->Hits().RaiseDamageEvents(40, 1, MakeHit(enemy, 40)));
     EXPECT_THAT(raised, IsEmpty());
 }

@@ -143,10 +143,10 @@ TEST_F(Buffs, StunsAndLimitsEndWithTheirBuffs) {
     auto disarmBuff = Give(11, 0), secondDisarmBuff = Give(11, -1), protection = Give(5, 0);
     runtime.Step(1);
     End(disarmBuff);
-    EXPECT_TRUE(actor->Holds().IsDisarmed && actor->Holds().IsProtected);
+    EXPECT_TRUE(actor->Holds().IsDisarmed && actor->Holds().IsProtectedFromDamage);
     End(secondDisarmBuff);
     End(protection);
-    EXPECT_FALSE(actor->Holds().IsDisarmed || actor->Holds().IsProtected);
+    EXPECT_FALSE(actor->Holds().IsDisarmed || actor->Holds().IsProtectedFromDamage);
     // When one of two such buffs ends, the other one still holds him.
     for (bool firstEnds : {true, false}) {
         auto first = Give(104, 5000), second = Give(105, 5000);
@@ -209,7 +209,7 @@ TEST_F(Buffs, VisualsAttachHideAndEndWithBuff) {
     actor->Buffs().Clear();
     for (const auto& visual : visuals) EXPECT_FALSE(Shown(visual));
     EXPECT_EQ(actor->GetTransform().LocalScale(), Vec3(1, 1, 1));
-    EXPECT_FALSE(actor->Holds().IsProtected);
+    EXPECT_FALSE(actor->Holds().IsProtectedFromDamage);
 }
 
 TEST_F(Buffs, SizeAndProtectionEndWithBuff) {
@@ -220,9 +220,9 @@ TEST_F(Buffs, SizeAndProtectionEndWithBuff) {
     EXPECT_FLOAT_EQ(shorter->GetBuffEffect<RecoverBuffEffect>()->keepTime, 0.7f);
     runtime.Step(0.6);
     EXPECT_EQ(actor->GetTransform().LocalScale(), Vec3(1, 1, 1));
-    EXPECT_TRUE(actor->Holds().IsProtected) << "the longer one counts";
+    EXPECT_TRUE(actor->Holds().IsProtectedFromDamage) << "the longer one counts";
     runtime.Step(0.2);
-    EXPECT_FALSE(actor->Holds().IsProtected);
+    EXPECT_FALSE(actor->Holds().IsProtectedFromDamage);
 }
 
 TEST_F(Buffs, RebornBuffRevivesItsActorOnce) {

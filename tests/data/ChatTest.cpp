@@ -71,13 +71,13 @@ TEST_F(Chat, UnsafeMarkupIsShownAsText) {
         {"<href param=2,1>a<href param=2,2>b</href>", "<href param=2,1>a‹href param=2,2>b</href>"},
         {"<size=300>big</size>", "‹size=300>big‹/size>"},
         {"one\ntwo\t3", "one two 3"}};
-    for (const auto& [written, shown] : cases) EXPECT_EQ(FilterMarkup(written), shown);
+    for (const auto& [written, shown] : cases) EXPECT_EQ(EscapeForbiddenMarkup(written), shown);
     EXPECT_EQ(EscapeMarkup("<b>Ben"), "‹b>Ben");
 
     // Long texts are cut, even if they consist of valid markup.
     std::string hostile;
     while (hostile.size() < 60'000) hostile += "<href param=2,1><color=#FF00FF>";
-    EXPECT_LT(FilterMarkup(hostile).size(), 2000u);
+    EXPECT_LT(EscapeForbiddenMarkup(hostile).size(), 2000u);
     Say(speaker, CHAT_CHANNEL_WORLD, std::string(60'000, 'x'), "<size=9>A");
     auto line = chat.GetMessages(CHAT_CHANNEL_WORLD)->front();
     EXPECT_LT(line->Text().size(), 1000u);
@@ -176,11 +176,11 @@ TEST_F(Chat, TypedCodesBecomeEmojisAndLinks) {
         {"(Village,5,99999999999)", "(Village,5,99999999999)"}};
     for (const auto& [typed, sent] : cases) EXPECT_EQ(ChatData::GetSendMessage(typed), sent);
     // The game that receives these texts accepts all of their markup.
-    EXPECT_EQ(FilterMarkup(cases[1].second), cases[1].second);
-    EXPECT_EQ(FilterMarkup(link), link);
+    EXPECT_EQ(EscapeForbiddenMarkup(cases[1].second), cases[1].second);
+    EXPECT_EQ(EscapeForbiddenMarkup(link), link);
     std::string many;
     for (int i = 0; i < 60; ++i) many += ChatData::GetSendMessage("{3}<0-4>");
-    EXPECT_EQ(FilterMarkup(many), many);
+    EXPECT_EQ(EscapeForbiddenMarkup(many), many);
 }
 
 TEST_F(Chat, NoticesAppearInConfiguredPlaces) {

@@ -193,7 +193,7 @@ TEST_F(Holds, RandomSequencesLeaveCharacterFree) {
              actor->Holds().Charm(MakeHoldParam<CharmParam>(time));
          }},
         {"disarm", [&](float time) { actor->Holds().Disarm(MakeHoldParam<DisarmParam>(time)); }},
-        {"protection", [&](float time) { actor->Holds().Protect(time); }},
+        {"protection", [&](float time) { actor->Holds().ProtectFromDamage(time); }},
         {"hit", [&](float) { actor->ChangeState(AS_BEHIT); }},
         {"run", [&](float) { actor->Run(); }},
         {"death",
@@ -228,7 +228,7 @@ TEST_F(Holds, RandomSequencesLeaveCharacterFree) {
         EXPECT_TRUE(actor->CanChangeState(StateParameter(AS_ATTACK, 1))) << story;
         EXPECT_TRUE(actor->CanChangeState(StateParameter(AS_ATTACK, 2))) << story;
         EXPECT_EQ(actor->m_TeamType, 3) << story;
-        EXPECT_FALSE(actor->Holds().IsCharmed || actor->Holds().IsProtected) << story;
+        EXPECT_FALSE(actor->Holds().IsCharmed || actor->Holds().IsProtectedFromDamage) << story;
         EXPECT_TRUE(actor->CanBeControlledByInput) << story;
         EXPECT_NEAR(actor->GetPosition().y, 0, 0.02f) << story;
     }

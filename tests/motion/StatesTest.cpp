@@ -212,7 +212,7 @@ TEST_F(States, DeathRaisesEventsAndRevivalRestoresBody) {
     EXPECT_TRUE(player->GetActorState(AS_DEATH)->IsDeathEnd());
     Play(1);
     player->EnterState(StateParameter::ForRevival());
-    EXPECT_TRUE(player->Holds().IsProtected);
+    EXPECT_TRUE(player->Holds().IsProtectedFromDamage);
     Play(3);
     EXPECT_THAT(recordedEvents, IsEmpty()) << "he lives: nobody asks how he wants to come back";
     player->FallDead();

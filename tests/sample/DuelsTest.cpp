@@ -168,7 +168,7 @@ protected:
                 const double before = role.Get(QEND::eaHp);
                 UpdateThings(world, ring);
                 ApplyDueHits(world, ring);
-                UpdateWalk(role);
+                UpdateMovement(role);
                 sample::UpdateCastAndBuffs(world, role);
                 EndFightAndHeal(world, role);
                 sum.lostHealthShare += std::max(0.0, before - role.Get(QEND::eaHp)) / most / rounds;

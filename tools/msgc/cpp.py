@@ -114,7 +114,7 @@ def transfer_body(schema, record, pack):
         if not f.counter:
             text += f'    wire::{verb}Slots(buffer, {f.name});\n'
         elif f.type == 'text':
-            text += f'    wire::{verb}Text(buffer, {"" if pack else f.counter + ", "}{f.name});\n'
+            text += f'    wire::{verb}TextBytes(buffer, {"" if pack else f.counter + ", "}{f.name});\n'
         elif f.type in NUMBERS:
             text += f'    wire::{verb}Numbers(buffer, {f.counter}, {f.name});\n'
         else:

@@ -248,7 +248,7 @@ void ContentChecks::CheckScript(const std::string& path) {
     CheckDuplicateKeys(path, tokens);
     CheckPathsAndTextKeys(path, tokens);
     CheckPanelRows(path, tokens);
-    FindTablesOfScript(path, tokens);
+    AddDefinedTables(path, tokens);
     names_.AddScript(path, std::move(tokens));
 }
 
@@ -380,7 +380,7 @@ bool ContentChecks::BeginsActive(std::string templatePath) const {
     return false;  // a template that contains itself has been told
 }
 
-void ContentChecks::FindTablesOfScript(const std::string& path, const std::vector<LuaToken>& tokens) {
+void ContentChecks::AddDefinedTables(const std::string& path, const std::vector<LuaToken>& tokens) {
     if (!path.starts_with(TableScripts::Folder)) return;
     for (size_t i = 0; i + 2 < tokens.size(); ++i) {
         const bool isGlobal =
@@ -410,7 +410,7 @@ void ContentChecks::CheckNamesInScripts() {
     // A name that seems to be missing may stand in a file that can't be read, or in the rest of the world.
     if (hasUnreadableScript_ || !areObjectsKnown_ || !files_.contains("Lua/main.lua")) return;
     for (const auto& [table, description] : tables_.Descriptions().All()) {
-        if (tables_.IsReportedMissing(table)) names_.AddMissingTable(table);
+        if (tables_.IsReportedMissing(table)) names_.IgnoreMissingTable(table);
         for (const Column& column : description.columns) names_.AddColumn(column.name);
     }
     names_.Check(
@@ -571,7 +571,7 @@ void ContentChecks::CheckXml(const std::string& path) {
     try {
         const engine::XmlElement root = engine::XmlElement::Parse(Read(path));
         if (path == skillDisplays) ReadSkillDisplays(path, root);
-        if (path.starts_with(skillFolder)) tables_.AddSkills(path, root);
+        if (path.starts_with(skillFolder)) tables_.AddSkillFile(path, root);
         if (path.starts_with(mapFolder)) ReadMapEntities(path, root);
     } catch (const engine::ParseError& failure) {
         errors_.push_back(path + ": " + failure.what());

@@ -61,7 +61,7 @@ private:
     void CheckPanelRows(const std::string& path, const std::vector<LuaToken>& tokens);
     void CheckPanels();
     bool BeginsActive(std::string templatePath) const;
-    void FindTablesOfScript(const std::string& path, const std::vector<LuaToken>& tokens);
+    void AddDefinedTables(const std::string& path, const std::vector<LuaToken>& tokens);
     void FindUnreferencedTableScripts();
     void CheckNamesInScripts();
     void CheckAssetPath(const std::string& scriptPath, const LuaToken& text);

@@ -31,7 +31,7 @@ public:
     // Adds a column that rows of the game's tables may have, even if none does.
     void AddColumn(const std::string& name) { givenNames_.insert(name); }
     // Notes a table of the game that no script writes, which has been reported already.
-    void AddMissingTable(const std::string& name) {
+    void IgnoreMissingTable(const std::string& name) {
         globals_.members.emplace(name, ScriptValue{ScriptValue::Kind::Nil});
     }
     // Reports the names that lead nowhere, each once in a script. Everything has to be added before.

@@ -194,7 +194,7 @@ void TableChecks::RunChecks() {
     CheckSkillPartSpelling();
     CheckSkillValuesMatch();
     CheckSharedIds();
-    CheckPortalTargets();
+    CheckMapsBehindPortals();
     CheckInhabitants();
     for (const auto& [table, path] : unreferencedScripts_) {
         // The table is there if the script is loaded by a path that is put together, or is a copy of another script.
@@ -247,11 +247,11 @@ void TableChecks::CheckTable(const TableDescription& description, const ScriptTa
         CheckRow(description, row, rowPlace, defaults);
         CheckRequiredColumns(description, row, rowPlace);
         for (const Column& column : description.columns) {
-            if (column.name == "[id]" && AppliesToRow(column, row)) CheckTextKeys(column, rowPlace.id, rowPlace);
+            if (column.name == "[id]" && AppliesToRow(column, row)) CheckValueHasTexts(column, rowPlace.id, rowPlace);
         }
         if (!AppliesToRow(description.rowColumn, row)) return;
         CheckReferences(description.rowColumn, rowPlace.id, rowPlace);
-        CheckTextKeys(description.rowColumn, rowPlace.id, rowPlace);
+        CheckValueHasTexts(description.rowColumn, rowPlace.id, rowPlace);
     });
 }
 
@@ -334,7 +334,7 @@ void TableChecks::CheckValue(const Column& column, const Value& value, const Val
                                  SuggestionTextOr("it can be " + engine::Join(column.values, ", "), value.ToText(),
                                                   column.values));
     CheckReferences(column, value.ToText(), place);
-    CheckTextKeys(column, value.ToText(), place);
+    CheckValueHasTexts(column, value.ToText(), place);
 }
 
 void TableChecks::CheckRequiredColumns(const TableDescription& description, const ScriptTable& row,
@@ -363,7 +363,7 @@ void TableChecks::CheckAttributes(const Column& column, const ScriptTable& table
         else if (!value.IsNumber())
             Report(at, DescribeKind(value) + " where a number should be");
         else
-            CheckTextKeys(column, name, at);
+            CheckValueHasTexts(column, name, at);
     });
 }
 
@@ -413,7 +413,7 @@ void TableChecks::CheckReferences(const Column& column, const std::string& text,
     }
 }
 
-void TableChecks::CheckTextKeys(const Column& column, const std::string& value, const ValuePlace& place) {
+void TableChecks::CheckValueHasTexts(const Column& column, const std::string& value, const ValuePlace& place) {
     if (!areScriptsComplete_) return;
     for (const std::string& pattern : column.shownAs) {
         const std::string key = engine::ReplaceAll(pattern, "*", value), group = pattern.substr(0, pattern.find('*'));
@@ -452,7 +452,7 @@ std::set<std::string> TableChecks::DungeonMaps() {
 
 // Checks the maps to which portals lead. Players enter a dungeon by its panel, which begins a run of it: who came by a
 // portal would stand in an empty map. Maps of activities may have another way out.
-void TableChecks::CheckPortalTargets() {
+void TableChecks::CheckMapsBehindPortals() {
     auto hasThings = [](const auto& row) { return !ColumnOf(row.second, "things").IsNone(); };
     const bool arePlacedByTables = std::ranges::any_of(RowsOf("t_map"), hasThings);
     const std::set<std::string> dungeonMaps = DungeonMaps();
@@ -583,7 +583,7 @@ void TableChecks::CheckPosition(const std::string& map, const ScriptTable& point
 
 // Checks that people who act in a scripted scene of a map stand on that map. Those who stand on no map at all come in
 // another way.
-void TableChecks::CheckStoryNpcMaps() {
+void TableChecks::CheckStoryNpcPresence() {
     const std::set<std::string> dungeonMaps = DungeonMaps();
     std::map<std::string, std::set<std::string>> mapsByNpc;
     for (const auto& [map, row] : RowsOf("t_map")) {
@@ -614,7 +614,7 @@ void TableChecks::CheckInhabitants() {
         if (id && std::ranges::none_of(tables, [&](const std::string& table) { return TargetMayExist(table, row); }))
             reportHint_(path, line, "ConfigID: " + MissingIdMessage(tables, row));
     }
-    CheckStoryNpcMaps();
+    CheckStoryNpcPresence();
     for (const Inhabitant& inhabitant : inhabitants_) {
         const std::string table = "t_" + inhabitant.kind;
         if (!list_.Find(table)) continue;

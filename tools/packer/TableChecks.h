@@ -56,7 +56,7 @@ public:
         const auto* names = engine::Find(groups_, std::string(group));
         return names && (names->contains(name) || names->contains(AnyName));
     }
-    void AddSkills(const std::string& path, engine::XmlElement root) { skills_.emplace_back(path, std::move(root)); }
+    void AddSkillFile(const std::string& path, engine::XmlElement root) { skills_.emplace_back(path, std::move(root)); }
     void AddInhabitant(Inhabitant inhabitant) { inhabitants_.push_back(std::move(inhabitant)); }
     void AddStoryActor(StoryActor actor) { storyActors_.push_back(std::move(actor)); }
     // Notes a script whose path stands in no other script, with a table that it makes.
@@ -86,7 +86,7 @@ private:
     void CheckValue(const Column& column, const engine::Value& value, const ValuePlace& place, size_t listLevelsLeft);
     void CheckAttributes(const Column& column, const ScriptTable& table, const ValuePlace& place);
     void CheckReferences(const Column& column, const std::string& text, const ValuePlace& place);
-    void CheckTextKeys(const Column& column, const std::string& value, const ValuePlace& place);
+    void CheckValueHasTexts(const Column& column, const std::string& value, const ValuePlace& place);
     void CheckSkillElement(const TableDescription& description, const std::string& path,
                            const engine::XmlElement& element);
     void CheckSkillPartSpelling();
@@ -94,8 +94,8 @@ private:
     void CheckSharedIds();
     // Returns the maps of which each run of a dungeon gets a copy.
     std::set<std::string> DungeonMaps();
-    void CheckPortalTargets();
-    void CheckStoryNpcMaps();
+    void CheckMapsBehindPortals();
+    void CheckStoryNpcPresence();
     void CheckInhabitants();
     std::string MapOf(const TableDescription& description, const ScriptTable& row, const std::string& id);
     // Checks that each place in a row lies on its map, and that there is ground where players come out or have to get

@@ -36,7 +36,7 @@ TableScripts::TableScripts(std::string folder) : folder_(std::move(folder)) {
     scripts_.AddLoader([this](const std::string& module) -> std::optional<std::string> {
         const std::string path = module + ".lua";
         if (!engine::files::IsFile(folder_ + "/" + path)) return {};
-        return AddNoteCalls(path, engine::files::ReadText(folder_ + "/" + path));
+        return MarkTablePlaces(path, engine::files::ReadText(folder_ + "/" + path));
     });
     try {
         scripts_.Run("require '" + std::string(FirstScript) + "'", "@tables");
@@ -45,16 +45,16 @@ TableScripts::TableScripts(std::string folder) : folder_(std::move(folder)) {
     }
 }
 
-std::string TableScripts::AddNoteCalls(const std::string& path, std::string_view source) {
+std::string TableScripts::MarkTablePlaces(const std::string& path, std::string_view source) {
     const auto tokens = TokenizeLua(source);
-    FindColumnAssignments(path, tokens);
+    NoteColumnChanges(path, tokens);
     std::map<size_t, std::string> insertions;  // by the places where they go
     for (const LuaTable& table : FindTableLiterals(tokens)) {
         const bool isCalled = table.openIndex > 0 && IsFollowedByArgument(tokens[table.openIndex - 1]);
         insertions[tokens[table.openIndex].offset] +=
-            (isCalled ? "((''):_Note(" : "(''):_Note(") + std::to_string(writtenTables_.size()) + ",";
+            (isCalled ? "((''):_Note(" : "(''):_Note(") + std::to_string(tableSources_.size()) + ",";
         insertions[tokens[table.closeIndex].offset + 1] += isCalled ? "))" : ")";
-        writtenTables_.push_back(
+        tableSources_.push_back(
             {{path, tokens[table.openIndex].line, table.isGenerated}, {table.keys.begin(), table.keys.end()}});
     }
     std::string script;
@@ -67,7 +67,7 @@ std::string TableScripts::AddNoteCalls(const std::string& path, std::string_view
 }
 
 // Finds the values that a script gives to rows that are there already: "row.icon = ", "row.sound, row.voice = ".
-void TableScripts::FindColumnAssignments(const std::string& path, const std::vector<LuaToken>& tokens) {
+void TableScripts::NoteColumnChanges(const std::string& path, const std::vector<LuaToken>& tokens) {
     auto is = [&](size_t at, std::string_view sign) { return at < tokens.size() && tokens[at].Is(sign); };
     int depth = 0;  // of brackets: inside them a "," ends something else
     for (size_t i = 1; i < tokens.size(); ++i) {
@@ -80,13 +80,13 @@ void TableScripts::FindColumnAssignments(const std::string& path, const std::vec
     }
 }
 
-const TableScripts::WrittenTable* TableScripts::FindWrittenTable(const ScriptTable& table) {
+const TableScripts::TableSource* TableScripts::FindSourceOf(const ScriptTable& table) {
     const auto number = Globals()->Get<engine::Callback<std::optional<int32_t>(ScriptTable)>>("_NumberOf")(table);
-    return number ? &writtenTables_.at(*number) : nullptr;
+    return number ? &tableSources_.at(*number) : nullptr;
 }
 
 SourcePlace TableScripts::PlaceOf(const ScriptTable& table, const std::string& column, const SourcePlace& fallback) {
-    const WrittenTable* written = FindWrittenTable(table);
+    const TableSource* written = FindSourceOf(table);
     if (!written) return fallback;
     if (const int* line = engine::Find(written->columns, column))
         return {written->place.path, *line, written->place.isGenerated};
@@ -94,7 +94,7 @@ SourcePlace TableScripts::PlaceOf(const ScriptTable& table, const std::string& c
 }
 
 bool TableScripts::IsColumnWritten(const ScriptTable& table, const std::string& column) {
-    const WrittenTable* written = FindWrittenTable(table);
+    const TableSource* written = FindSourceOf(table);
     return written && written->columns.contains(column);
 }
 

@@ -36,18 +36,18 @@ public:
     ScriptTable FindDefaultsOf(const ScriptTable& table);
 
 private:
-    struct WrittenTable {
+    struct TableSource {
         SourcePlace place;
         std::map<std::string, int> columns;  // with their lines
     };
 
     // Returns the same script, in which each table also notes where it stands.
-    std::string AddNoteCalls(const std::string& path, std::string_view source);
-    void FindColumnAssignments(const std::string& path, const std::vector<LuaToken>& tokens);
-    const WrittenTable* FindWrittenTable(const ScriptTable& table);
+    std::string MarkTablePlaces(const std::string& path, std::string_view source);
+    void NoteColumnChanges(const std::string& path, const std::vector<LuaToken>& tokens);
+    const TableSource* FindSourceOf(const ScriptTable& table);
 
     std::string folder_, failure_;
-    std::vector<WrittenTable> writtenTables_;
+    std::vector<TableSource> tableSources_;
     std::map<std::string, SourcePlace> changes_;  // by the names of columns
     engine::ScriptEnvironment scripts_;
 };

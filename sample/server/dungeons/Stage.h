@@ -22,8 +22,8 @@ inline QEND::MsgData_sStagevo MakeStageMessage(Role& role, const DungeonData& da
 template <class Answer, class End, class F>
 void SweepStage(World& world, Role& role, DungeonKind kind, int32_t id, int32_t times,
                 QEND::MsgId<Answer> answerMessage, QEND::MsgId<End> endMessage, const F& refresh) {
-    const DungeonData* data = FindDungeon(world, kind, id);
-    const int32_t result = data ? SweepDungeon(world, role, *data, times) : DUNGEON_REFUSED;
+    const DungeonData* stage = FindDungeon(world, kind, id);
+    const int32_t result = stage ? SweepDungeon(world, role, *stage, times) : DUNGEON_REFUSED;
     const auto fill = [&](auto& message) {
         if constexpr (requires { message.ID; }) {
             message.ID = id;
@@ -37,7 +37,7 @@ void SweepStage(World& world, Role& role, DungeonKind kind, int32_t id, int32_t 
     };
     SendTo(role, answerMessage, fill);
     if (result != DUNGEON_OK) return;
-    refresh(MakeStageMessage(role, *data));
+    refresh(MakeStageMessage(role, *stage));
     SendTo(role, endMessage, fill);
 }
 

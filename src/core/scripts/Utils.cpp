@@ -163,7 +163,7 @@ std::optional<Utils::Fields> Utils::MySplit(const std::string& str, const std::v
 engine::SceneObject* Utils::BindObjToParent(engine::SceneObject& object, engine::SceneObject& parent,
                                             const std::string& name) {
     engine::SceneObject* copy = engine::Runtime::Current().Copy(&object);
-    CommonTools::AttachKeepingWorldRotation(*copy, &parent);
+    CommonTools::AttachAtOrigin(*copy, &parent);
     copy->GetTransform().SetLocalPosition({});  // also when it is tied to an edge
     if (!name.empty()) copy->SetName(name);
     return copy;

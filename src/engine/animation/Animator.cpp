@@ -59,7 +59,7 @@ void Animator::Advance(double seconds) {
     mixer_.RefreshTargets(GetTransform());
     auto& layer = mixer_.Layers().back();
     layer.time = playhead_.PoseTime(*state_.clip);
-    mixer_.QueuePoses();
+    mixer_.UpdatePoses();
     mixer_.WriteFields(layer);
     CallEventMethods(Owner(), passedEvents);
 }

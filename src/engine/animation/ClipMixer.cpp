@@ -205,19 +205,19 @@ void ClipMixer::RefreshTargets(const Transform& root) {
     }
 }
 
-void ClipMixer::QueuePoses() {
-    if (!mustQueuePoses_) return;
-    mustQueuePoses_ = false;
+void ClipMixer::UpdatePoses() {
+    if (!mustUpdatePoses_) return;
+    mustUpdatePoses_ = false;
     for (const Layer& layer : layers_) {
-        for (int32_t index : layer.binding->targets) QueuePose(targets_[index]);
+        for (int32_t index : layer.binding->targets) UpdatePose(targets_[index]);
     }
     // After a change of the layers, transforms that none of them moves need their pose once: from then on they stand
     // still.
     if (!std::exchange(layersChanged_, false)) return;
-    for (Target& target : targets_) QueuePose(target);
+    for (Target& target : targets_) UpdatePose(target);
 }
 
-void ClipMixer::QueuePose(Target& target) {
+void ClipMixer::UpdatePose(Target& target) {
     Transform* transform = target.isPosePending ? nullptr : target.transform.Get();
     if (!transform) return;
     if (&transform->GetType() == &TypeOf<Transform>()) {
@@ -229,7 +229,7 @@ void ClipMixer::QueuePose(Target& target) {
 }
 
 void ClipMixer::WritePendingPoses() {
-    mustQueuePoses_ = true;
+    mustUpdatePoses_ = true;
     for (Target& target : targets_) {
         if (!target.isPosePending) continue;
         if (const Transform* transform = target.transform.Get()) transform->LocalPosition();
@@ -265,7 +265,7 @@ bool ClipMixer::TryMixPosePart(int32_t target, Part part, Vec4& value) const {
 
 void ClipMixer::Target::WritePose(Transform& to) {
     isPosePending = false;
-    mixer->mustQueuePoses_ = true;
+    mixer->mustUpdatePoses_ = true;
     Vec4 value;
     auto mixes = [&](Part part) {
         return movedParts[static_cast<size_t>(part)] && mixer->TryMixPosePart(index, part, value);

@@ -55,7 +55,7 @@ public:
     // if objects below the root have come, gone or moved.
     void RefreshTargets(const Transform& root);
     // Has to be called in each frame, after the times have changed: lets the transforms follow.
-    void QueuePoses();
+    void UpdatePoses();
     void WriteFields(Layer layer);
 
 private:
@@ -82,16 +82,16 @@ private:
     };
 
     int32_t TryFindOrAddTarget(const Transform& root, const std::string& path);
-    void QueuePose(Target& target);
+    void UpdatePose(Target& target);
     // Returns false if no layer has a value for this part of the target's pose.
     bool TryMixPosePart(int32_t target, Part part, Vec4& value) const;
 
     std::deque<Target> targets_;  // a deque, as transforms keep pointers to its items
     std::unordered_map<const AnimationClip*, std::shared_ptr<const ClipBinding>> bindings_;
     std::vector<Layer> layers_;
-    // Some targets no longer wait for a pose, so `QueuePoses` has to call `SetPoseAtNextRead` for them.
-    bool mustQueuePoses_ = true;
-    // Layers came or went, so `QueuePoses` also has to set the transforms that none of them moves.
+    // Some targets no longer wait for a pose, so `UpdatePoses` has to call `SetPoseAtNextRead` for them.
+    bool mustUpdatePoses_ = true;
+    // Layers came or went, so `UpdatePoses` also has to set the transforms that none of them moves.
     bool layersChanged_ = false;
 };
 

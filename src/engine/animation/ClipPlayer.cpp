@@ -242,7 +242,7 @@ void ClipPlayer::Step(double seconds) {
     }
     if (posesChange) {
         hasPosed_ = true;
-        mixer_.QueuePoses();
+        mixer_.UpdatePoses();
     }
     if (currentAdvanced) mixer_.WriteFields(mixer_.Layers().back());
     if (!queue_.empty() && !IsCurrentPlaying()) StartNext();

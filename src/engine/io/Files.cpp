@@ -47,7 +47,7 @@ bool IsBelow(const fs::path& folder, const fs::path& path) {
 }
 
 // An unfinished copy has the name of its file with this and the number of the writing thread behind it. Nobody else
-// uses such names, so `DeleteUnfinishedCopies` may delete them.
+// uses such names, so `DeleteUnfinishedCopiesOf` may delete them.
 constexpr std::string_view unfinishedSuffix = ".unfinished";
 
 // A new copy of a file, which is written beside it. The destructor deletes the copy, unless MoveTo has put it in place.
@@ -201,7 +201,7 @@ void WriteAtomically(const std::string& path, std::span<const uint8_t> bytes) {
 
 void WriteAtomically(const std::string& path, std::string_view text) { WriteAtomically(path, BytesOf(text)); }
 
-void DeleteUnfinishedCopies(const std::string& path) {
+void DeleteUnfinishedCopiesOf(const std::string& path) {
     const fs::path file = fs::absolute(path);
     const std::string start = file.filename().string() + std::string(unfinishedSuffix);
     std::error_code error;

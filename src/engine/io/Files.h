@@ -51,7 +51,7 @@ void WriteAtomically(const std::string& path, std::span<const uint8_t> bytes);
 void WriteAtomically(const std::string& path, std::string_view text);
 // Deletes the unfinished copies that WriteAtomically leaves beside a file when the program is killed. Only while nobody
 // writes the file; what can't be deleted stays.
-void DeleteUnfinishedCopies(const std::string& path);
+void DeleteUnfinishedCopiesOf(const std::string& path);
 
 // Writes everything that the system still holds back for the disk of this folder. Only then are its files safe from a
 // power cut.

@@ -50,13 +50,13 @@ std::optional<std::string> Folders::LocalPath(const std::string& address) const 
     return WithoutQuery(files::SafeJoin(packaged, rest));
 }
 
-std::string Folders::RequirePathInGame(const std::string& path) const {
+std::string Folders::RequirePathInGame(const std::string& absolutePath) const {
     for (const std::string& folder : {persistent, cache, packaged}) {
-        if (folder.empty() || !path.starts_with(folder + "/")) continue;
-        files::SafeJoin(folder, path.substr(folder.size()));
-        return path;
+        if (folder.empty() || !absolutePath.starts_with(folder + "/")) continue;
+        files::SafeJoin(folder, absolutePath.substr(folder.size()));
+        return absolutePath;
     }
-    throw FileError("not in a folder of the game: " + path);
+    throw FileError("not in a folder of the game: " + absolutePath);
 }
 
 }  // namespace engine

@@ -21,7 +21,7 @@ struct Folders {
     std::optional<std::string> LocalPath(const std::string& address) const;
     // For paths that scripts name: gives the path back when it lies in `packaged`, `persistent` or `cache`. Throws
     // FileError for all others, also when only a link leads out.
-    std::string RequirePathInGame(const std::string& path) const;
+    std::string RequirePathInGame(const std::string& absolutePath) const;
 };
 
 // Whether an address leads to the web, by http or https. Any other may name a file or a program of the player's.

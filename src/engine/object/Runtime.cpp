@@ -76,7 +76,7 @@ void Runtime::Step(double seconds) {
     pauseEvents_.clear();
     for (bool paused : pauses) {
         paused_ = paused;
-        CallHookEvenIfDisabled(Hook::Pause, [&](Component& component) { component.OnPause(paused); });
+        CallHookOfAll(Hook::Pause, [&](Component& component) { component.OnPause(paused); });
     }
     if (paused_) {
         if (quitting_) EndGame();
@@ -149,7 +149,7 @@ void Runtime::CallHookOfRunning(Hook hook, const char* name, F&& call) {
 }
 
 template <class F>
-void Runtime::CallHookEvenIfDisabled(Hook hook, F&& call) {
+void Runtime::CallHookOfAll(Hook hook, F&& call) {
     const auto& components = componentsByHook_[static_cast<size_t>(hook)].Items();
     for (size_t i = 0, count = components.size(); i < count; ++i) {
         Component* component = components[i];
@@ -410,12 +410,12 @@ void Runtime::ApplySceneSwitch() {
     std::vector<SceneObject*> roots;
     RunAndLogFailure("scene " + sceneName_, [&] { roots = next.build(); });
     AddToGame(roots);
-    CallHookEvenIfDisabled(Hook::LevelLoaded, [](Component& component) { component.OnLevelLoaded(); });
+    CallHookOfAll(Hook::LevelLoaded, [](Component& component) { component.OnLevelLoaded(); });
 }
 
 void Runtime::EndGame() {
     if (ended_) return;
-    CallHookEvenIfDisabled(Hook::Quit, [](Component& component) { component.OnQuit(); });
+    CallHookOfAll(Hook::Quit, [](Component& component) { component.OnQuit(); });
     // Objects that these last hooks create or move to the top of the scene end, too. From the third round on such
     // objects don't become active, since somebody who always creates another would keep the game alive.
     for (int round = 0;; ++round) {

@@ -215,11 +215,11 @@ private:
     static void LogWrongThread(const char* action);
 
     // `CallHookOfRunning` calls the hook of the components that were running when the pass began,
-    // `CallHookEvenIfDisabled` that of all whose OnCreated was called. Both go in order of creation.
+    // `CallHookOfAll` that of all whose OnCreated was called. Both go in order of creation.
     template <class F>
     void CallHookOfRunning(Hook hook, const char* name, F&& call);
     template <class F>
-    void CallHookEvenIfDisabled(Hook hook, F&& call);
+    void CallHookOfAll(Hook hook, F&& call);
     void CallFirstFrameHooks();
     void RunPhaseSteps(Phase phase);
     void AddToGame(std::span<SceneObject* const> roots);

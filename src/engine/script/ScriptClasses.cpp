@@ -183,14 +183,14 @@ bool PushBound(ScriptState& state, const BoundMember* bound) {
 }
 
 // Pushes a member of an object, as `PushCachedMember` does. An object may have a member that its Lua object's class
-// lacks: see `AdoptNewSelfClassOrNull`.
+// lacks: see `UpdateSelfClassIfChanged`.
 int PushObjectMember(ScriptState& state, lua_State* lua) {
     const int kind = PushCachedMember(state, lua, [&](const TypeInfo& type, std::string_view name) {
         return PushBound(state, state.Classes().BindMember(type, name));
     });
     if (kind != LUA_TNIL || lua_type(lua, 2) != LUA_TSTRING) return kind;
     const auto& previousType = *static_cast<const TypeInfo*>(lua_touserdata(lua, lua_upvalueindex(1)));
-    const TypeInfo* type = state.Classes().AdoptNewSelfClassOrNull(previousType);
+    const TypeInfo* type = state.Classes().UpdateSelfClassIfChanged(previousType);
     if (!type || !PushBound(state, state.Classes().BindMember(*type, state.Read(2).Text()))) return kind;
     return lua_type(lua, -1);
 }
@@ -383,13 +383,13 @@ const BoundMember* ScriptClasses::BindMember(const TypeInfo& type, std::string_v
     return &members_.emplace_back(BoundMember{member, declaredIn, userValueIndex});
 }
 
-ScriptClasses::Class& ScriptClasses::FindOrAddClass(const TypeInfo& type) {
+ScriptClasses::ClassReferences& ScriptClasses::ReferencesOf(const TypeInfo& type) {
     if (type.Id() >= classes_.size()) classes_.resize(type.Id() + 1);
     return classes_[type.Id()];
 }
 
 int ScriptClasses::MetatableReferenceFor(const TypeInfo& type, bool needsFinaliser) {
-    if (int metatable = FindOrAddClass(type).instanceMetatable) return metatable;
+    if (int metatable = ReferencesOf(type).instanceMetatable) return metatable;
     std::vector<Metamethod> methods = {{"__index", ScriptState::LuaCallable<IndexObject>, &type},
                                        {"__newindex", ScriptState::LuaCallable<SetObjectMember>, &type},
                                        {"__tostring", ScriptState::LuaCallable<UserdataToString>},
@@ -400,10 +400,10 @@ int ScriptClasses::MetatableReferenceFor(const TypeInfo& type, bool needsFinalis
         if (const BoundMember* bound = BindMember(type, name))
             methods.push_back({name, ScriptState::LuaCallable<CallMember>, bound});
     }
-    return FindOrAddClass(type).instanceMetatable = MakeMetatable(state_, type.Name(), methods);
+    return ReferencesOf(type).instanceMetatable = MakeMetatable(state_, type.Name(), methods);
 }
 
-const TypeInfo* ScriptClasses::AdoptNewSelfClassOrNull(const TypeInfo& previousType) {
+const TypeInfo* ScriptClasses::UpdateSelfClassIfChanged(const TypeInfo& previousType) {
     lua_State* lua = state_.Lua();
     const Userdata* userdata = UserdataAt(lua, 1);
     if (!userdata || userdata->value.GetKind() != Value::Kind::Object || userdata->value.IsNone()) return nullptr;
@@ -502,7 +502,7 @@ void ScriptClasses::PushStruct(const Value& value) {
 }
 
 void ScriptClasses::PushClass(const TypeInfo& type) {
-    if (int existing = FindOrAddClass(type).classObject) return state_.PushReferenced(existing);
+    if (int existing = ReferencesOf(type).classObject) return state_.PushReferenced(existing);
     const Metamethod methods[] = {{"__index", ScriptState::LuaCallable<IndexClass>, &type},
                                   {"__newindex", ScriptState::LuaCallable<SetClassMember>, &type},
                                   {"__call", ScriptState::LuaCallable<Construct>, &type},
@@ -510,7 +510,7 @@ void ScriptClasses::PushClass(const TypeInfo& type) {
     int metatable = MakeMetatable(state_, "class " + type.Name(), methods);
     PushUserdata(state_, &type, metatable);
     int classObject = state_.AddReference(-1);
-    FindOrAddClass(type).classObject = classObject;
+    ReferencesOf(type).classObject = classObject;
 }
 
 // --- Values on the stack

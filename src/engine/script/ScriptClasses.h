@@ -30,20 +30,20 @@ public:
     // An object's transform changes its class when the object becomes a rectangle. If that happened to the object whose
     // Lua object is the first value on the stack, gives the Lua object the new class and returns it. Returns null if
     // the object still has the class `previousType`.
-    const TypeInfo* AdoptNewSelfClassOrNull(const TypeInfo& previousType);
+    const TypeInfo* UpdateSelfClassIfChanged(const TypeInfo& previousType);
 
 private:
-    struct Class {
+    struct ClassReferences {
         int instanceMetatable = 0;
         int classObject = 0;  // the Lua object that stands for the class
     };
 
-    Class& FindOrAddClass(const TypeInfo& type);
+    ClassReferences& ReferencesOf(const TypeInfo& type);
     int MetatableReferenceFor(const TypeInfo& type, bool needsFinaliser);
     void ReplaceKeyByLuaObject(const Value& value, const TypeInfo& type, bool needsFinaliser);
 
     ScriptState& state_;
-    std::vector<Class> classes_;  // by the id of their type
+    std::vector<ClassReferences> classes_;  // by the id of their type
     std::deque<BoundMember> members_;
     int objectCache_ = 0;  // weak table: identity or address -> the Lua object
     // Metatables of lists, of maps, and of records without a described class.

@@ -29,12 +29,12 @@ bool TaskScheduler::AttachOrEndIfMakerGone(const Ptr<TaskRun>& run, Component& h
         End(run);
         return false;
     }
-    AddToComponent(host, run);
-    if (run->maker_ && run->maker_ != &host) AddToComponent(*run->maker_, run);
+    AddToTaskList(host, run);
+    if (run->maker_ && run->maker_ != &host) AddToTaskList(*run->maker_, run);
     return true;
 }
 
-void TaskScheduler::AddToComponent(Component& component, const Ptr<TaskRun>& run) {
+void TaskScheduler::AddToTaskList(Component& component, const Ptr<TaskRun>& run) {
     auto& tasks = component.tasks_;
     // When the list is full, tasks that have ended are removed before it grows.
     if (tasks.size() == tasks.capacity()) {

@@ -20,7 +20,7 @@ constexpr bool outgoing = std::is_lvalue_reference_v<A> && !std::is_const_v<std:
 
 // Whether a function takes or returns a list, a map or a larger plain value by reference, so that it isn't copied.
 template <class A>
-constexpr bool IsPassedInPlace() {
+constexpr bool IsLargeValueReference() {
     using Plain = std::remove_cvref_t<A>;
     if constexpr (!std::is_lvalue_reference_v<A> || PassedByPointer<Plain>)
         return false;
@@ -30,7 +30,7 @@ constexpr bool IsPassedInPlace() {
         return std::is_base_of_v<ConvertContainer<Plain>, Convert<Plain>>;
 }
 template <class A>
-constexpr bool inPlace = IsPassedInPlace<A>();
+constexpr bool inPlace = IsLargeValueReference<A>();
 
 // Returns the function that gives the type which a Value has for an argument or a result: a Ref or Ptr for pointers and
 // references to objects and records.

@@ -174,7 +174,7 @@ public:
     template <class Get, class C, class R, class A>
     Type& Property(std::string_view name, Get get, R (C::*set)(A)) {
         Property(name, get);
-        return WithSetter(static_cast<R (Root::*)(A)>(static_cast<R (T::*)(A)>(set)));
+        return AddSetterToLast(static_cast<R (Root::*)(A)>(static_cast<R (T::*)(A)>(set)));
     }
     Type& SettableInContent() {
         last_->isSettableInContent = true;
@@ -226,7 +226,7 @@ public:
     template <class R, class A>
     Type& StaticProperty(std::string_view name, R (*get)(), void (*set)(A)) {
         StaticProperty(name, get);
-        return WithSetter(set);
+        return AddSetterToLast(set);
     }
     // Describes a static variable, to which `place` returns a reference. Scripts change lists and maps in place.
     template <auto place>
@@ -292,7 +292,7 @@ private:
         return SetTraits();
     }
     template <class Function>
-    Type& WithSetter(Function set) {
+    Type& AddSetterToLast(Function set) {
         AddSetter(&detail::Thunk<Function>::Call, &set, sizeof set);
         return *this;
     }

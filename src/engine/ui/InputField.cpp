@@ -141,7 +141,7 @@ void InputField::MoveCaretUp(float lines) {
     if (!multiLine || !label) return;
     Vec2 pen = label->PenAt(caret_ - std::min(shownFrom_, caret_));
     pen.y += label->FontSize() * 1.2f * lines;
-    SetCaret(shownFrom_ + label->Utf16IndexAt(pen));
+    SetCaret(shownFrom_ + label->CaretIndexAt(pen));
 }
 
 // Pastes at most 2000 UTF-16 units of what was copied. Of control characters only line breaks stay; in a field of one
@@ -203,7 +203,7 @@ void InputField::OnPointerClick(PointerEvent& event) {
     Focus();
     if (!label) return;
     if (auto point = label->Rectangle().ScreenToLocal(event.position, event.pressCamera.Get()))
-        SetCaret(shownFrom_ + label->Utf16IndexAt(*point));
+        SetCaret(shownFrom_ + label->CaretIndexAt(*point));
 }
 
 void InputField::OnUpdateSelected() {

@@ -163,7 +163,7 @@ Vec2 Text::PenAt(size_t utf16Index) {
     return {};
 }
 
-size_t Text::Utf16IndexAt(Vec2 point) {
+size_t Text::CaretIndexAt(Vec2 point) {
     const auto& starts = PlaceLines();
     const auto& units = layout_.Units();
     size_t row = 0;

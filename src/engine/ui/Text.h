@@ -52,7 +52,7 @@ public:
     // beyond the end, this is behind the last unit.
     Vec2 PenAt(size_t utf16Index);
     // Returns the UTF-16 unit before which the pen stands nearest to a point of the rectangle's space.
-    size_t Utf16IndexAt(Vec2 point);
+    size_t CaretIndexAt(Vec2 point);
 
     void BuildMesh(UiMesh& mesh) override;
     bool UsesGlyphAtlas() const override { return true; }

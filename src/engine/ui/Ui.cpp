@@ -38,9 +38,9 @@ void Ui::BringToFrontWithinOrder(const Canvas& canvas) {
 
 void Ui::AddIfWithoutCanvas(Graphic& graphic) {
     bool isListed =
-        std::ranges::any_of(sceneGraphics_, [&](const SceneGraphic& listed) { return listed.graphic == &graphic; });
+        std::ranges::any_of(worldGraphics_, [&](const WorldGraphic& listed) { return listed.graphic == &graphic; });
     if (isListed || graphic.Owner().FindAbove<Canvas>()) return;
-    sceneGraphics_.push_back({&graphic, {}});
+    worldGraphics_.push_back({&graphic, {}});
 }
 
 void Ui::UpdateCanvasParts() {
@@ -134,13 +134,13 @@ void Ui::PrepareMeshes() {
             if (graphic.Running() && view->Sees(graphic.Owner().Layer())) prepare(graphic, view->PixelsPerWorldUnit());
         }
     }
-    std::erase_if(sceneGraphics_, [](const SceneGraphic& sceneGraphic) {
-        return !sceneGraphic.graphic || !sceneGraphic.graphic->Running() ||
-               sceneGraphic.graphic->Owner().FindAbove<Canvas>();
+    std::erase_if(worldGraphics_, [](const WorldGraphic& worldGraphic) {
+        return !worldGraphic.graphic || !worldGraphic.graphic->Running() ||
+               worldGraphic.graphic->Owner().FindAbove<Canvas>();
     });
     const Camera* camera = Camera::Main();
-    for (size_t i = 0, count = sceneGraphics_.size(); i < count; ++i) {
-        Graphic& graphic = *sceneGraphics_[i].graphic;
+    for (size_t i = 0, count = worldGraphics_.size(); i < count; ++i) {
+        Graphic& graphic = *worldGraphics_[i].graphic;
         float depth = camera ? camera->WorldToScreen(graphic.GetTransform().Position()).z : 0;
         prepare(graphic, camera ? camera->PixelsPerUnit(std::max(depth, camera->nearPlane)) : 100);
     }

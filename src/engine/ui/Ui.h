@@ -50,7 +50,7 @@ private:
         float distance;
         size_t unsortedIndex;  // index before the sorting, which decides between equal places
     };
-    struct SceneGraphic {
+    struct WorldGraphic {
         Ref<Graphic> graphic;
         UiPicture picture;
         uint64_t paintedHash = 0;
@@ -76,11 +76,11 @@ private:
     // Paints only the graphics that have changed, over their old corners. Returns false when they don't fit there: then
     // the whole part has to be painted.
     bool TryRepaintOnlyChanged(CanvasContent& content, size_t partIndex, const CanvasView& view);
-    void UpdateScenePicture(SceneGraphic& sceneGraphic);
+    void UpdateGraphicPicture(WorldGraphic& worldGraphic);
 
     std::vector<Entry> canvases_;
     std::vector<CanvasPart> canvasParts_;
-    std::vector<SceneGraphic> sceneGraphics_;
+    std::vector<WorldGraphic> worldGraphics_;
     std::vector<const UiPicture*> framePictures_;
     // The graphics of the part that is being painted, and its previous corners.
     std::vector<CanvasContent::PaintedGraphic> partGraphics_;

@@ -133,10 +133,10 @@ const std::vector<const UiPicture*>& Ui::PaintPictures() {
     UpdateCanvasParts();  // drops everything that was destroyed since `UpdateLayoutsAndMeshes`
     ListLock lock(*this);
     framePictures_.clear();
-    for (SceneGraphic& sceneGraphic : sceneGraphics_) {
-        if (!sceneGraphic.graphic || !sceneGraphic.graphic->Running()) continue;
-        UpdateScenePicture(sceneGraphic);
-        framePictures_.push_back(&sceneGraphic.picture);
+    for (WorldGraphic& worldGraphic : worldGraphics_) {
+        if (!worldGraphic.graphic || !worldGraphic.graphic->Running()) continue;
+        UpdateGraphicPicture(worldGraphic);
+        framePictures_.push_back(&worldGraphic.picture);
     }
     for (const CanvasPart& canvasPart : canvasParts_) UpdatePartPicture(*canvasPart.content, canvasPart.part);
     for (const CanvasPart& canvasPart : canvasParts_)
@@ -221,22 +221,22 @@ bool Ui::TryRepaintOnlyChanged(CanvasContent& content, size_t partIndex, const C
     return true;
 }
 
-void Ui::UpdateScenePicture(SceneGraphic& sceneGraphic) {
-    Graphic& graphic = *sceneGraphic.graphic;
-    sceneGraphic.picture.inWorld = true;
-    sceneGraphic.picture.layer = graphic.Owner().Layer();
+void Ui::UpdateGraphicPicture(WorldGraphic& worldGraphic) {
+    Graphic& graphic = *worldGraphic.graphic;
+    worldGraphic.picture.inWorld = true;
+    worldGraphic.picture.layer = graphic.Owner().Layer();
     Fingerprint fingerprint;
     HashBatchState(fingerprint, graphic);
     HashShape(fingerprint, graphic);
     const float alpha = GroupAlpha(graphic.Owner());
     fingerprint.Add(alpha);
-    if (fingerprint.Hash() == sceneGraphic.paintedHash) return;
-    sceneGraphic.paintedHash = fingerprint.Hash();
-    ++sceneGraphic.picture.version;
-    sceneGraphic.picture.corners.clear();
-    sceneGraphic.picture.batches.clear();
-    AddCorners(sceneGraphic.picture, graphic, alpha, {});
-    AddBatch(sceneGraphic.picture, graphic, std::nullopt, 0);
+    if (fingerprint.Hash() == worldGraphic.paintedHash) return;
+    worldGraphic.paintedHash = fingerprint.Hash();
+    ++worldGraphic.picture.version;
+    worldGraphic.picture.corners.clear();
+    worldGraphic.picture.batches.clear();
+    AddCorners(worldGraphic.picture, graphic, alpha, {});
+    AddBatch(worldGraphic.picture, graphic, std::nullopt, 0);
 }
 
 }  // namespace engine

@@ -115,7 +115,7 @@ bool SoundPlayer::HasSourceChangedSound(const Channel& channel) const {
     return replaced;
 }
 
-SoundPlayer::Channel* SoundPlayer::FindOrReserveChannel(const Sound& sound) {
+SoundPlayer::Channel* SoundPlayer::ChooseChannel(const Sound& sound) {
     auto find = [&](auto&& fits) { return FindIf(channels_, fits); };
     if (Channel* playing = find([&](const Channel& channel) { return channel.Plays(sound); })) return playing;
     if (!sound.loops) {
@@ -145,7 +145,7 @@ void SoundPlayer::TryAssignChannel(const Sound& sound) {
     auto soundsOfClip = std::ranges::count_if(
         channels_, [&](const Channel& channel) { return channel.wanted && channel.clip == *sound.clip; });
     if (soundCount >= maxSounds || soundsOfClip >= maxSoundsOfClip) return;
-    Channel* channel = FindOrReserveChannel(sound);
+    Channel* channel = ChooseChannel(sound);
     if (!channel) return;
     channel->source = sound.source;
     channel->clip = *sound.clip;

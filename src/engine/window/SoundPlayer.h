@@ -79,7 +79,7 @@ private:
     void CollectPlayingSounds();
     std::shared_ptr<DecodedClip> FindOrStartDecoding(const AudioClip& clip);
     bool HasSourceChangedSound(const Channel& channel) const;
-    Channel* FindOrReserveChannel(const Sound& sound);
+    Channel* ChooseChannel(const Sound& sound);
     void TryAssignChannel(const Sound& sound);
     // Returns the seconds in which a channel fades out when it is no longer wanted.
     float FadeOutSeconds(const Channel& channel) const;

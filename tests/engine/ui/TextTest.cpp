@@ -151,9 +151,9 @@ TEST_F(Texts, AlignmentPlacesLettersAndCaret) {
     text->SetText("");
     EXPECT_TRUE(Near(text->PenAt(0), {0, base})) << "where the first character will come";
     text->SetText("MM");
-    EXPECT_EQ(text->Utf16IndexAt({-100, 0}), 0u);
-    EXPECT_EQ(text->Utf16IndexAt({1, 0}), 1u);
-    EXPECT_EQ(text->Utf16IndexAt({100, 0}), 2u);
+    EXPECT_EQ(text->CaretIndexAt({-100, 0}), 0u);
+    EXPECT_EQ(text->CaretIndexAt({1, 0}), 1u);
+    EXPECT_EQ(text->CaretIndexAt({100, 0}), 2u);
     text->SetAlignsByGeometry(true);
     EXPECT_NEAR(Corner(0).position.x, -Corner(1, 1).position.x, 1);
     text->SetAlignsByGeometry(false);
