@@ -31,7 +31,7 @@ void PanelBase::Describe(engine::Type<PanelBase>& type) {
         .Property<&Self::DefaultSortOrder, &Self::SetDefaultSortOrder>()
         .Property<&Self::SortOrder, &Self::SetSortOrder>()
         .Property<&Self::LastShowTime, &Self::SetLastShowTime>()
-        .Property<&Self::InsistOnShowTime, &Self::NoOpSetInsistOnShowTime>()
+        .Property<&Self::InsistOnShowTime, &Self::SetInsistOnShowTime>()
         .Property<&Self::InMemoryTime, &Self::SetInMemoryTime>()
         .Properties<&Self::IsShown>()
         .Methods<&Self::Show, &Self::Hide, &Self::OnShow, &Self::OnHide, &Self::OnReturnPrePanel, &Self::OnMsg,
@@ -51,7 +51,7 @@ void PanelBase::SetSortOrder(int32_t order) {
     m_Canvas->sortingOrder = order;
 }
 
-float PanelBase::InsistOnShowTime() const { return GameTime() - m_lastShowTime; }
+float PanelBase::InsistOnShowTime() { return m_insistOnShowTime = GameTime() - m_lastShowTime; }
 
 void PanelBase::OnCreated() {
     LuaBehaviour::OnCreated();

@@ -37,8 +37,8 @@ public:
     float LastShowTime() const { return m_lastShowTime; }
     void SetLastShowTime(float time) { m_lastShowTime = time; }
     // Returns how many seconds ago the panel was last shown or hidden.
-    float InsistOnShowTime() const;
-    void NoOpSetInsistOnShowTime(float) {}
+    float InsistOnShowTime();
+    void SetInsistOnShowTime(float secondsSinceShown) { m_insistOnShowTime = secondsSinceShown; }
     // Returns how many seconds longer than others the panel may stay loaded while it is hidden.
     float InMemoryTime() const { return m_inMemoryTime; }
     void SetInMemoryTime(float extraSeconds) { m_inMemoryTime = extraSeconds; }
@@ -98,6 +98,7 @@ private:
     int32_t m_SortOrder = 0;
     std::map<std::string, engine::Ref<engine::SceneObject>> subObjects;
     float m_lastShowTime = 0;
+    float m_insistOnShowTime = 0;
     bool isShown = false;
     bool m_isUsable = false;
     bool m_popsInNextTime = false;  // pops in the next time that it is shown
