@@ -49,7 +49,8 @@ engine::Json WriteNumbers(const List& list) {
     for (auto number : list) json.Add(number);
     return json;
 }
-// Reads as many numbers as `json` and the list both have. Further ones in the list keep their values.
+// Both throw for an item that isn't a whole number, or that the list can't hold. This one reads as many numbers as
+// `json` and the list both have; further ones in the list keep their values.
 template <class T, size_t N>
 void ReadNumbers(const engine::Json& json, std::array<T, N>& list) {
     for (size_t i = 0; i < std::min(N, json.Items().size()); ++i) list[i] = ReadInt<T>(json.Items()[i]);

@@ -13,14 +13,14 @@ struct Entity;
 struct Role;
 struct World;
 
-// Tells a game who its player is: his name, looks and attributes, and whom he may fight.
+// Tells a game who its player is: his name, looks and attributes, whom he may fight, and the level of the world.
 void SendProfile(const World& world, const Role& role);
 QEND::MsgData_sRoleAttrInfoNotify AttributesMessage(const Entity& entity, const Attributes& attributes);
 void SendAttributes(const Role& role, const Attributes& attributes);
 
 // Adds to attributes that only the player himself sees, such as money, and sends him the new values.
 void AddPrivateAttributes(Role& role, const Attributes& gains);
-// Takes gold from a role. Returns false, and takes nothing, when it has less.
+// Takes gold from a role, and sends him what is left. Returns false, and takes nothing, when it has less.
 [[nodiscard]] bool SpendGold(Role& role, double price);
 // Adds the gains to a role's attributes for good, so many times; a negative number takes them away.
 void AddAttributes(const World& world, Role& role, const Attributes& gains, double times = 1);

@@ -6,6 +6,7 @@
 #include "engine/base/Find.h"
 #include "motion/Grid.h"
 #include "net/NetMsgDef.h"
+#include "net/msg/Growth.h"
 #include "server/Activities.h"
 #include "server/Client.h"
 #include "server/Friends.h"
@@ -239,7 +240,8 @@ void AddBuff(World& world, Entity& target, int32_t buffId, const Entity& caster)
         target.stunImmuneUntil = world.now + world.data.fight.stunImmunitySeconds;
         Dismount(target);
     }
-    // A buff that the target already has begins anew.
+    // A new transformation takes the place of the earlier one, and a buff that the target already has begins anew.
+    if (data.transformationId) EndTransformation(target);
     if (auto existing = std::ranges::find(target.buffs, buffId, &Buff::configId); existing != target.buffs.end())
         EndBuff(target, static_cast<size_t>(existing - target.buffs.begin()));
     if (std::ranges::all_of(target.buffs, [](const Buff& buff) { return buff.data->speedFactor == 1; }))
@@ -258,7 +260,7 @@ void AddBuff(World& world, Entity& target, int32_t buffId, const Entity& caster)
         SendState(target, QEND::UNIT_BIT_STUN, true);
     }
     if (data.hides) SendState(target, QEND::UNIT_BIT_STEALTH, true);
-    if (data.transformationId) SendTransformation(target, world.now);
+    if (data.transformationId) SendTransformation(world, target);
     if (data.speedFactor != 1) UpdateSpeed(target);
 }
 
@@ -274,7 +276,11 @@ void EndBuff(Entity& entity, size_t index) {
     SendToViewers(entity, NetMsgDef::S_DELBUFF, end);
     if (buff.data->stuns && !IsStunned(entity)) SendState(entity, QEND::UNIT_BIT_STUN, false);
     if (buff.data->hides && !IsHidden(entity)) SendState(entity, QEND::UNIT_BIT_STEALTH, false);
-    if (buff.data->transformationId) SendTransformation(entity, 0);
+    if (buff.data->transformationId) {
+        QEND::MsgData_sChangeEnd changeEnd;
+        changeEnd.ID = entity.id;
+        SendToViewers(entity, NetMsgDef::S_CHANGEEND, changeEnd);
+    }
     if (buff.data->speedFactor != 1) UpdateSpeed(entity);
 }
 

@@ -42,7 +42,8 @@ void LeaveMap(Role& role);
 void PlaceRole(const World& world, Role& role, engine::Vec2 at);
 // Returns whether a place lies behind a gate that is still shut.
 bool IsBehindShutGate(const Map& map, engine::Vec2 at);
-// Moves the role to where its game says that it is, and returns true, if it can have come there.
+// Moves the role to where its game says that it is, and returns true, if it can have come there. Otherwise corrects its
+// game, unless the role is dead or an earlier correction is under way.
 bool AcceptOrCorrectPlace(const World& world, Role& role, engine::Vec2 reportedPlace);
 // Both are called in each step of the world. `UpdateGathering` also gives the item to teammates who see the plant.
 void UpdateMovement(Role& role);

@@ -42,8 +42,9 @@ void SendToTeam(World& world, int64_t teamId, QEND::MsgId<M> message, const M& b
     }
 }
 
-// Sends a team the question whether all enter a dungeon. It has to end when somebody joins or leaves the team.
+// Sends a team where it is asked to go, and who has said yes; without a question, that there is none.
 void SendDepartureState(World& world, int64_t teamId, const Team& team);
+// Takes the question back. Call this when somebody joins or leaves the team.
 void EndDepartureQuestion(World& world, int64_t teamId, Team& team);
 
 }  // namespace sample

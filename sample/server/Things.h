@@ -34,6 +34,7 @@ void SendEnemyCount(World& world, Client& client, const QEND::MsgData_cQueryMons
 
 // Adds a thing that the map's own data does not list. Returns its id.
 int64_t Summon(World& world, Map& map, const ThingData& data);
+// Does nothing for a caster who was summoned himself.
 void SummonHelpers(World& world, Entity& caster, const SkillData& skill);
 void CallPet(World& world, Role& role);
 // Puts monsters around a player, for good. Returns false when there is no such monster.

@@ -19,7 +19,7 @@ extern const Feature training;
 // Lets the role get on its mount, or off.
 void SetRiding(Role& role, bool rides);
 // Call this when its companion goes out or comes in, and when its realm or a crown's gift changes: it works out anew
-// what these give.
+// what these give, and sends the changes.
 void UpdateRealmCrownCompanionGains(const World& world, Role& role);
 // Lends the role a mount for so many seconds, which are added to those that it still has. The role chooses this mount
 // and, if it is riding, changes to it at once.

@@ -167,7 +167,7 @@ const Buff* FindTransformationBuff(const Entity& entity) {
 }
 
 template <class Send>
-void SendTransformationMessage(const Entity& entity, double now, const Send& send) {
+void SendTransformationMessage(const World& world, const Entity& entity, const Send& send) {
     const Buff* buff = FindTransformationBuff(entity);
     if (!buff) {
         QEND::MsgData_sChangeEnd end;
@@ -177,7 +177,7 @@ void SendTransformationMessage(const Entity& entity, double now, const Send& sen
     QEND::MsgData_sChangeBegin begin;
     begin.ID = entity.id;
     begin.ChangeID = static_cast<uint32_t>(buff->data->transformationId);
-    begin.EndTime = World::UnixTime() + engine::ToInt<int64_t>(std::ceil(buff->endsAt - now));
+    begin.EndTime = World::UnixTime() + world.SecondsUntil(buff->endsAt);
     send(NetMsgDef::S_CHANGEBEGIN, begin);
 }
 
@@ -298,7 +298,7 @@ void UpdateView(World& world, Role& role, bool sendAll) {
             role.client->Send(NetMsgDef::S_PLAYER_SHOW_CHANGED, LookChangeMessage(role, type, value));
         SendBuffs(role, *role.client, world.now);
         SendStates(role, *role.client, true);
-        SendTransformationMessage(role, world.now,
+        SendTransformationMessage(world, role,
                                   [&](auto message, const auto& body) { role.client->Send(message, body); });
     }
     for (const Thing& thing : role.map->things) UpdateInView(role, thing, world.now);
@@ -355,8 +355,8 @@ int32_t TransformationIdOf(const Entity& entity) {
     return buff ? buff->data->transformationId : 0;
 }
 
-void SendTransformation(const Entity& entity, double now) {
-    SendTransformationMessage(entity, now,
+void SendTransformation(const World& world, const Entity& entity) {
+    SendTransformationMessage(world, entity,
                               [&](auto message, const auto& body) { SendToViewers(entity, message, body); });
 }
 

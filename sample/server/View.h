@@ -42,14 +42,15 @@ void Remove(Thing& thing);
 // Sets a part of a role's look, and sends it to all who see the role.
 void ChangeLook(Role& role, int32_t& part, QEND::EModelChange type, int32_t value);
 
-// Sends all who see the entity that a state has begun or ended. Those who see it later get the states that last.
+// Sends all who see the entity that a state has begun or ended. Its teammates don't hear that it hides, since they
+// still see it. Those who see the entity later get the states that last.
 void SendState(const Entity& entity, QEND::UnitBit bit, bool set);
 // Call this for a role whose team has changed: nobody hides from his own team.
 void ResendMutualStealthStates(const Role& role);
 
 // Returns the row of t_change into which the entity is transformed, or 0.
 int32_t TransformationIdOf(const Entity& entity);
-void SendTransformation(const Entity& entity, double now);
+void SendTransformation(const World& world, const Entity& entity);
 
 // Returns whether nothing stands between two points.
 bool HasLineOfSight(const Map& map, engine::Vec2 from, engine::Vec2 to);

@@ -1,6 +1,7 @@
 #include "server/World.h"
 
 #include <algorithm>
+#include <cmath>
 #include <ctime>
 #include <stdexcept>
 
@@ -24,6 +25,7 @@
 namespace sample {
 
 constexpr double saveEvery = 60, tryAgain = 20;  // seconds
+constexpr double rounding = 1e-6;                // sums of times may be off by less than this
 
 World::World(const std::string& content, std::string accountsFile)
     : data(WorldData::Read(content)), accountsFile_(std::move(accountsFile)) {
@@ -46,7 +48,6 @@ World::~World() {
 }
 
 void World::Tick(double seconds) {
-    constexpr double rounding = 1e-6;
     for (unsteppedTime_ += seconds; unsteppedTime_ >= stepLength - rounding; unsteppedTime_ -= stepLength) Step();
 }
 
@@ -78,6 +79,10 @@ void World::Step() {
     const bool saved = SaveAccounts(*this, accountsFile_);
     saveAt_ = now + (saved ? saveEvery : tryAgain);
     if (!saved) ForEachPlayerWithLoadedMap([](const Role& role) { Inform(role, NOTICE_NOT_SAVED); });
+}
+
+int32_t World::SecondsUntil(double time) const {
+    return engine::ToInt(std::ceil(std::max(0.0, time - now - rounding)));
 }
 
 Map* World::FindMap(int32_t id) {

@@ -1,7 +1,6 @@
 // The state of the running sample world: plain data, changed by the handlers of the players' messages and by Tick.
 #pragma once
 
-#include <algorithm>
 #include <deque>
 #include <functional>
 #include <list>
@@ -273,8 +272,8 @@ struct World {
     void SaveSoon() { saveAt_ = 0; }
     // Returns the Unix time in seconds.
     static int64_t UnixTime();
-    // Returns the seconds until a time of this world (`now`), or 0 when it is over.
-    int32_t SecondsUntil(double time) const { return engine::ToInt(std::max(0.0, time - now)); }
+    // Returns the seconds until a time of this world (`now`), rounded up: 0 only when it is over.
+    int32_t SecondsUntil(double time) const;
 
     static constexpr double stepLength = 0.1;  // seconds
 

@@ -28,6 +28,7 @@ public:
 
 private:
     HttpReply AnswerPhpRequest(const HttpRequest& request) const;
+    // Packs each folder in `sourceFolder` as a package, unless there is one with its id already.
     void AddPackages(const std::string& sourceFolder);
     void PackBundles(const std::string& sourceFolder);
 

@@ -254,10 +254,16 @@ void ActorCasts::CastFromServer(int32_t skillID, int64_t casterID, int64_t targe
     m_actor->RequestChangeState(attack);
 }
 
-bool ActorCasts::AcceptCastEnd(int32_t skillID) {
-    if (skillID == m_serverCastSkill && GameTime() < std::exchange(m_ignoreCastEndUntil, 0)) return false;
+void ActorCasts::HandleCastEnd(int32_t skillID) {
+    // The main player's casts end here, not by the server. Anybody else may do something else by now: the next cast, or
+    // a stun.
+    if (m_actor->IsMainPlayer() || !m_actor->IsAttacking()) return;
+    if (skillID == m_serverCastSkill && GameTime() < std::exchange(m_ignoreCastEndUntil, 0)) return;
     if (skillID == m_serverCastSkill) m_serverCastSkill = 0;
-    return skillID == CurrentSkillID;
+    if (skillID != CurrentSkillID) return;
+    // A caster whose blow was broken off staggers first.
+    const auto& cast = m_actor->m_AttackState->m_curSkillBase;
+    if (!cast || !cast->WasPreparationBroken()) EndStateAndStand(skillID);
 }
 
 void ActorCasts::RepeatCurrentCast() {

@@ -24,7 +24,8 @@ public:
     int32_t SkillAfterRun = 0;  // the id of the skill for which it runs to its target
 
     // Casts a skill that the player has asked for, and breaks off the present one for skills that interrupt. If his
-    // target is too far away, he runs there first. Characters other than the main player cast at once.
+    // target is too far away, he runs there first; without a target he casts where he stands. Characters other than the
+    // main player cast at once.
     void CastOrRunToTarget(int32_t skillID);
     // Casts a skill, and reports it to the server.
     void Cast(int32_t skillID);
@@ -32,14 +33,14 @@ public:
     void RefreshTargets();
     // Carries out a cast that the server has announced. `aimX` and `aimY` are in thousandths of a unit.
     void CastFromServer(int32_t skillID, int64_t casterID, int64_t targetID, double aimX, double aimY);
-    // Returns whether the server's "cast ended" means the present cast, not an earlier one or another skill. Has to be
-    // called only once for each such message.
-    bool AcceptCastEnd(int32_t skillID);
+    // Handles the server's message that a cast has ended. Ignores it for the main player, for an earlier cast and for
+    // another skill.
+    void HandleCastEnd(int32_t skillID);
     void CastLocally(int32_t skillID);
     // Runs towards the target. Returns false once it is within `distance` and a tenth more.
     bool RunIfOutOfRange(float distance, ActorObj& target);
-    // Break off the present cast, whichever skill it is. The second one also ends the effects of its action, as a hit
-    // would; the character doesn't stagger.
+    // Break off the present cast, whichever skill it is; one that can't be broken off goes on (SkillBase::canBeBroke).
+    // The second one also ends the effects of its action, as a hit would; the character doesn't stagger.
     void BreakCurrentCast(int32_t);
     void BreakCurrentCastByHit(int32_t);
     // Ends the present state, whichever it is, and lets the character stand. Ignores the skill's id.
@@ -48,6 +49,8 @@ public:
     void HideSkillScope(int32_t);
 
     ConfigRow CurrentSkillRow() const;
+    // Returns whether the skill has cooled down and may be cast now. In the middle of a blow only a magic key's skill
+    // may, and a disarmed character has no normal attacks.
     bool IsSkillReady(int32_t skillID) const;
     // Returns whether this skill may be cast at the target: an attack only at the living whom the character may attack,
     // a helping skill at anybody.
@@ -83,6 +86,7 @@ private:
     // Asks the server to cast the skill of a magic key, and starts its cooldown. The owner's own cast goes on and keeps
     // its targets.
     void CastMagicKeySkill(int32_t skillID);
+    // Called for each cast of a magic key's skill: starts its cooldown, and raises GE_UseMagicKeySkill.
     void HandleMagicKeyUse(int32_t skillID, const ConfigRow& skill);
     // Writes into `targets` the selected target, if the skill reaches it, and the nearest monsters in the skill's area,
     // up to its number.

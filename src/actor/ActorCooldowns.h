@@ -27,12 +27,14 @@ public:
     bool IsCooling(int32_t skillID) const;
     float MillisecondsLeft(int32_t skillID) const;
     float StartTime(int32_t skillID) const;
+    // Return the length in the skill's row, times `Scale`.
     int32_t ConfiguredMillisecondsOf(int32_t skillID) const;
     int32_t ConfiguredMilliseconds(const ConfigRow& skill) const;
     void NoOpStart(int32_t) {}  // for scripts
     void NoOpClearAll() {}      // for scripts
 
     // The cooldown that the skills of a group share.
+    // Starts the cooldown of the group in the skill's row. Another `serverGroupID` is only logged.
     void StartGroup(int32_t skillID, int32_t serverGroupID, int32_t milliseconds);
     bool IsGroupCooling(int32_t skillID) const;
     float GroupMillisecondsLeft(int32_t skillID) const;

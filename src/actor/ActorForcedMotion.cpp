@@ -57,8 +57,8 @@ void ActorForcedMotion::Describe(engine::Type<ActorObj>& type) {
         .Method<&Motion::DisableRagdoll>("InitRigidbody")
         .Method<&Motion::NoOpRagdollDeath>("PlayRigidbodyDeath")
         .Method<&Motion::StartRagdoll>("PlayRigidbodyDeath")
-        .Method<&Motion::SwitchColliders<false>>("CancelCollider")
-        .Method<&Motion::SwitchColliders<true>>("RecoverCollider");
+        .Method<&Motion::DisableColliders>("CancelCollider")
+        .Method<&Motion::EnableColliders>("RecoverCollider");
 }
 
 ActorForcedMotion::ActorForcedMotion(ActorObj& actor) : m_actor(&actor) {}

@@ -46,7 +46,8 @@ public:
     float GroundHeightBelow() const;
     void PutOnGround();
 
-    // Marks the character as carried along by a projectile. With `ignoresThrows`, no blow can throw it meanwhile.
+    // Marks the character as carried along by a projectile, which has to move it. With `ignoresThrows`, no blow can
+    // throw it meanwhile.
     void SetCarrier(engine::SceneObject& carrier, bool ignoresThrows);
     void ClearCarrier();
 
@@ -67,6 +68,8 @@ public:
     int32_t StartCurveMove(const std::string& clip, engine::Vec3 destinationOrZero,
                            const engine::Ptr<CurveMoveParam>& param);
     int32_t StartCurveMoveBack(const std::string& clip, float distance, const engine::Ptr<CurveMoveParam>& param);
+    // EndCurveMove leaves the character where it is, JumpToCurveMoveEnd puts it at the end of the way in the next
+    // frame.
     void EndCurveMove(int32_t moveNumber);
     void JumpToCurveMoveEnd();
     float ClipMoveDistance(const std::string& clip) const;
@@ -80,10 +83,8 @@ public:
     bool TrySetCollidersEnabled(bool enabled);
 
 private:
-    template <bool enabled>
-    bool SwitchColliders() {
-        return TrySetCollidersEnabled(enabled);
-    }
+    bool DisableColliders() { return TrySetCollidersEnabled(false); }
+    bool EnableColliders() { return TrySetCollidersEnabled(true); }
     void NoOpRagdollDeath(float) {}  // for scripts
     int32_t StartCurveMoveIfAllowed(const std::string& clip, const engine::Vec3& destination,
                                     const engine::Ptr<CurveMoveParam>& param);

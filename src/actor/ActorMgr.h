@@ -140,6 +140,7 @@ private:
         Index<&Entity::ConfigID> byConfigID;
     };
 
+    // `list` must not be None.
     IndexedActors& ListFor(ActorList list) { return m_lists[static_cast<size_t>(list) - 1]; }
     const IndexedActors& ListFor(ActorList list) const { return m_lists[static_cast<size_t>(list) - 1]; }
     bool Unlist(ActorObj* actor) { return actor && Unlist(*actor); }

@@ -75,6 +75,7 @@ private:
     void ReturnSeatToBody();
     void DestroyMountModel();
     void ChangeBackPart(Part& part, int32_t modelID);
+    // These two get null for a model that can't be loaded. The character then keeps the old one.
     void AttachToBack(Part& part, engine::SceneObject* model);
     void AttachWeapon(int32_t modelID, engine::SceneObject* weapon);
 

@@ -13,7 +13,7 @@ void Describe(engine::Type<BasicAttrEnum>& type) { type.AddNamesOfSmallValues().
 void BaseAttr::Describe(engine::Type<BaseAttr>& type) {
     using Self = BaseAttr;
     type.Constructor<>()
-        .Properties<&Self::Attrs>()
+        .Property("Attrs", static_cast<Values& (Self::*)()>(&Self::Attrs))
         .Methods<&Self::GetBasicAttrValue, &Self::SetBasicAttrValue, &Self::AddBasicAttrValue, &Self::ClearBasicAttr>()
         .Statics<&Self::GetBasicAttrTypeFromStatType, &Self::GetBasicAttrName>()
         .Methods<&Self::GetUnitBit, &Self::SetUnitBit, &Self::InitMonsterAttr, &Self::InitOtherPlayerAttr,

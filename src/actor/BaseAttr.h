@@ -52,6 +52,7 @@ public:
     void ClearBasicAttr() { mBasicAttrs.fill(0); }
     void ClearUnitBits() { mUnitBits->reset(); }
     Values& Attrs() { return mBasicAttrs; }
+    const Values& Attrs() const { return mBasicAttrs; }
 
     // Returns the attribute for one of the server's EStatType; `Unkonw` if the game doesn't have it.
     static BasicAttrEnum GetBasicAttrTypeFromStatType(int8_t type);

@@ -108,11 +108,6 @@ void ObjectPoolManager::ClearPools() {
 
 // --- Pools
 
-bool ObjectPoolManager::TryFreePoolId(int32_t resID, bool removesOldPool) {
-    if (removesOldPool) m_ObjectPool.erase(resID);
-    return !m_ObjectPool.contains(resID);
-}
-
 void ObjectPoolManager::AddPool(int32_t resID, const std::string& path, const engine::Ptr<engine::Template>& source,
                                 int32_t maxNum) {
     if (!LoadModule::Instance()->HadAllDependencies(path)) m_incompleteModels.insert(resID);
@@ -120,7 +115,8 @@ void ObjectPoolManager::AddPool(int32_t resID, const std::string& path, const en
 }
 
 void ObjectPoolManager::PushToPool(int32_t resID, const std::string& ext, int32_t maxNum, bool isDelOldOne) {
-    if (!TryFreePoolId(resID, isDelOldOne)) return;
+    if (isDelOldOne) m_ObjectPool.erase(resID);
+    if (m_ObjectPool.contains(resID)) return;
     std::string path = TemplatePath(resID, ext);
     if (path.empty()) return;
     if (auto source = CoreEntry::gResLoader()->LoadResource(path)) AddPool(resID, path, source, maxNum);
@@ -128,7 +124,8 @@ void ObjectPoolManager::PushToPool(int32_t resID, const std::string& ext, int32_
 
 void ObjectPoolManager::PushToPoolAsync(int32_t resID, LoadedCallback onLoaded, const std::string& ext, int32_t maxNum,
                                         bool isDelOldOne) {
-    if (!TryFreePoolId(resID, isDelOldOne)) {
+    if (isDelOldOne) m_ObjectPool.erase(resID);
+    if (m_ObjectPool.contains(resID)) {
         if (onLoaded) onLoaded(engine::ToValue(ObtainObject(resID)));
         return;
     }

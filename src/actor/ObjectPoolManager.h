@@ -51,7 +51,6 @@ private:
     static constexpr float m_fRefReshTime = 3;   // seconds between two checks
 
     void ClearPools();
-    bool TryFreePoolId(int32_t resID, bool removesOldPool);
     void AddPool(int32_t resID, const std::string& path, const engine::Ptr<engine::Template>& source, int32_t maxNum);
 
     void initSceneObjPool();

@@ -41,7 +41,7 @@ public:
     float GetDeathDuration() const override { return 1; }
 
 protected:
-    void SetShownWithShadow(bool shown) override;  // his pets, too
+    void SetShownWithShadow(bool shown) override;  // also what he wears, and his pets
 
 private:
     void SetShown(bool shown);

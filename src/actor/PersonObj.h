@@ -15,6 +15,7 @@ public:
 
     // Whether a story leads the character: it runs or stands then, and does nothing else by itself.
     bool NavGate() const { return m_bNavGate; }
+    // Also plays the clip for running or for standing. NavigateTo makes the character walk.
     void SetScriptedWalk(bool isScriptedWalk);
     // Returns the BehaviorAgent on its body, which decides what it does by itself; null without one.
     engine::Ref<engine::BehaviorAgent> PlayerAgent();

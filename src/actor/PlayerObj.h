@@ -113,7 +113,7 @@ private:
     void CheckMovePosition();  // raises GE_PLAYER_MOVE_POSITION after each unit of way
     void CheckRunState();
     void LoopStepSound(const std::string& soundFile);
-    void StopStepSound();
+    void StopStepSound();  // also stops the sound of a skill: both play on AudioSource1
 
     SkillGiftsMgr& GetOrCreateSkillGifts();
 

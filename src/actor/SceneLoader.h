@@ -64,7 +64,8 @@ public:
     // --- Another body for a player who is here. He keeps the old one until the new one is there, also if that can't be
     // loaded.
 
-    // Once the body for the player's present looks is loaded, another object with it takes his place.
+    // Once the body for the player's present looks is loaded, a new OtherPlayer with it takes the place of `oldPlayer`,
+    // whose body goes back to its pool.
     void RefreshBodyAsync(OtherPlayer& oldPlayer);
     // Gives the main player another body at once. Returns false if he keeps the old one.
     bool ChangeBody(PlayerObj& oldMainPlayer, int32_t modelID);

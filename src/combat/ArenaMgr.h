@@ -116,6 +116,7 @@ private:
     size_t FighterIndexOrSecond(int64_t roleID) const {
         return ArenaFighters[0] && ArenaFighters[0]->RoleID == roleID ? 0 : 1;
     }
+    // Returns who loses by the last result that the server has sent; before the first one, the main player.
     size_t LoserIndex() const { return mFightResult == 0 ? 1 - mLocalIndex : mLocalIndex; }
     ActorObj* FindFighterActor(size_t index) const;
     static void SetHealthUnlessMainPlayer(ActorObj& fighter, int32_t hp);

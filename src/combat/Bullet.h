@@ -27,7 +27,7 @@ struct BulletParam : engine::Record {
     engine::Vec3 targetpos;     // (0, 0, 0): none
     float projectile = 0;       // how high its arc is, in degrees at the beginning
     engine::Ref<SkillBase> m_skillBase;
-    uint32_t castNumber = 0;  // SkillBase::Use of the cast that sent it off; m_skillBase serves other casts later
+    uint32_t castNumber = 0;  // SkillBase::CastNumber() when it was sent off; m_skillBase serves other casts later
     int32_t TanTanLeCount = 0;
     float TanTanLeDis = 0;
     float dizzyTime = 0;

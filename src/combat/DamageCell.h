@@ -44,7 +44,7 @@ protected:
 
 private:
     bool HitChosenTargets(ActorObj& caster, const ConfigRow& skill);
-    // Shows testers the area that a blow hits.
+    // Shows testers the area that a blow of the main player or of a boss hits.
     void ShowAreaForTesters(const ActorObj& caster);
     void HideAreaForTesters();
     void ShakeCamera(const ActorObj& caster, bool hit);

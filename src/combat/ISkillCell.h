@@ -52,6 +52,7 @@ public:
 protected:
     // Called once in each use, but only if there are a caster and a description, and the skill is really cast.
     virtual void OnUse() {}
+    // Called when the use ends, also if OnUse was not called for it.
     virtual void OnUseEnd() {}
     // Returns whether the cell can work with this description.
     virtual bool AcceptsData(const ISkillCellData& cellData) const { return (void)cellData, true; }

@@ -28,6 +28,7 @@ public:
 
 private:
     void PlaceSkill();
+    // Moves the skill by one frame's step. The skill ends at a point with `EndSkill`.
     void MoveSkillAlongPath();
     // Returns the next point of the way; null at its end.
     const PointDesc* FindNextPoint() const;

@@ -24,7 +24,8 @@ struct SkillEfx {
                                                        const engine::Vec3& position);
     // Returns the path of the same warning in the colour for skills that don't hurt the player.
     static std::string FriendlyWarningPath(const std::string& warning);
-    // Breaks the objects for which `isHit` returns true, if the caster is the main player.
+    // Breaks the objects for which `isHit` returns true, if the caster is the main player. The higher `skillWeight` is,
+    // the farther the pieces fly.
     static void BreakObjectsIfMainPlayer(ActorObj& caster, int32_t skillWeight,
                                          const std::function<bool(engine::Transform& thing)>& isHit);
 };

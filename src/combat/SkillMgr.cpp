@@ -12,7 +12,6 @@
 #include "combat/AutoAIMgr.h"
 #include "combat/Buff.h"
 #include "combat/BuffMgr.h"
-#include "combat/SkillBase.h"
 #include "config/ConfigManager.h"
 #include "config/SkillConfig.h"
 #include "core/Clock.h"
@@ -27,7 +26,6 @@
 #include "engine/object/Runtime.h"
 #include "engine/text/Numbers.h"
 #include "motion/AnimationCurveBase.h"
-#include "motion/AttackState.h"
 #include "motion/BaseTool.h"
 #include "motion/ControlParams.h"
 #include "motion/CurveData.h"
@@ -151,20 +149,13 @@ void SkillMgr::OnHideSkillScope(GameEvent, EventParameter* parameter) {
 
 void SkillMgr::OnCastBegan(const MsgData_sCastBegan& msg) {
     ActorObj* caster = FindActor(msg.CasterID);
-    if (!caster || caster->IsMainPlayer()) return;
+    if (!caster || caster->IsMainPlayer()) return;  // the main player's casts begin here, not by the server
     caster->SetServerPosition({static_cast<float>(msg.CasterPosX), static_cast<float>(msg.CasterPosY)});
     caster->Casts().CastFromServer(msg.SkillID, msg.CasterID, msg.TargetID, msg.PosX, msg.PosY);
 }
 
 void SkillMgr::OnCastEnd(const MsgData_sCastEnd& msg) {
-    ActorObj* caster = FindActor(msg.CasterID);
-    // The main player's casts end here, not by the server. Anybody else may do something else by now: the next cast, or
-    // a stun.
-    if (!caster || caster->IsMainPlayer() || !caster->IsAttacking()) return;
-    if (!caster->Casts().AcceptCastEnd(msg.SkillID)) return;
-    // A caster whose blow was broken off staggers first.
-    const auto& cast = caster->m_AttackState->m_curSkillBase;
-    if (!cast || !cast->WasPreparationBroken()) caster->Casts().EndStateAndStand(msg.SkillID);
+    if (ActorObj* caster = FindActor(msg.CasterID)) caster->Casts().HandleCastEnd(msg.SkillID);
 }
 
 namespace {

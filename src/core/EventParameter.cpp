@@ -4,7 +4,7 @@
 #include <mutex>
 
 #include "core/CachePool.h"
-#include "core/EmptyRecord.h"
+#include "core/SharedEmptyRecord.h"
 
 namespace QEND {
 namespace {

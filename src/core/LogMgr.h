@@ -45,6 +45,8 @@ public:
     // Writes a line from any thread. It waits for the main thread, which writes one of them in each frame.
     static void ThreadLog(std::string msg);
 
+    // Returns whether debug information is on. Without it, most lines of scripts are left out, also warnings and
+    // errors.
     static bool DebugInfo();
     static void SetDebugInfo(bool isOn);
     static bool isDebug() { return DebugInfo(); }

@@ -29,7 +29,7 @@ public:
         ThreadScope& operator=(const ThreadScope&) = delete;
     };
 
-    std::atomic<bool> mGMSwitch = true;
+    std::atomic<bool> mGMSwitch = true;  // for the tools of game masters, not for the log
     std::atomic<bool> mDebugInfo = true;
     std::atomic<bool> ShowAILog = false;
     // Whether the sinks write.

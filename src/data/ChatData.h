@@ -95,6 +95,7 @@ public:
     static std::string GetParamValue(const std::string& parameter);
 
 private:
+    // Sorts as CompareRecentPrivateChat does, and removes the last ones if there are too many.
     void SortAndLimitPartners();
     void AddMessageAndRaiseEvent(GameEvent event, const Message& message);
 

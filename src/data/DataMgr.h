@@ -35,7 +35,7 @@ using engine::Lookup;
 // device's clock.
 int32_t SecondsLeft(int32_t secondsAtStart, const engine::DateTime& start);
 
-// Returns the records of a list, up to `count`. Skips null ones: scripts may leave gaps.
+// Returns a view of the first `count` entries of a list, without the null ones: scripts may leave gaps.
 template <class T>
 auto WithoutGaps(const std::vector<engine::Ptr<T>>& list, size_t count = SIZE_MAX) {
     return std::views::take(list, static_cast<std::ptrdiff_t>(std::min(count, list.size()))) |
@@ -81,6 +81,7 @@ private:
     static void CarryOverMember(V& current, V& fresh) {
         fresh = std::move(current);
     }
+    // Keeps the record itself, with the values of the fresh one.
     template <class R>
     static void CarryOverMember(engine::Ptr<R>& current, engine::Ptr<R>& fresh) {
         if (!current) return;  // a script has emptied the member

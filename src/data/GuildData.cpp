@@ -151,7 +151,6 @@ void GuildData::OnOtherInfo(MsgData_sQueryOtherGuildInfo& msg) {
     RaiseEvent(GE_GUILD_OTHER_INFO, ObjectParameter(&msg));
 }
 
-// Called when the player quits, or when the guild is dissolved.
 template <class T, GameEvent event>
 void GuildData::OnLeave(T& msg) {
     if (msg.Result == 0) ClearData();

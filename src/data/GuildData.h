@@ -153,6 +153,7 @@ private:
     void OnEventList(MsgData_sQueryMyGuildEvent& msg);
     void OnCreate(MsgData_sCreateGuildRet& msg);
     void OnUpdate(MsgData_sUpdateGuildInfo& msg);
+    // Only raises the event: MasterName() reads the list of members.
     void OnUpdateMaster(MsgData_sUpdateGuildMasterName& msg);
     void OnUpdateNotice(MsgData_sUpdateGuildNotice& msg);
     void OnBeInvited(MsgData_sNotifyBeInvitedGuild& msg);
@@ -161,6 +162,7 @@ private:
     void OnApply(MsgData_sApplyGuild& msg);
     void OnApplyNumber(MsgData_sGuildReplyCountTip& msg);
     void OnVerifyApply(MsgData_sVerifyGuildApply& msg);
+    // Called when the player has left his guild, or when it was dissolved. A refused request only raises the event.
     template <class T, GameEvent event>
     void OnLeave(T& msg);
     void OnLevelUp(MsgData_sLevelUpGuild& msg);

@@ -333,8 +333,9 @@ void PlayerData::OnUpdateAttr(const std::vector<engine::Ptr<MsgData_sClientAttr>
     HandleAttributeChanges(before, isInitialData ? beforeWithInitialValues : before, moneyChanged);
 }
 
-void PlayerData::HandleAttributeChanges(const QEND::BaseAttr& before, QEND::BaseAttr& gainBaseline, bool moneyChanged) {
-    QEND::BaseAttr& attributes = *BaseAttr;
+void PlayerData::HandleAttributeChanges(const QEND::BaseAttr& before, const QEND::BaseAttr& gainBaseline,
+                                        bool moneyChanged) {
+    const QEND::BaseAttr& attributes = *BaseAttr;
     if (attributes.Speed() != before.Speed()) {
         if (auto actor = FindActorAttributes()) actor->SetSpeed(attributes.Speed());
     }

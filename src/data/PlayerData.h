@@ -141,7 +141,7 @@ private:
     void ResetAttributes();
     // Raises the events for all that has changed since `before`, and updates the player's body. Panels show the gains
     // since `gainBaseline`. `moneyChanged`: money has changed.
-    void HandleAttributeChanges(const QEND::BaseAttr& before, QEND::BaseAttr& gainBaseline, bool moneyChanged);
+    void HandleAttributeChanges(const QEND::BaseAttr& before, const QEND::BaseAttr& gainBaseline, bool moneyChanged);
 
     // Calls a function of the scripts' table "ModelManager", if they have it.
     static void CallModelManager(const char* function);

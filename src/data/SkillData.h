@@ -37,6 +37,7 @@ private:
     void OnSkillAdd(MsgData_sSkillAdd& msg);
     void OnSkillRemove(MsgData_sSkillRemove& msg);
     void OnSkillCDList(const MsgData_sSkillCDList& msg);
+    // Does nothing, with an error in the log, if the player has a skill of the same group.
     void AddSkill(int32_t id);
 };
 

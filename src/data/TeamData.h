@@ -51,6 +51,8 @@ public:
     bool IsInTeam(int64_t id) const { return TeamID != 0 && GetTeamRole(id); }
     int64_t CaptainRoleID() const;
 
+    // The id of the row of TeamTarget for which the team has come together; NoTarget without one. The setter also takes
+    // 0 for that.
     int32_t TargetID() const { return m_targetID; }
     void SetTargetID(int32_t id) { m_targetID = id == 0 ? NoTarget : id; }
     int32_t PowerLimit = 0;       // the least power of players who may join

@@ -41,6 +41,8 @@ public:
 private:
     void StepAtFixedHeight(const engine::Vec3& goal, float springSeconds, bool stepsCurrentY = true);
     void LookAtFixedHeight(const engine::Vec3& place);
+    // Called when the boss leaps or dies. The camera then keeps farther from the player. While the boss is in the air,
+    // it keeps its present place beside him.
     void StartWideView(const engine::Vec3& bossPosition);
     // Called when the player has come out from under the boss. The camera follows him, or first goes round until it is
     // behind him.

@@ -36,7 +36,7 @@ class DistortEffect : public DistortCamera {
 public:
     static void Describe(engine::Type<DistortEffect>& type);
 
-    // The texture into which the camera draws the world.
+    // The texture into which the camera draws the world while the distortion is on. Null until it has been on once.
     const engine::Ptr<engine::RenderTexture>& WorldTexture() const { return cameraRenderTexture; }
 
     void OnFrame() override;

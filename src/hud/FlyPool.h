@@ -48,7 +48,8 @@ engine::Ref<T> PopLastAlive(std::vector<engine::Ref<T>>& idle) {
 template <class T>
 class FlyPool {
 public:
-    // Returns an object that has flown before, else a new one from `prefab` below `parent`; null if it can't be loaded.
+    // Returns an object that has flown before, else a new one from `prefab` below `parentIfNew`; null if it can't be
+    // loaded.
     T* ReuseOrMake(std::string_view prefab, engine::Transform* parentIfNew) {
         T* item = PopLastAlive(idle).Get();
         if (!item) item = MakeChild<T>(prefab, parentIfNew);
@@ -58,8 +59,8 @@ public:
         return item;
     }
 
-    // Calls `moveItem` for all objects under way: it moves one and returns whether that goes on. The others are hidden,
-    // and `onEnd` is called for each of them.
+    // Calls `updateItem` for all objects under way: it moves one and returns whether that goes on. The others are
+    // hidden, and `onItemEnd` is called for each of them.
     template <class UpdateItem, class OnItemEnd>
     void UpdateAll(const UpdateItem& updateItem, const OnItemEnd& onItemEnd) {
         for (size_t i = 0; i < active.size();) {

@@ -79,6 +79,7 @@ private:
     void ShowDueTexts(TextQueue& queue);
     void ShowHitText(const Hit& hit, const std::string& text, FlyTextType kind);
     void ShowAmountText(const Hit& hit);
+    // Shows the texts for a hit with flags, such as a critical one or a miss.
     void ShowEffectTexts(const Hit& hit);
 
     // Somebody's health by the last event about it, and by the one before.

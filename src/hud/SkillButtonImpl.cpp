@@ -205,24 +205,30 @@ void SkillButtonImpl::OnPointerClick(SceneObject* obj) {
     if (m_fingerCount == 0 && !std::exchange(m_isPressDone, true)) OnClick(obj);
 }
 
-bool SkillButtonImpl::ExplainIfLocked() {
-    if (buttonindex == Transformation) {
-        if (PlayerData::Instance().BaseAttr->Level() < BeautyOpenLevel || IsLocked())
-            return UITips::ShowUnHeroModelShow(), true;
-        if (guidewidget) guidewidget->OnButtonClick();
-        const std::string chargingText = MyLoc::Get("CS.SkillButtonImpl.180.0");
-        if (m_ImageCD && m_ImageCD->FillAmount() < 1 && !chargingText.empty()) UITips::ShowTips(chargingText);
-    }
-    if (!IsLocked()) return skillID == 0;
-    if (buttonindex == Vip)
+bool SkillButtonImpl::ExplainIfLocked() const {
+    const bool transforms = buttonindex == Transformation;
+    if (!IsLocked() && !(transforms && PlayerData::Instance().BaseAttr->Level() < BeautyOpenLevel)) return false;
+    if (transforms)
+        UITips::ShowUnHeroModelShow();
+    else if (buttonindex == Vip)
         MainPanelMgr::Instance()->ShowDialog("UIBaiYinVIP", true, 0);
     else
         UITips::ShowTips(MyLoc::Get("CS.SkillButtonImpl.197.0"));
     return true;
 }
 
+void SkillButtonImpl::TellIfCharging() const {
+    const std::string chargingText = MyLoc::Get("CS.SkillButtonImpl.180.0");
+    if (m_ImageCD && m_ImageCD->FillAmount() < 1 && !chargingText.empty()) UITips::ShowTips(chargingText);
+}
+
 void SkillButtonImpl::OnClick(SceneObject*) {
     if (ExplainIfLocked()) return;
+    if (buttonindex == Transformation) {
+        if (guidewidget) guidewidget->OnButtonClick();
+        TellIfCharging();
+    }
+    if (skillID == 0) return;
     PlayerObj* player = Player();
     if (player && IsAttackButton()) player->ReleaseCanNotBeControlledByInputFromNormalAttack();
     if (!SkillRow(skillID)) return;

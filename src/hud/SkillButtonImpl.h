@@ -112,8 +112,9 @@ private:
     void ShowSkillReady();
     void ShowTransformationReady();
     void UpdateRepeatedCast();
-    // Returns true if the button is locked or has no skill. The player is told why it is locked.
-    bool ExplainIfLocked();
+    // Returns whether the button is locked, and then tells the player why.
+    bool ExplainIfLocked() const;
+    void TellIfCharging() const;
 
     engine::Ref<SceneObject> m_EnergeFire;
     engine::Ref<engine::Text> m_TextCDCountDown;

@@ -38,6 +38,7 @@ protected:
     void Exit(const StateParameter& next) override { BreakSkill(next); }
 
 private:
+    // A spirit skill raises the event only if the main player or his pet casts it, and if it isn't an UnannouncedSkill.
     void RaiseEventIfSpiritSkill();
 
     ConfigRow m_curSkillDesc;  // none for an unknown skill

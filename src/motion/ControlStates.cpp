@@ -128,6 +128,7 @@ void LimitState::Describe(engine::Type<LimitState>& type) {
 void LimitState::Enter() {
     m_actor->StopAll();
     floatingTime = -1;
+    m_isNonControl = TakesControl();
     PlayLimitAnimation(Kind());
     TimerState::Enter();
 }
@@ -145,7 +146,6 @@ void LimitState::PlayLimitAnimation(LimitParam::Kind kind) {
     ActorObj& actor = *m_actor;
     EndFloating();
     m_shownKind = kind;
-    m_isNonControl = TakesControl();
     switch (kind) {
         case LimitParam::Stunned:
         case LimitParam::StunnedByBuff:
@@ -216,6 +216,7 @@ void LimitState::EndFloating() {
 void LimitState::FrameUpdate() {
     // A later limit may be of another kind.
     if (Kind() != m_shownKind) {
+        m_isNonControl = TakesControl();
         PlayLimitAnimation(Kind());
         if (!m_isNonControl && m_actor->Holds().FindCurrentOrNextHold()) return m_actor->Holds().EnterNextHoldOrStand();
     }

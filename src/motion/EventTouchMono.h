@@ -34,7 +34,8 @@ public:
     void AllowCollecting();
 
 private:
-    // Returns the place on the screen that was tapped in this frame; none without a tap.
+    // Returns the place on the screen that was tapped in this frame; none without a tap. A touch on the UI sets
+    // `cancelAuto` back.
     std::optional<engine::Vec2> TakeTap();
     // Remembers what was tapped while the player walks there. When he arrives, the tap is carried out.
     void PostponeTap(engine::SceneObject& object);

@@ -71,6 +71,7 @@ private:
     static constexpr uint8_t blocked = 1, blockedByArea = 2;
 
     bool Crosses(const Node& a, const Node& b, uint8_t blockMask) const;
+    // The node has to be `Inside`.
     uint8_t BlockFlagsOf(const Node& node) const {
         return cells_[static_cast<size_t>(node.y) * static_cast<size_t>(width_) + static_cast<size_t>(node.x)];
     }

@@ -22,6 +22,7 @@ private:
     void ClearIfGroundChanged();
     // Returns the height of a cell; infinity where nobody walks.
     float WalkableHeightOrInfinity(const Grid& grid, int32_t column, int32_t row);
+    // Where one floor lies above another, returns the height of the one on which these feet stand.
     float WalkableHeightOrInfinity(const Grid& grid, int32_t column, int32_t row, float feetHeight);
 
     // Returns the height at a place where nobody walks by himself, but to which the server may lead somebody. One ray

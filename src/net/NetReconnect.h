@@ -36,9 +36,9 @@ public:
     void Update();
     // Returns whether the connection is lost and attempts are made, or the player is asked.
     bool IsStartReconnect() const { return m_stage == Stage::Trying || m_stage == Stage::Asking; }
-    // Returns whether the connection is lost, or the server hasn't yet said that the game goes on. The player may see
-    // an old state until then.
-    bool IsInterrupted() const { return IsStartReconnect() || m_stage == Stage::Resuming; }
+    // Returns whether the connection is lost and may come back, or the server hasn't yet said that the game goes on.
+    // The player may see an old state until then.
+    bool IsInterrupted() const { return m_stage != Stage::Connected; }
     // Called when a message can't be sent for lack of a connection.
     void OnSendWithoutConnection();
     // Ends a connection that may be dead without a sign, as after a long pause, and connects again with all attempts.

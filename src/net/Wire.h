@@ -1,5 +1,6 @@
-// Packs and unpacks counted lists, texts and slots for the generated records. Before memory is reserved for a received
-// count, it is compared with the rest of the body.
+// Packs and unpacks counted lists, texts and slots for the generated records. A count is a field of its own: the sender
+// sets it, and the record packs it. Before memory is reserved for a received count, it is compared with the rest of the
+// body.
 #pragma once
 
 #include <array>
@@ -24,7 +25,6 @@ size_t CheckedCount(int64_t count, size_t available);
 void LoadName(const uint8_t* from, FixedText<32>& escapedName);
 
 void UnpackTextBytes(NetReadBuffer& buffer, int64_t count, std::string& text);
-// Writes only the characters. Their count is a field of its own in the message, which the sender sets.
 void PackTextBytes(NetWriteBuffer& buffer, const std::string& text);
 
 template <class T>
@@ -51,7 +51,7 @@ void UnpackList(NetReadBuffer& buffer, int64_t count, size_t minElementSize, std
     }
 }
 
-// Writes the records of a list. Fails with MsgError when one of them is null.
+// Writes the first `count` records of a list. Fails with MsgError when there are fewer, or when one of them is null.
 template <class T>
 void PackList(NetWriteBuffer& buffer, int64_t count, const std::vector<engine::Ptr<T>>& list) {
     size_t size = CheckedCount(count, list.size());
@@ -69,7 +69,7 @@ void UnpackSlots(NetReadBuffer& buffer, std::array<engine::Ptr<T>, N>& slots) {
     }
 }
 
-// A null slot is written as a new record.
+// Writes a null slot as a new record, so UnpackSlots leaves none empty.
 template <class T, size_t N>
 void PackSlots(NetWriteBuffer& buffer, const std::array<engine::Ptr<T>, N>& slots) {
     for (const auto& slot : slots) {

@@ -101,10 +101,10 @@ ABDependsLoad::Build ABDependsLoad::ReadBuild(const std::string& folder) {
 
 // --- Loading
 
-// Returns the build that lists the bundle. The server's build comes first, since it also lists the package's bundles.
-const ABDependsLoad::Build* ABDependsLoad::FindBuild(const std::string& bundlePath) const {
+engine::Ptr<engine::Manifest> ABDependsLoad::FindManifest(const std::string& bundlePath) const {
+    // The server's build comes first, since it also lists the package's bundles.
     for (const Build* build : {&m_downloaded, &m_packaged}) {
-        if (build->names.contains(bundlePath)) return build;
+        if (build->names.contains(bundlePath)) return build->manifest;
     }
     return nullptr;
 }
@@ -119,7 +119,7 @@ engine::Ptr<AssetBundleData> ABDependsLoad::FindOrOpenBundle(const std::string& 
             loaded = engine::New<AssetBundleData>(name);
             loaded->mAssetBundle = bundle;
             // Needed also for a bundle that was only opened as a dependency: it may be asked for later.
-            if (const Build* build = FindBuild(name)) loaded->mDependABs = build->manifest->AllDependencies(name);
+            if (auto manifest = FindManifest(name)) loaded->mDependABs = manifest->AllDependencies(name);
         });
     }
     if (loaded) return loaded;
@@ -128,9 +128,9 @@ engine::Ptr<AssetBundleData> ABDependsLoad::FindOrOpenBundle(const std::string& 
 }
 
 engine::Ptr<AssetBundleData> ABDependsLoad::LoadAssetBundle(const std::string& bundlePath) {
-    const Build* build = FindBuild(bundlePath);
-    if (!build || GetBundleState(bundlePath) == ABFileState::NONE) return nullptr;
-    for (const std::string& name : build->manifest->AllDependencies(bundlePath)) {
+    auto manifest = FindManifest(bundlePath);
+    if (!manifest || GetBundleState(bundlePath) == ABFileState::NONE) return nullptr;
+    for (const std::string& name : manifest->AllDependencies(bundlePath)) {
         if (!FindOrOpenBundle(name)) return nullptr;
     }
     return FindOrOpenBundle(bundlePath);
@@ -162,13 +162,13 @@ engine::Task ABDependsLoad::LoadAssetBundleAsync(std::string bundlePath, ABDepen
         bool failed = false;
     };
     auto wait = std::make_shared<Wait>();
-    const Build* build = FindBuild(bundlePath);
+    auto manifest = FindManifest(bundlePath);
     std::vector<std::string> names;
-    if (build) names = build->manifest->AllDependencies(bundlePath);
+    if (manifest) names = manifest->AllDependencies(bundlePath);
     names.push_back(bundlePath);
     engine::Ptr<AssetBundleData> data;
     // A second try is for bundles that turn out to be damaged, and are downloaded again.
-    for (int tries = 0; build && !data && !wait->failed && tries < 2; ++tries) {
+    for (int tries = 0; manifest && !data && !wait->failed && tries < 2; ++tries) {
         for (const std::string& name : names) {
             if (GetBundleState(name) != ABFileState::NONE) continue;
             auto config = ABFileMgr::Instance().GetABConfig('/' + name);

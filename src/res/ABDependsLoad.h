@@ -72,7 +72,8 @@ private:
 
     // Returns the build whose manifest lies in a folder, or an empty one.
     static Build ReadBuild(const std::string& folder);
-    const Build* FindBuild(const std::string& bundlePath) const;
+    // Returns the manifest that lists the bundle, or null.
+    engine::Ptr<engine::Manifest> FindManifest(const std::string& bundlePath) const;
     engine::Ptr<AssetBundleData> FindOrOpenBundle(const std::string& name);
     bool IsNeededByOpenBundle(const std::string& name) const;
     engine::Task KeepReleasingIdleBundles();

@@ -42,7 +42,8 @@ public:
     bool HasPackage(int32_t id, const std::string& publishedDigest);
     void AddPackageRecord(const CLoadedPackageInfo& package);
     std::vector<int32_t> DownloadedPackageIds();
-    // Returns the name of the list of a package's files, in the folder of packages. Its lines begin with "/".
+    // Returns the name of the list of a package's files, in the folder of packages. The name begins with "/", like each
+    // line of the list.
     static std::string PackageFileListName(int32_t id);
     // Removes the package from the record. Delete its files first.
     void RemovePackageRecord(int32_t id);

@@ -74,7 +74,7 @@ public:
     // Returns whether a manifest lists the bundle. If not, this is logged.
     bool ManifestHasBundleInfo(const std::string& abName) const;
     // Returns whether the bundle for a path is on this device, with all its dependencies: packages may not have been
-    // downloaded yet.
+    // downloaded yet. A damaged download is deleted, and counts as missing.
     bool IsFullyOnDevice(const std::string& path) const;
     // Returns whether this bundle is in a manifest, but not yet on this device.
     bool IsAwaitingDownload(const std::string& abName) const;

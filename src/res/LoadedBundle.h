@@ -31,6 +31,7 @@ public:
     int32_t AssetCount() const { return m_bundle ? m_bundle->AssetCount() : 0; }
 
     int32_t ReferencedCount() const { return m_referencedCount; }
+    // Setting it also counts as a use: the idle time of the bundle begins anew.
     void SetReferencedCount(int32_t count);
     bool Persistent() const { return m_persistent; }
     void SetPersistent(bool persistent) { m_persistent = persistent; }

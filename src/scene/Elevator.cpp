@@ -210,11 +210,16 @@ void Elevator::SendLiftRide() {
 void Elevator::OnOtherPlayerMoves(const MsgData_sOtherMoveTo& move) {
     if (!m_floor) return;
     if (move.SrcX != move.DestX || move.SrcY != move.DestY)
-        return StopRiderIfOnFloor(move.RoleID, move.SrcX, move.SrcY);
-    ActorObj* rider = CoreEntry::gActorMgr()->GetPlayerActorByServerID(move.RoleID);
+        StopRiderIfOnFloor(move.RoleID, move.SrcX, move.SrcY);
+    else
+        HandleOtherPlayerRide(move.RoleID, move.SrcX, move.SrcY);
+}
+
+void Elevator::HandleOtherPlayerRide(int64_t serverID, int32_t serverX, int32_t serverY) {
+    ActorObj* rider = CoreEntry::gActorMgr()->GetPlayerActorByServerID(serverID);
     if (!rider) return;
-    const engine::Vec3 place = ServerPositionConverter::ConvertToClientPosition(
-        {static_cast<float>(move.SrcX), static_cast<float>(move.SrcY)});
+    const engine::Vec3 place =
+        ServerPositionConverter::ConvertToClientPosition({static_cast<float>(serverX), static_cast<float>(serverY)});
     constexpr float anyHeight = 10;
     // The lift may have left by now: its floor is `floorOffset` farther then.
     const engine::Vec3 floorOffset = m_bActive ? m_LastPos - CurveValuesAt(0) : engine::Vec3();

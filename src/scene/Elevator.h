@@ -61,7 +61,7 @@ private:
     void StartLift(float lateSeconds);
     void UpdateActiveLift();
     void UpdateRide();
-    // Returns the offset on the curves at this part of the ride, from 0 to 1.
+    // Returns the values of the three curves at this part of the ride, from 0 to 1.
     engine::Vec3 CurveValuesAt(float rideProgress) const;
     void MoveFloorAndRiders(float rideProgress);
     void SendPositionIfRiding();
@@ -69,6 +69,9 @@ private:
     // ends where it begins, and their clients follow.
     void SendLiftRide();
     void OnOtherPlayerMoves(const MsgData_sOtherMoveTo& move);
+    // Called when another player's client tells that he rides. Puts him on the floor, and starts the lift here, too, if
+    // it waits.
+    void HandleOtherPlayerRide(int64_t serverID, int32_t serverX, int32_t serverY);
     void OnOtherPlayerStops(const MsgData_sOtherMoveStop& stop);
     // Keeps another rider on the floor when he walks there: the place in his message is one that the floor has left
     // since. If the floor ends its ride at that place, he may go there; if the floor doesn't pass it about now, he has

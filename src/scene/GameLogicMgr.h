@@ -20,6 +20,7 @@ public:
 
     bool m_bScaleTime = false;  // for testers: everything runs at a fifth of its speed
 
+    // The volume of the main player's own sounds, from 0 to 1.
     float SoundVolume() const;
     void SetSoundVolume(float mainPlayerVolume);
     void Init() {}  // for scripts
@@ -62,7 +63,7 @@ public:
     int32_t CurMonsterGroupId() const { return m_curMonsterGroupId; }
     void SetCurMonsterGroupId(int32_t group) { m_curMonsterGroupId = group; }
     int32_t CurMonsterWaveSeq() const { return m_curMonsterWaveSeq; }
-    void SetCurMonsterWaveSeq(int32_t wave);
+    void SetCurMonsterWaveSeq(int32_t wave);  // raises GE_FuBen_WaveChange if the wave is another one
     WTC_TYPE GetNextWaveTrigType() const;
     // Begins the wave: raises its events and prepares the next one. The monsters themselves come from the server.
     void LoadMonster();

@@ -35,8 +35,8 @@ private:
     // beside it.
     bool IsPassingBy(const PlayerObj& player) const;
     void RequestPassage();
-    // Waits until the map behind the portal has been downloaded, and then lets the player through. Ends when he walks
-    // away.
+    // Waits until the map behind the portal has been downloaded, and then requests the passage. The wait ends when the
+    // player walks away.
     engine::Task RequestPassageWhenDownloaded(std::string scene);
     void ReturnEffectToPool();
 

@@ -530,7 +530,6 @@ void SceneObjMgr::OnLeaveScene(MsgData_sSceneObjectLeaveNotify& leave) {
     if (ActorObj* actor = actors->GetActorByServerID(id)) RemoveOrPostpone(*actor);
 }
 
-// Lets the next player who waits come as soon as there is room. Members of the own team come in any case.
 void SceneObjMgr::AdmitPostponedPlayers() {
     bool hasRoom = AdmittedOtherPlayerCount() < CreateMaxPlayer();
     for (const auto& sceneObj : mSceneDataList) {

@@ -140,6 +140,7 @@ private:
     void SpawnOrUpdate(const engine::Ptr<SceneObj>& sceneObj);
     void KillActor(ActorObj& actor, const MsgData_sObjDeadInfo& death);
     void FinishDueRemovals();
+    // Lets the next player who waits come as soon as there is room. Members of the own team come in any case.
     void AdmitPostponedPlayers();
 
     // --- Messages about somebody who is not here yet

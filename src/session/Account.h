@@ -93,9 +93,9 @@ public:
     std::string GetExtranetIPAddress();
 
 private:
-    // Returns the cookie to scripts, as a text of 64 bytes.
+    // Returns the cookie to scripts, with zero bytes behind it up to 64 bytes.
     std::string PaddedCookie() const;
-    // Returns the account's id to scripts, as a text of 64 bytes.
+    // Returns the account's id to scripts, with zero bytes behind it up to 64 bytes.
     std::string PaddedAccountId() const;
     void OnLogin(const MsgData_sLogin& login);
     void OnRoleInfo(const MsgData_sRoleInfo& roles);

@@ -50,7 +50,8 @@ public:
     virtual void Hide();
     // Shows the panel as a dialog, which pops in if its row asks for that.
     void ShowWithConfiguredPopIn();
-    // Activates the panel, which runs its script. The panel stays out of sight unless Show() is called.
+    // Activates the panel, which runs its script. The panel opens if Show() was called before, or by the script; else
+    // it stays out of sight.
     void ActivateAndRunScript();
     bool IsShown() const { return isShown; }
     // Returns false if the panel's script couldn't be read, or has failed in "OnShow".

@@ -61,6 +61,7 @@ private:
     void ReplaceWeapon(engine::SceneObject* weapon);
     void ReplaceWings(engine::SceneObject* wings);
 
+    // The parts are numbered as for TryGod. Model 0 takes off the weapon or the wings, but not the clothes.
     void ChangePart(int32_t partNumber, int32_t modelId);
     void OnBagChange(GameEvent ge, EventParameter* parameter);
     void OnLookChange(GameEvent ge, EventParameter* parameter);

@@ -79,7 +79,8 @@ private:
     std::vector<engine::Ref<engine::Image>> images_;
 };
 
-// Returns the height of the line below a link: `minHeight`, or more if a coarse screen would leave the line out.
+// Returns the height of the line below a link, in the units of `text`: `minHeight`, or more if a coarse screen would
+// leave the line out.
 float UnderlineHeight(const engine::RectTransform& text, float minHeight);
 
 // Returns the size of the visible part of a text, at least the font size. `countsTransparent` counts transparent

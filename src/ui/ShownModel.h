@@ -62,7 +62,7 @@ public:
     void ReplaceModel(engine::SceneObject* model, engine::Transform& anchor);
     void DestroyModel();
     // Puts a weapon into the hands in place of the last one: as a whole into the right hand, or with `paired` a piece
-    // into each. Null empties the hands.
+    // into each. Null empties the hands. Destroys the pieces of `weapon` that no hand holds.
     void ReplaceWeapon(engine::SceneObject* weapon, bool paired);
     void ReplaceWeapon(int32_t modelId, bool paired);
     void ReplaceWings(engine::SceneObject* wings);
@@ -94,7 +94,7 @@ public:
     // DestroyPreviewRig() releases it.
     static void GiveCameraOwnTexture(const engine::SceneObject& rig);
     static void DestroyPreviewRig(Object& rig);
-    // Gives the anchor the pose that a model's row has.
+    // Gives the anchor the position and the rotation that a model's row has, and the scale 1.
     static void ApplyPose(engine::Transform& anchor, const ConfigRow& row);
     static engine::Camera* FindCameraBelow(const engine::SceneObject& rig) {
         return rig.FindBelow<engine::Camera>(true);

@@ -102,7 +102,8 @@ void UIModelLoader::SetModel(const std::string& showSkills, int32_t mainModelID,
     PlayEnterSound(enterAudioID);
 }
 
-// If a hand, or the weapon's piece for it, isn't found, only this hand stays empty.
+// If a hand, or the weapon's piece for it, isn't found, only this hand stays empty. Destroys the pieces that no hand
+// holds.
 void UIModelLoader::AttachWeapon(const LoggedModel& body, const LoggedModel& weapon, bool hasTwoHalves) {
     auto logIfMissing = [](const LoggedModel& piece, const char* pointName, engine::Transform* found) {
         if (!found) log::Error("modelID:{0} prefab:{1} has no point:{2}", piece.model, piece.path, pointName);

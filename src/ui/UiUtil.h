@@ -25,7 +25,7 @@ public:
     // afterwards, GetNowTimeStamp stays right.
     static int64_t CSTimeOffset();
     static void SetCSTimeOffset(int64_t seconds);
-    // Returns the server's time zone from the answer to the login.
+    // Returns the server's time zone from the answer to the login. Times are shown in that of the device.
     static int64_t I8TimeZone();
     static void SetI8TimeZone(int64_t serverZone);
     // Returns the milliseconds since 1970 of a local date.

@@ -25,6 +25,7 @@ public:
     static std::string language();
     static void SetLanguage(const std::string& language);
     static const std::vector<std::string>& knownLanguages();
+    // Only the texts of a file for one language. Those in the table of all languages are used first.
     static const Texts& dictionary();
     static void SetDictionary(const Texts& texts);
     static bool localizationHasBeenSet();

@@ -82,6 +82,7 @@ private:
 
     engine::Task RunUpdateUntilQuestion();
     engine::Task DownloadAndInstallFiles();
+    // Checks the files, puts them in place, and ends the run with its result.
     engine::Task InstallDownloadedFiles();
     // Waits for a piece of work. If it fails, that is logged, and the run ends with `resultOnFailure`.
     engine::Task RunJobOrEndUpdate(BackgroundJob::Work work, UpdateResult resultOnFailure, bool& succeeded);

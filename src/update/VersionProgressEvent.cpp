@@ -1,6 +1,6 @@
 #include "update/VersionProgressEvent.h"
 
-#include "core/EmptyRecord.h"
+#include "core/SharedEmptyRecord.h"
 #include "core/Util.h"
 
 namespace QEND {

@@ -303,6 +303,7 @@ TEST_F(Reconnects, ReconnectDependsOnMapAndOpenDialog) {
     session->shown = {"UICommonTk"};
     Play(20);
     EXPECT_EQ(session->Take(), Notes());
+    EXPECT_TRUE(BagData::Instance().IsAsked(0, 0)) << "a request would be lost";
     session->shown.clear();
     Play(0.2);
     EXPECT_THAT(session->Take(), Contains("connect"));

@@ -601,11 +601,16 @@ TEST_F(SampleFight, TransformationGrantsSkillsUntilItEnds) {
     EXPECT_EQ(CastAndGetRefusal(giant, prey), sample::CAST_NOT_LEARNED) << "it takes a level";
     role.attributes[eaLevel] = 3;
     EXPECT_EQ(CastAndGetRefusal(fist, prey), sample::CAST_NOT_LEARNED) << "it is the giant's";
+    sample::BuffData fox = world.data.buffs.at(world.data.skills.at(giant).ownBuff);
+    fox.transformationId = 9;
+    role.buffs.push_back({1, 999, &fox, role.id, world.now + 900, world.now + 900});
     Cast(giant, prey);
     auto begins = [&] {
         return AwaitWhere<MsgData_sChangeBegin>(NetMsgDef::S_CHANGEBEGIN, &MsgData_sChangeBegin::ID, role.id);
     };
-    EXPECT_EQ(begins().ChangeID, 1u);
+    const MsgData_sChangeBegin first = begins();
+    EXPECT_EQ(first.ChangeID, 1u) << "in place of the fox";
+    EXPECT_NEAR(first.EndTime, sample::World::UnixTime() + 20, 1);
     anna.Answers(20);
     const double hp = prey.Get(eaHp);
     PutAt(role, prey.place.at + engine::Vec2{1, 0});

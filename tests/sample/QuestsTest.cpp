@@ -295,7 +295,7 @@ TEST_F(SampleQuests, ArenaFightsDecideRankAndReturnPlayer) {
         EXPECT_EQ(role.place.map, before.map);
         EXPECT_FALSE(role.dead);
         Load(anna);
-        anna.Answers(220);
+        while (info().CD > 0) anna.Answers();  // then the server accepts the next challenge at once
     };
 
     // The game only shows this fight: the server has decided it.

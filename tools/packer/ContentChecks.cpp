@@ -42,6 +42,21 @@ void ReadAs(const engine::XmlElement& row) {
 
 std::string LinePrefix(const std::string& path, size_t line) { return engine::Format("{0}: line {1}: ", path, line); }
 
+// Returns whether the script has this sign or name there. An index before the first token or after the last gives
+// false.
+bool IsAt(const std::vector<LuaToken>& tokens, size_t at, std::string_view sign) {
+    return at < tokens.size() && tokens[at].Is(sign);
+}
+// Returns whether the script gives a value to the name there, or to a column of this name.
+bool IsAssigned(const std::vector<LuaToken>& tokens, size_t at) {
+    return IsAt(tokens, at + 1, "=") && !IsAt(tokens, at + 2, "=");
+}
+// Returns the text there, or null. A text that is put together of several parts is known only to the running game.
+const LuaToken* FindTextAt(const std::vector<LuaToken>& tokens, size_t at) {
+    const bool isWhole = at < tokens.size() && tokens[at].kind == LuaToken::Kind::Text && !IsAt(tokens, at + 1, ".");
+    return isWhole ? &tokens[at] : nullptr;
+}
+
 }  // namespace
 
 void ContentChecks::AddError(const std::string& path, size_t line, const std::string& problem) {
@@ -247,8 +262,12 @@ void ContentChecks::CheckScript(const std::string& path) {
     auto tokens = TokenizeLua(source);
     CheckDuplicateKeys(path, tokens);
     CheckPathsAndTextKeys(path, tokens);
+    NotePanels(path, tokens);
     CheckPanelRows(path, tokens);
     AddDefinedTables(path, tokens);
+    for (const LuaToken& token : tokens) {
+        if (token.kind == LuaToken::Kind::Text) scriptTexts_.insert(token.text);
+    }
     names_.AddScript(path, std::move(tokens));
 }
 
@@ -267,67 +286,68 @@ void ContentChecks::CheckDuplicateKeys(const std::string& path, const std::vecto
 }
 
 void ContentChecks::CheckPathsAndTextKeys(const std::string& path, const std::vector<LuaToken>& tokens) {
-    auto is = [&](size_t at, std::string_view sign) { return at < tokens.size() && tokens[at].Is(sign); };
-    // Returns the text there, or null. A text that is put together of several parts is known only to the running game.
-    auto textAt = [&](size_t at) {
-        const bool isWhole = at < tokens.size() && tokens[at].kind == LuaToken::Kind::Text && !is(at + 1, ".");
-        return isWhole ? &tokens[at] : nullptr;
-    };
     std::set<std::string> translators;  // local names of MyLoc.Get
     for (size_t i = 0; i < tokens.size(); ++i) {
         const LuaToken& token = tokens[i];
-        const bool isArgument = is(i - 1, ",") || (is(i - 1, "(") && !is(i - 2, "require"));
-        if (isArgument && textAt(i)) CheckAssetPath(path, token);
-        if (token.kind == LuaToken::Kind::Text) scriptTexts_.insert(token.text);
-        if (token.Is("AddPanel")) hasInnerPanels_ = true;
+        const bool isArgument =
+            IsAt(tokens, i - 1, ",") || (IsAt(tokens, i - 1, "(") && !IsAt(tokens, i - 2, "require"));
+        if (isArgument && FindTextAt(tokens, i)) CheckAssetPath(path, token);
         if (token.kind != LuaToken::Kind::Name) continue;
-        const LuaToken* text = textAt(is(i + 1, "(") ? i + 2 : i + 1);
-        bool isTranslation =
-            i > 1 && is(i - 1, ".") && is(i - 2, "MyLoc") && (token.text == "Get" || token.text == "Format");
-        if (isTranslation && !text && !is(i + 1, "(")) {
+        const LuaToken* text = FindTextAt(tokens, IsAt(tokens, i + 1, "(") ? i + 2 : i + 1);
+        bool isTranslation = i > 1 && IsAt(tokens, i - 1, ".") && IsAt(tokens, i - 2, "MyLoc") &&
+                             (token.text == "Get" || token.text == "Format");
+        if (isTranslation && !text && !IsAt(tokens, i + 1, "(")) {
             // local Translate = Native.QEND.MyLoc.Get
             size_t begin = i;
-            while (begin > 0 && !is(begin, "=")) --begin;
+            while (begin > 0 && !IsAt(tokens, begin, "=")) --begin;
             if (begin > 0 && tokens[begin].line == token.line) translators.insert(tokens[begin - 1].text);
         }
-        if (is(i + 1, "=") && !is(i + 2, "=")) {
-            const LuaToken* value = textAt(i + 2);
-            if (token.text == "prefabPath" && value && !value->text.empty() &&
-                !files_.contains(value->text + ".template"))
-                AddHint(path, value->line, "there is no " + value->text + ".template");
-            if (token.text == "panelName")
-                tables_.AddName(TableList::Panels, value ? value->text : TableChecks::AnyName);
-        }
-        const bool isOpened = token.text == "Open" && is(i - 1, ":") &&
-                              (is(i - 2, "panels") || (is(i - 2, "Instance") && is(i - 4, "MainPanelMgr")));
-        if ((isOpened || engine::Contains(panelOpeners, token.text)) && is(i + 1, "(")) {
-            size_t last = i + 2;
-            while (last < tokens.size() && !is(last + 1, ")") && !is(last + 1, "(")) ++last;
-            const bool isWhole = is(last - 1, "(") || is(last - 1, ",");
-            if (isWhole && is(last + 1, ")") && textAt(last))
-                openedPanels_.push_back({path, tokens[last].line, tokens[last].text});
-        }
+        const LuaToken* value = IsAssigned(tokens, i) ? FindTextAt(tokens, i + 2) : nullptr;
+        if (token.text == "prefabPath" && value && !value->text.empty() && !files_.contains(value->text + ".template"))
+            AddHint(path, value->line, "there is no " + value->text + ".template");
         if (!text) continue;
         // Other modules may come from elsewhere.
-        if (token.text == "require" && !is(i - 1, ".") && text->text.starts_with("Lua/") &&
+        if (token.text == "require" && !IsAt(tokens, i - 1, ".") && text->text.starts_with("Lua/") &&
             !files_.contains(text->text + ".lua"))
             AddHint(path, text->line, "there is no " + text->text + ".lua");
         if (isTranslation || translators.contains(token.text)) CheckTextKey(path, text->line, text->text);
     }
 }
 
+// Notes the panels that a script describes and opens, for the checks that follow when all scripts are known.
+void ContentChecks::NotePanels(const std::string& path, const std::vector<LuaToken>& tokens) {
+    for (size_t i = 0; i < tokens.size(); ++i) {
+        const LuaToken& token = tokens[i];
+        if (token.kind != LuaToken::Kind::Name) continue;
+        if (token.text == "AddPanel") hasInnerPanels_ = true;
+        if (token.text == "panelName" && IsAssigned(tokens, i)) {
+            const LuaToken* name = FindTextAt(tokens, i + 2);
+            tables_.AddName(TableList::Panels, name ? name->text : TableChecks::AnyName);
+        }
+        const bool isOpened =
+            token.text == "Open" && IsAt(tokens, i - 1, ":") &&
+            (IsAt(tokens, i - 2, "panels") || (IsAt(tokens, i - 2, "Instance") && IsAt(tokens, i - 4, "MainPanelMgr")));
+        if (!(isOpened || engine::Contains(panelOpeners, token.text)) || !IsAt(tokens, i + 1, "(")) continue;
+        size_t last = i + 2;
+        while (last < tokens.size() && !IsAt(tokens, last + 1, ")") && !IsAt(tokens, last + 1, "(")) ++last;
+        const bool isWhole = IsAt(tokens, last - 1, "(") || IsAt(tokens, last - 1, ",");
+        if (isWhole && IsAt(tokens, last + 1, ")") && FindTextAt(tokens, last))
+            openedPanels_.push_back({path, tokens[last].line, tokens[last].text});
+    }
+}
+
 // Finds the templates of panels. Reports rows of panels in a table that the script keeps for itself and looks up by
 // key: nothing takes them from there.
 void ContentChecks::CheckPanelRows(const std::string& path, const std::vector<LuaToken>& tokens) {
-    auto is = [&](size_t at, std::string_view sign) { return at < tokens.size() && tokens[at].Is(sign); };
     const std::vector<LuaTable> tables = FindTableLiterals(tokens);
     for (const LuaTable& row : tables) {
         if (std::ranges::none_of(row.keys, [](const auto& key) { return key.first == "panelName"; })) continue;
         std::string panel, file;
         for (size_t i = row.openIndex; i < row.closeIndex; ++i) {
-            if (!is(i + 1, "=") || tokens[i + 2].kind != LuaToken::Kind::Text || is(i + 3, ".")) continue;
-            if (is(i, "panelName")) panel = tokens[i + 2].text;
-            if (is(i, "prefabPath")) file = tokens[i + 2].text + ".template";
+            if (!IsAt(tokens, i + 1, "=") || tokens[i + 2].kind != LuaToken::Kind::Text || IsAt(tokens, i + 3, "."))
+                continue;
+            if (IsAt(tokens, i, "panelName")) panel = tokens[i + 2].text;
+            if (IsAt(tokens, i, "prefabPath")) file = tokens[i + 2].text + ".template";
         }
         if (panel.empty() || !files_.contains(file)) continue;
         panelTemplates_.insert(file);
@@ -335,11 +355,11 @@ void ContentChecks::CheckPanelRows(const std::string& path, const std::vector<Lu
             return table.openIndex < row.openIndex && table.closeIndex > row.closeIndex;
         });
         const size_t name = outer == tables.end() || outer->openIndex < 3 ? 0 : outer->openIndex - 2;
-        if (!name || !is(name + 1, "=") || !is(name - 1, "local")) continue;
+        if (!name || !IsAt(tokens, name + 1, "=") || !IsAt(tokens, name - 1, "local")) continue;
         bool isPanelScript = false, mayBeTaken = false;
         for (size_t i = 0; i < tokens.size(); ++i) {
-            if (is(i, panelTable)) (is(i + 1, "[") ? mayBeTaken : isPanelScript) = true;
-            if (i != name && is(i, tokens[name].text) && !is(i + 1, "[")) mayBeTaken = true;
+            if (IsAt(tokens, i, panelTable)) (IsAt(tokens, i + 1, "[") ? mayBeTaken : isPanelScript) = true;
+            if (i != name && IsAt(tokens, i, tokens[name].text) && !IsAt(tokens, i + 1, "[")) mayBeTaken = true;
         }
         if (isPanelScript && !mayBeTaken)
             AddHint(path, tokens[row.openIndex].line,
@@ -433,6 +453,8 @@ void ContentChecks::CheckAssetPath(const std::string& scriptPath, const LuaToken
 
 // --- Templates and scenes
 
+// Checks the fields of all objects. Notes their names, and which files have a camera, a canvas and the like, for the
+// checks that follow.
 void ContentChecks::CheckObjects(const std::string& path, const Json& json) {
     if (json.Is(Json::Kind::Array)) {
         for (const Json& item : json.Items()) CheckObjects(path, item);

@@ -58,6 +58,7 @@ private:
     void CheckScript(const std::string& path);
     void CheckDuplicateKeys(const std::string& path, const std::vector<LuaToken>& tokens);
     void CheckPathsAndTextKeys(const std::string& path, const std::vector<LuaToken>& tokens);
+    void NotePanels(const std::string& path, const std::vector<LuaToken>& tokens);
     void CheckPanelRows(const std::string& path, const std::vector<LuaToken>& tokens);
     void CheckPanels();
     bool BeginsActive(std::string templatePath) const;

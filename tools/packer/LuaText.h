@@ -30,7 +30,7 @@ struct LuaTable {
     bool isGenerated;                               // a function or a loop makes it, perhaps many times
 };
 
-// Returns the tables in the order in which they begin.
+// Returns all tables, also those inside others, in the order in which they begin.
 std::vector<LuaTable> FindTableLiterals(const std::vector<LuaToken>& tokens);
 
 }  // namespace packer

@@ -23,6 +23,7 @@ struct ScriptValue {
 
     bool operator==(const ScriptValue&) const = default;
     bool HasNativeMembers() const { return kind == Kind::Namespace || kind == Kind::Class || kind == Kind::Instance; }
+    // Returns how messages name a table, or a value with native members. Other values have no such name.
     std::string DisplayName() const {
         return kind == Kind::Table       ? "this table"
                : kind != Kind::Namespace ? type->Name()

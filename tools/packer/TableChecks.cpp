@@ -195,6 +195,8 @@ void TableChecks::RunChecks() {
     CheckSkillValuesMatch();
     CheckSharedIds();
     CheckMapsBehindPortals();
+    CheckStoryActors();
+    CheckStoryNpcPresence();
     CheckInhabitants();
     for (const auto& [table, path] : unreferencedScripts_) {
         // The table is there if the script is loaded by a path that is put together, or is a copy of another script.
@@ -581,6 +583,16 @@ void TableChecks::CheckPosition(const std::string& map, const ScriptTable& point
         Report(place, "this place is not on walkable ground of t_map[" + map + "]");
 }
 
+// Checks that the tables have the people who act in scripted scenes.
+void TableChecks::CheckStoryActors() {
+    const std::vector<std::string> tables{"t_npc", "t_monster", "t_hero"};
+    for (const auto& [path, line, id] : storyActors_) {
+        const std::string row = std::to_string(id);
+        if (id && std::ranges::none_of(tables, [&](const std::string& table) { return TargetMayExist(table, row); }))
+            reportHint_(path, line, "ConfigID: " + MissingIdMessage(tables, row));
+    }
+}
+
 // Checks that people who act in a scripted scene of a map stand on that map. Those who stand on no map at all come in
 // another way.
 void TableChecks::CheckStoryNpcPresence() {
@@ -606,15 +618,8 @@ void TableChecks::CheckStoryNpcPresence() {
     }
 }
 
-// Checks that the files of maps and scripted scenes say the same of their characters as the tables.
+// Checks that the files of maps say the same of their characters as the tables.
 void TableChecks::CheckInhabitants() {
-    for (const auto& [path, line, id] : storyActors_) {
-        const std::string row = std::to_string(id);
-        const std::vector<std::string> tables{"t_npc", "t_monster", "t_hero"};
-        if (id && std::ranges::none_of(tables, [&](const std::string& table) { return TargetMayExist(table, row); }))
-            reportHint_(path, line, "ConfigID: " + MissingIdMessage(tables, row));
-    }
-    CheckStoryNpcPresence();
     for (const Inhabitant& inhabitant : inhabitants_) {
         const std::string table = "t_" + inhabitant.kind;
         if (!list_.Find(table)) continue;

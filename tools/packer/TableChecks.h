@@ -80,6 +80,7 @@ private:
     void RunChecks();
     void CheckTables(const std::string& name, const engine::Value& value);
     void CheckTable(const TableDescription& description, const ScriptTable& rows, const ValuePlace& place);
+    // Checks the values of a row, but those that it takes over from `defaults`: they are told with the defaults.
     void CheckRow(const TableDescription& description, const ScriptTable& row, const ValuePlace& place,
                   const ScriptTable& defaults = nullptr);
     void CheckRequiredColumns(const TableDescription& description, const ScriptTable& row, const ValuePlace& place);
@@ -95,6 +96,7 @@ private:
     // Returns the maps of which each run of a dungeon gets a copy.
     std::set<std::string> DungeonMaps();
     void CheckMapsBehindPortals();
+    void CheckStoryActors();
     void CheckStoryNpcPresence();
     void CheckInhabitants();
     std::string MapOf(const TableDescription& description, const ScriptTable& row, const std::string& id);

@@ -6,15 +6,15 @@
 
 namespace sample {
 
-inline QEND::MsgData_sStagevo MakeStageMessage(Role& role, const DungeonData& data) {
-    const DungeonRecord& record = RecordOf(role, data);
-    QEND::MsgData_sStagevo stage;
-    stage.ID = data.id;
-    stage.Num = record.usedTries;
-    stage.MaxNum = data.tries + record.boughtTries;
-    stage.Evaluate = record.bestStars;
-    stage.State = record.bestStars > 0;
-    return stage;
+inline QEND::MsgData_sStagevo MakeStageMessage(Role& role, const DungeonData& stage) {
+    const DungeonRecord& record = RecordOf(role, stage);
+    QEND::MsgData_sStagevo message;
+    message.ID = stage.id;
+    message.Num = record.usedTries;
+    message.MaxNum = stage.tries + record.boughtTries;
+    message.Evaluate = record.bestStars;
+    message.State = record.bestStars > 0;
+    return message;
 }
 
 // Takes the rewards of a stage without a fight. In the messages of one kind the names begin with capitals. `refresh`

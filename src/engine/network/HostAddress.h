@@ -20,7 +20,8 @@ struct HostAddress {
 };
 
 // Returns all addresses of a host, the one that the system prefers first; for a text that is an address already, that
-// address. Blocks, for many seconds when the network hangs, so don't call it on the main thread.
+// address. Throws SocketError when the host can't be found. Blocks, for many seconds when the network hangs, so don't
+// call it on the main thread.
 std::vector<HostAddress> ResolveHost(const std::string& host);
 
 }  // namespace engine

@@ -133,6 +133,7 @@ private:
     friend class SceneObject;
 
     void UpdateLocalPoseNow();
+    // Unlike AttachToParent, doesn't mark the pose as changed.
     void DetachFromParent();
     // Moves this transform below `parent`, or to the top if that is null, with its local values. Calls no hooks.
     void AttachToParent(Transform* parent);

@@ -173,8 +173,6 @@ void TreeReader::ReadPendingFields() {
     }
 }
 
-// "Frame/Ok" starts at the top of the file, "./Label" at the object that refers, and ":Button" behind a path names one
-// of the object's components.
 Ref<Object> TreeReader::RequireReference(std::string_view path, const TypeInfo& type, SceneObject& dotObject) const {
     size_t colon = path.rfind(':');
     SceneObject* object = FindObject(path.substr(0, colon), dotObject);

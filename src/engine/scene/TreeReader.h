@@ -30,7 +30,9 @@ private:
     void AddOrUpdateComponents(const Json& list, SceneObject& object, bool isNew);
     void ReadPendingFields();
 
-    // Returns the object or component that `path` names. "." stands for `dotObject`, whose component has the field.
+    // Returns the object or component that `path` names. "Frame/Ok" starts at the top of the file, "./Label" at
+    // `dotObject`, whose component has the field; ":Button" behind a path names one of the object's components. Throws
+    // TypeMismatch if there is none.
     Ref<Object> RequireReference(std::string_view path, const TypeInfo& type, SceneObject& dotObject) const;
     SceneObject* FindObject(std::string_view path, SceneObject& dotObject) const;
 

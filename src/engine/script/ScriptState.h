@@ -164,6 +164,7 @@ private:
     [[noreturn]] void ThrowNotUsable() const;
     [[noreturn]] void ThrowLuaError();
     static void StopEndlessLoad(lua_State* lua, lua_Debug*);  // raises
+    // Keep the text of an exception, and raise a Lua error with it: no exception may pass through Lua.
     void StoreCurrentException() noexcept;
     int RaiseStoredException(lua_State* lua);  // raises
     void Close();

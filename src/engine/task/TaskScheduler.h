@@ -34,6 +34,7 @@ private:
     // Whether the task must not run now: it has ended or is in the middle of a step, or its host or maker is about to
     // end.
     bool MustNotRun(const TaskRun& run) const;
+    // Returns whether `Step` may go on with the task now: never with one that waits for the end of the frame.
     bool HasWaitEnded(const TaskRun& run) const;
 
     std::vector<Ptr<TaskRun>> runs_;

@@ -3,7 +3,7 @@
 //
 //   XmlElement root = XmlElement::Parse(files::ReadText(path));
 //   for (const XmlElement& row : root.Children()) Load(row.Number("id", 0), row.Text("name"));
-//   files::Replace(path, root.Write());
+//   files::WriteAtomically(path, root.Write());
 #pragma once
 
 #include <memory>

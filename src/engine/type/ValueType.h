@@ -119,7 +119,8 @@ const void* RequireStructAddress(const Value& value, const TypeInfo& type);
 // Returns the address of the list, map or part of a record to which `value` refers, if it is exactly of this type and,
 // for `onlyWritable`, may be written; else null.
 void* FindReferencedPart(const Value& value, const ValueType& type, bool onlyWritable = false);
-// Sets the members that a script's table names. Returns false when `value` is no table.
+// Sets the members that a script's table names. Returns false when `value` is no table. Throws TypeMismatch when a
+// member doesn't exist or gets a value of the wrong type.
 bool FillStruct(void* address, const TypeInfo& type, const Value& value);
 
 template <class T>

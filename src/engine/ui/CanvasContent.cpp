@@ -34,7 +34,7 @@ void CanvasContent::Refresh() {
     uint32_t version = root_->GetTransform().StructureVersion();
     if (version != structureVersion_) {
         structureVersion_ = version;
-        MoveLostGraphicsToScene();
+        MoveLostGraphicsToWorld();
         scopes_.clear();
         items_.clear();
         parts_.clear();
@@ -45,7 +45,7 @@ void CanvasContent::Refresh() {
     UpdateScopeStates();
 }
 
-void CanvasContent::MoveLostGraphicsToScene() const {
+void CanvasContent::MoveLostGraphicsToWorld() const {
     for (const auto& member : graphicRefs_) {
         Graphic* graphic = member.Get();
         if (graphic && graphic->Running() && !graphic->Owner().FindAbove<Canvas>())

@@ -41,8 +41,9 @@ public:
     };
 
     explicit CanvasContent(Canvas& root) : root_(&root) {}
-    // Graphics that have left this canvas since the last `Refresh`, and are on no other one, become part of the scene.
-    void MoveLostGraphicsToScene() const;
+    // Graphics that have left this canvas since the last `Refresh`, and are on no other one, stand in the world from
+    // now on.
+    void MoveLostGraphicsToWorld() const;
 
     Canvas& Root() const { return *root_; }
     // Updates everything to the present state of the objects. Cheap when nothing has changed.

@@ -148,11 +148,10 @@ void PointerInput::StepTouches() {
         bool known = Contains(pointers_, touch.finger, &Pointer::finger);
         if (!known && touch.HasEnded()) continue;
         Pointer& pointer = FindOrAddPointer(touch.finger);
+        pointer.seen = !touch.HasEnded();
         Move(pointer, touch.position);
         if (!known) Press(pointer);
-        if (!touch.HasEnded()) continue;
-        Release(pointer, touch.phase == TouchPhase::Cancelled);
-        pointer.seen = false;
+        if (touch.HasEnded()) Release(pointer, touch.phase == TouchPhase::Cancelled);
     }
 }
 
@@ -161,6 +160,7 @@ void PointerInput::StepMouse() {
     mouseUsed_ |= input.MousePosition() != Vec2{} || input.Held(MouseButton::Left);
     if (!mouseUsed_) return;
     Pointer& pointer = FindOrAddPointer(mouseFinger);
+    pointer.seen = true;
     Move(pointer, input.MousePosition());
     // Only the left button is used, as the UI is made for fingers.
     if (input.WentDown(MouseButton::Left)) Press(pointer);
@@ -199,7 +199,6 @@ PointerInput::Pointer& PointerInput::FindOrAddPointer(int32_t finger) {
         found->event->position = Shared<Input>().MousePosition();
         if (const Touch* touch = Shared<Input>().FindTouch(finger)) found->event->position = touch->position;
     }
-    found->seen = true;
     return *found;
 }
 

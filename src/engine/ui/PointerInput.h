@@ -73,7 +73,7 @@ private:
 
     std::vector<Pointer> pointers_;
     Ref<SceneObject> selected_;
-    Click latestClick_;  // the latest
+    Click latestClick_;
     bool mouseUsed_ = false;
 };
 

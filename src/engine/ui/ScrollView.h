@@ -66,8 +66,8 @@ private:
     Vec2 MovementToCoverView(const ViewAndContent& bounds) const {
         return endless ? Vec2() : bounds.MovementToCoverView();
     }
+    // Both also move the content beyond its ends; there MoveWithResistance moves it less far.
     void MoveContent(Vec2 movement);
-    // Moves the content. Beyond its ends it moves less far.
     void MoveWithResistance(Vec2 movement);
     // Moves the content on after a release, or back from beyond its ends. Returns false when it is at rest.
     bool ContinueScrolling(float seconds);

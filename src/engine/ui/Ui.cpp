@@ -47,7 +47,7 @@ void Ui::UpdateCanvasParts() {
     if (listLocks_ > 0) return;
     canvasParts_.clear();
     for (const Entry& entry : canvases_) {
-        if (!entry.canvas && entry.content) entry.content->MoveLostGraphicsToScene();
+        if (!entry.canvas && entry.content) entry.content->MoveLostGraphicsToWorld();
     }
     std::erase_if(canvases_, [](const Entry& entry) { return !entry.canvas; });
     for (Entry& entry : canvases_) {

@@ -30,8 +30,7 @@ public:
     void Add(Canvas& canvas);
     void Remove(Canvas& canvas);
     void BringToFrontWithinOrder(const Canvas& canvas);
-    // Called when a graphic is enabled or has left its canvas. A graphic that is on no canvas is drawn as part of the
-    // scene.
+    // Called when a graphic is enabled or has left its canvas. A graphic that is on no canvas stands in the world.
     void AddIfWithoutCanvas(Graphic& graphic);
     // Returns a new number for the mesh of a graphic. A new graphic may get the address of a destroyed one, so only
     // this number tells their meshes apart.

@@ -35,8 +35,8 @@ struct UiPicture {
     std::vector<Batch> batches;
 
     // The camera that draws the picture, sorted by `order` among the other things that it draws. Null: it is drawn over
-    // the pictures of all cameras, with positions in pixels of the screen; or, with `inWorld`, as part of the scene by
-    // every camera that sees the layer.
+    // the pictures of all cameras, with positions in pixels of the screen; or, with `inWorld`, among the things of the
+    // world by every camera that sees the layer.
     Ref<Camera> camera;
     int32_t order = 0;
     float distance = 0;  // of the canvas from the camera
