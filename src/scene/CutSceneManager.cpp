@@ -1,5 +1,6 @@
 #include "scene/CutSceneManager.h"
 
+#include "actor/ActorHolds.h"
 #include "actor/ActorMgr.h"
 #include "actor/MonsterObj.h"
 #include "combat/AutoAIMgr.h"
@@ -252,8 +253,10 @@ void CutSceneManager::OnAniStart(engine::Sequencer& sequence) {
     OpenUI();
     if (auto autoAI = CoreEntry::gAutoAIMgr()) autoAI->SetPaused(AutoAIMgr::Film, true);
     if (const auto& player = CoreEntry::gActorMgr()->MainPlayer) {
-        // Nothing may hold the player in the film: frightened, he would run about.
-        for (auto* hold : player->Owner().GetComponents<HoldingState>()) hold->EndHold();
+        // Nothing may hold the player in the film: frightened, he would run about. A limit that lasts beside another
+        // state, such as a silence while he runs, goes on.
+        if (auto* hold = dynamic_cast<HoldingState*>(player->mActorState().Get())) hold->EndHold();
+        while (auto* hold = player->Holds().FindCurrentOrNextHold()) hold->EndHold();
         player->StopMove(true);
     }
     RaiseEvent(GE_CC_StoryStart);

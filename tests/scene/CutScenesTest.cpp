@@ -213,6 +213,11 @@ TEST_F(CutScenes, EndAllHoldsOnPlayer) {
         EXPECT_TRUE(player->IsStanding()) << isStunned;
         EXPECT_EQ(SkipRunningScene(), 5);
     }
+    // A silence while he runs goes on, as it does on the server.
+    player->Holds().EnterLimit(MakeHoldParam<LimitParam>(60000, LimitParam::Silenced));
+    ASSERT_TRUE(player->Run());
+    RaiseQuestUpdate(TaskMgr::add);
+    EXPECT_EQ(player->Holds().Limit->iState, LimitParam::Silenced);
 }
 
 // A cutscene gives way to the next one. After one with a time of its own no other starts for that long, even if it was
