@@ -42,7 +42,7 @@ bool Spares(const Entity& monster, const Entity& target);
 // Returns whether one of the entity's buffs has this effect.
 bool HasBuffEffect(const Entity& entity, bool BuffData::*effect);
 inline bool IsStunned(const Entity& entity) { return HasBuffEffect(entity, &BuffData::stuns); }
-inline bool IsHidden(const Entity& entity) { return HasBuffEffect(entity, &BuffData::hides); }
+inline bool HasStealth(const Entity& entity) { return HasBuffEffect(entity, &BuffData::hides); }
 
 // Sets attributes, and sends them to everybody who sees the entity.
 void SetAttributes(Entity& entity, const Attributes& changed);

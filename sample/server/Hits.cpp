@@ -275,7 +275,7 @@ void EndBuff(Entity& entity, size_t index) {
     end.BufferTemplateID = buff.configId;
     SendToViewers(entity, NetMsgDef::S_DELBUFF, end);
     if (buff.data->stuns && !IsStunned(entity)) SendState(entity, QEND::UNIT_BIT_STUN, false);
-    if (buff.data->hides && !IsHidden(entity)) SendState(entity, QEND::UNIT_BIT_STEALTH, false);
+    if (buff.data->hides && !HasStealth(entity)) SendState(entity, QEND::UNIT_BIT_STEALTH, false);
     if (buff.data->transformationId) {
         QEND::MsgData_sChangeEnd changeEnd;
         changeEnd.ID = entity.id;

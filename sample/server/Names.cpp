@@ -9,7 +9,7 @@
 namespace sample {
 
 bool HasValidNameCharacters(std::string_view name) {
-    if (engine::DecodeUtf8(engine::BytesOf(name)) != name || name.find_first_of("]#,<") != name.npos) return false;
+    if (engine::ToValidUtf8(engine::BytesOf(name)) != name || name.find_first_of("]#,<") != name.npos) return false;
     constexpr std::pair<char32_t, char32_t> invisibleRanges[] = {
         {0, 0x1F},        {0x7F, 0xA0},     {0xAD, 0xAD},     {0x34F, 0x34F},     {0x61C, 0x61C},
         {0x115F, 0x1160}, {0x17B4, 0x17B5}, {0x180B, 0x180F}, {0x2000, 0x200F},   {0x2028, 0x202F},

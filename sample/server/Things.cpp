@@ -105,7 +105,7 @@ void GoHome(World& world, Thing& thing) {
 
 // Returns whether a thing can go on hunting this prey.
 bool MayHunt(const Thing& thing, const Entity& prey) {
-    return CanBeHurt(prey) && !IsHidden(prey) && IsHostileTo(thing, prey) && !Spares(thing, prey) &&
+    return CanBeHurt(prey) && !HasStealth(prey) && IsHostileTo(thing, prey) && !Spares(thing, prey) &&
            !Spares(prey, thing);
 }
 
@@ -308,7 +308,7 @@ Entity* FindPrey(Entity& hunter, float maxDistance) {
     auto consider = [&](Entity& entity) {
         if (!CanBeHurt(entity)) return;
         float distance = Distance(hunter.place.at, entity.place.at);
-        if (distance > maxDistance || IsHidden(entity) || !IsHostileTo(hunter, entity)) return;
+        if (distance > maxDistance || HasStealth(entity) || !IsHostileTo(hunter, entity)) return;
         maxDistance = distance;
         nearest = &entity;
     };

@@ -213,7 +213,7 @@ QEND::MsgData_sStateChanged StateMessage(const Entity& entity, QEND::UnitBit bit
 
 // Returns whether the viewer's game shows the entity as hidden: not to its teammates, but to a hidden player himself.
 bool HidesFrom(const Entity& entity, const Role& viewer) {
-    if (!IsHidden(entity)) return false;
+    if (!HasStealth(entity)) return false;
     const Role* role = AsRole(entity);
     return role == &viewer || !role || !role->IsTeammateOf(viewer);
 }
@@ -339,7 +339,7 @@ void SendState(const Entity& entity, QEND::UnitBit bit, bool set) {
 void ResendMutualStealthStates(const Role& role) {
     if (!role.map) return;
     const auto send = [](const Role& viewer, const Role& other) {
-        if (IsHidden(other) && Knows(viewer, other))
+        if (HasStealth(other) && Knows(viewer, other))
             viewer.client->Send(NetMsgDef::S_STATECHANGED,
                                 StateMessage(other, QEND::UNIT_BIT_STEALTH, HidesFrom(other, viewer)));
     };

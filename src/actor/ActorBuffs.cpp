@@ -28,13 +28,13 @@ void ActorBuffs::Describe(engine::Type<ActorObj>& type) {
         .Method<&ActorBuffs::RestartSameAndEndMutexBuffs>("ReplaceBuffWithType")
         .Method<&ActorBuffs::IgnoreServerUpdate>("UpdateBuff")
         .Method<&ActorBuffs::AlwaysFalse>("ResetBuffState")
-        .Method<&ActorBuffs::OnDeath>("BuffOnDie")
+        .Method<&ActorBuffs::EndAllOnDeath>("BuffOnDie")
         .Method<&ActorBuffs::OnStealth>("BuffOnStealth")
         .Method<&ActorBuffs::Clear>("ClearBuff")
         .Method<&ActorBuffs::NoOpDamageReduction>("SetBuffDamageReduction")
         .Method<&ActorBuffs::NoOpDamageReductionEnd>("SetBuffDamageReduction0")
         .Method<&ActorBuffs::RememberDuelOpponent>("SetBuffDuelActor")
-        .Method<&ActorBuffs::ClearDuelOpponent>("SetBuffDuelActorNull")
+        .Method<&ActorBuffs::ForgetDuelOpponent>("SetBuffDuelActorNull")
         .Method<&ActorBuffs::NoOpDamageTransfer>("SetBuffDamageTransfer")
         .Method<&ActorBuffs::NoOpDamageTransferEnd>("SetBuffDamageTransferNull");
 }
@@ -135,7 +135,7 @@ bool ActorBuffs::RestartSameAndEndMutexBuffs(int32_t configID, ActorObj*, int32_
     return restarted;
 }
 
-void ActorBuffs::OnDeath() {
+void ActorBuffs::EndAllOnDeath() {
     ForEach([&](Buff& buff) {
         buff.OnDie();
         if (!buff.IsFinished()) return;

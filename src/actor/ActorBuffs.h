@@ -38,12 +38,12 @@ public:
     // kind and "mutex" end. Returns true if one has begun anew and none behind it in the list had to end.
     bool RestartSameAndEndMutexBuffs(int32_t configID, ActorObj* giver, int32_t tempParameter);
     void IgnoreServerUpdate(const engine::Ptr<BuffData>&) {}
-    void OnDeath();
+    void EndAllOnDeath();
     void OnStealth(bool hides);
     void Clear();
     // Sets `DuelOpponent` for `seconds`. A buff does so, but no fight depends on it.
     void RememberDuelOpponent(engine::SceneObject* opponent, float seconds);
-    void ClearDuelOpponent() { DuelOpponent = nullptr; }
+    void ForgetDuelOpponent() { DuelOpponent = nullptr; }
     // Resets everything for the next character with this body.
     void Reset();
 

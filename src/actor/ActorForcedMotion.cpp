@@ -45,7 +45,7 @@ void ActorForcedMotion::Describe(engine::Type<ActorObj>& type) {
         .Method<&Motion::FallDown>("FallDown")
         .Method<&Motion::FlyAway>("DobehitedFly")
         .Method<&Motion::MoveAlongClipCurveTo>("UseCurveData")
-        .Method<&Motion::MoveAlongClipCurveBack>("UseCurveData1")
+        .Method<&Motion::PushBackAlongClipCurve>("UseCurveData1")
         .Method<&Motion::StartCurveMoveBack>("UseCurveData2")
         .Method<&Motion::StartCurveMove>("UseCurveData3")
         .Method<&Motion::EndCurveMove>("ExitAnimationCurveMove")
@@ -54,7 +54,7 @@ void ActorForcedMotion::Describe(engine::Type<ActorObj>& type) {
         .Method<&Motion::AllowCurveMoves>("CanCurveMove")
         .Method<&Motion::StopAndForbidCurveMoves>("CanotCurveMove")
         .Method<&Motion::MayStartCurveMove>("IsCanCurveMove")
-        .Method<&Motion::DisableRagdoll>("InitRigidbody")
+        .Method<&Motion::SetUpRagdoll>("InitRigidbody")
         .Method<&Motion::NoOpRagdollDeath>("PlayRigidbodyDeath")
         .Method<&Motion::StartRagdoll>("PlayRigidbodyDeath")
         .Method<&Motion::DisableColliders>("CancelCollider")
@@ -75,7 +75,7 @@ void ActorForcedMotion::AddMotionComponents() {
 
 void ActorForcedMotion::InitForSpawn() {
     CurveMotion->Init(&m_actor->Owner());
-    DisableRagdoll();
+    SetUpRagdoll();
     TrySetCollidersEnabled(true);
     AirMotion->Init();
 }
@@ -91,7 +91,7 @@ void ActorForcedMotion::EndAllMotion() {
     AirMotion->SetOriginV(0, 270);
 }
 
-float ActorForcedMotion::GroundHeightBelow() const {
+float ActorForcedMotion::GroundHeightOrZero() const {
     const auto below =
         engine::Shared<engine::Physics>().Cast({m_actor->GetPosition() + engine::axis::Up, -engine::axis::Up},
                                                engine::Physics::unlimited, engine::LayerMask({"ground"}));
@@ -101,7 +101,7 @@ float ActorForcedMotion::GroundHeightBelow() const {
 
 void ActorForcedMotion::PutOnGround() {
     const Vec3 position = m_actor->GetPosition();
-    m_actor->SetPosition({position.x, GroundHeightBelow(), position.z});
+    m_actor->SetPosition({position.x, GroundHeightOrZero(), position.z});
 }
 
 void ActorForcedMotion::SetCarrier(engine::SceneObject& carrier, bool ignoresThrows) {
@@ -143,7 +143,7 @@ void ActorForcedMotion::MoveAlongClipCurveTo(const std::string& clip, const Vec3
     CurveMotion->MoveToPos(clip, destination, false);
 }
 
-void ActorForcedMotion::MoveAlongClipCurveBack(const std::string& clip, float distance, bool) {
+void ActorForcedMotion::PushBackAlongClipCurve(const std::string& clip, float distance, bool) {
     engine::Ref<ActorObj> attacker;
     if (m_actor->curActorState() == AS_BEHIT) attacker = m_actor->m_BehitState->AttackerActor();
     Vec3 direction = attacker ? attacker->GetTransform().ForwardAxis() : -m_actor->GetTransform().ForwardAxis();
@@ -191,7 +191,7 @@ void ActorForcedMotion::StopAndForbidCurveMoves() {
 
 // --- Physics
 
-void ActorForcedMotion::DisableRagdoll() {
+void ActorForcedMotion::SetUpRagdoll() {
     auto limbs = m_actor->Owner().FindAllBelow<engine::RigidBody>();
     HasRagdoll = !limbs.empty();
     FirstRagdollPart = HasRagdoll ? limbs.front() : nullptr;

@@ -43,7 +43,7 @@ public:
     void EndAllMotion();
     // Returns the height of the ground below the character, or above it if it is inside a hill; a bridge above it does
     // not count. 0 where there is no ground.
-    float GroundHeightBelow() const;
+    float GroundHeightOrZero() const;
     void PutOnGround();
 
     // Marks the character as carried along by a projectile, which has to move it. With `ignoresThrows`, no blow can
@@ -64,7 +64,7 @@ public:
     // which the clip itself leads.
     void MoveAlongClipCurveTo(const std::string& clip, const engine::Vec3& destination);
     // Moves away from the attacker while a hit shows, else backwards. The last parameter has no effect.
-    void MoveAlongClipCurveBack(const std::string& clip, float distance, bool);
+    void PushBackAlongClipCurve(const std::string& clip, float distance, bool);
     int32_t StartCurveMove(const std::string& clip, engine::Vec3 destinationOrZero,
                            const engine::Ptr<CurveMoveParam>& param);
     int32_t StartCurveMoveBack(const std::string& clip, float distance, const engine::Ptr<CurveMoveParam>& param);
@@ -77,7 +77,7 @@ public:
     void AllowCurveMoves() { m_mayStartCurveMove = true; }
     void StopAndForbidCurveMoves();
 
-    void DisableRagdoll();
+    void SetUpRagdoll();
     void StartRagdoll(float upForce, float backForce, float rightForce);
     // Switches the character's colliders on or off. Returns false if it has none.
     bool TrySetCollidersEnabled(bool enabled);

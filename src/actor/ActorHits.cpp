@@ -77,7 +77,7 @@ void ActorHits::Describe(engine::Type<ActorObj>& type) {
         .Method<&Hits::FindEffectTransform>("GetBehitEfxTransform")
         .Method<&Hits::AimPoint>("GetBehitEfxPosition")
         .Method<&Hits::PreloadBloodEffects>("PreloadCommonObj")
-        .Method<&Hits::SetGuardBroken>("SetQiJue")
+        .Method<&Hits::SetBossGuardBroken>("SetQiJue")
         .Method<&Hits::IsGuardBroken>("IsInQiJue")
         .Method<&Hits::IsGuardedBoss>("CheckIfBossNotQiJue")
         .Method<&Hits::IsNotGuardedBoss>("CheckIfNotBossOrInQijue")

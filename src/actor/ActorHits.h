@@ -50,7 +50,7 @@ private:
         return RaiseDamageEvents(healthLoss, skillID, hit);
     }
     void RaiseDamageEventsOf(const engine::Ptr<BehitParam>& hit);
-    void SetGuardBroken(bool broken) { m_guardBroken = broken; }
+    void SetBossGuardBroken(bool broken) { m_guardBroken = broken; }
     bool IsNotGuardedBoss() const { return !IsGuardedBoss(); }
     void AcceptHitsAgain();
     void PreloadBloodEffects();

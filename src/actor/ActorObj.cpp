@@ -427,7 +427,7 @@ void ActorObj::EventFunction(GameEvent ge, EventParameter* parameter) {
             if (isTarget) m_nNavIndex = -1;
             bool isOwnDeath = parameter->intParameter == EntityID;
             if ((isOwnDeath || ge == GE_PLAYER_DEATH) && subject && Buffs().DuelOpponent == subject)
-                Buffs().ClearDuelOpponent();
+                Buffs().ForgetDuelOpponent();
             if (isOwnDeath) Casts().HideSkillScope(0);
             break;
         }

@@ -30,7 +30,7 @@ public:
     // --- Objects that the server announces
 
     // Returns whether there is a record, and whether it fits this kind.
-    static bool IsRecordOfType(EnEntType type, const Announcement& record);
+    static bool AcceptsRecord(EnEntType type, const Announcement& record);
     // Reads the attributes of an announced object from its record.
     static void ReadAnnouncedAttributes(SceneObj& sceneObj);
     // Brings somebody who was announced into the world: at once if `now`, else when his model is loaded and SceneObjMgr

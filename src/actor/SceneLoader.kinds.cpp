@@ -405,7 +405,7 @@ void SceneLoader::LinkPetsTo(ActorObj& master, int64_t extraPetID) {
 
 int32_t SceneLoader::ModelIDOf(const SceneObj& sceneObj) { return FindKind(sceneObj.ObjType)->plan(sceneObj).modelID; }
 
-bool SceneLoader::IsRecordOfType(EnEntType type, const Announcement& record) {
+bool SceneLoader::AcceptsRecord(EnEntType type, const Announcement& record) {
     const AnnouncedKind* kind = FindKind(type);
     return record && (!kind || kind->matchesRecord(record));
 }

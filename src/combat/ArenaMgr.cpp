@@ -131,7 +131,7 @@ void ArenaMgr::ResigtNetMsg() {
     RegisterHandler<&ArenaMgr::OnBuyCD>(NetMsgDef::S_ARENABUYCD);
     RegisterHandler<&ArenaMgr::OnRankChange>(NetMsgDef::S_ARENARANKCHANGE);
     RegisterHandler<&ArenaMgr::OnEnterScene>(GE_SC_ENTER_SCENE);
-    RegisterHandler<&ArenaMgr::ClearRequestOnArenaLoad>(GE_BEGIN_LOADSCENE);
+    RegisterHandler<&ArenaMgr::ClearRequestWhenArenaLoadBegins>(GE_BEGIN_LOADSCENE);
     RegisterHandler<&ArenaMgr::OnAfterLoadScene>(GE_AFTER_LOADSCENE);
     RegisterHandler<&ArenaMgr::OnFightUILoaded>(GE_FRIST_UI_LOADED);
     RegisterHandler<&ArenaMgr::OnCleanupUserData>(GE_CLEANUP_USER_DATA);
@@ -207,7 +207,7 @@ void ArenaMgr::SendReqExitArena() {
     isArena = isArenaFight = m_skipWhenWinnerKnown = false;
 }
 
-void ArenaMgr::EndCurrentFight() {
+void ArenaMgr::ForgetCurrentFight() {
     isArena = m_skipWhenWinnerKnown = false;
     isFightOver = true;
     ArenaEnemyIds = nullptr;
@@ -222,11 +222,11 @@ void ArenaMgr::OnEnterScene(MsgData_sEnterScene& msg) {
     if (IsArenaMap(msg.MapID)) {
         if (m_arenaRequest == ArenaRequest::Asked) m_arenaRequest = ArenaRequest::Granted;
     } else if (m_arenaRequest == ArenaRequest::Granted) {
-        EndCurrentFight();
+        ForgetCurrentFight();
     }
 }
 
-void ArenaMgr::ClearRequestOnArenaLoad(GameEvent, EventParameter*) {
+void ArenaMgr::ClearRequestWhenArenaLoadBegins(GameEvent, EventParameter*) {
     if (IsArenaScene()) m_arenaRequest = ArenaRequest::None;
 }
 
@@ -234,9 +234,10 @@ void ArenaMgr::OnAfterLoadScene(GameEvent, EventParameter*) {
     // The panel goes by the present map, not by what the player has asked for: the server may have sent him elsewhere,
     // and brings him back here after a lost connection.
     const bool isInArena = IsArenaScene();
-    if (isInArena || MainPanelMgr::FirstPanel() == fightPanel) MainPanelMgr::gotoPanel(isInArena ? fightPanel : "");
+    if (isInArena || MainPanelMgr::FirstPanelOfNextScene() == fightPanel)
+        MainPanelMgr::gotoPanel(isInArena ? fightPanel : "");
     // The player is outside of the arena: his fight is over, unless the server has just let him in.
-    if (!isInArena && m_arenaRequest != ArenaRequest::Granted) return EndCurrentFight();
+    if (!isInArena && m_arenaRequest != ArenaRequest::Granted) return ForgetCurrentFight();
     if (IsArenaFight()) LoadFigters();
 }
 

@@ -108,7 +108,7 @@ private:
     void OnBuyCD(MsgData_sResBuyArenaCD& msg);
     void OnRankChange(MsgData_sResArenaRankChange& msg);
     void OnEnterScene(MsgData_sEnterScene& msg);
-    void ClearRequestOnArenaLoad(GameEvent ge, EventParameter* parameter);
+    void ClearRequestWhenArenaLoadBegins(GameEvent ge, EventParameter* parameter);
     void OnAfterLoadScene(GameEvent ge, EventParameter* parameter);
     void OnFightUILoaded(GameEvent ge, EventParameter* parameter);
 
@@ -123,7 +123,7 @@ private:
     void DoCalHP(size_t index, double damage, bool isCritical);
     void DoFightOver();
     // Ends the present fight. One that the player has asked for since may still begin.
-    void EndCurrentFight();
+    void ForgetCurrentFight();
     void ShowResult() const;
 
     // The player's way into the arena: he has asked for a fight, then the server lets him in. `None` again once the

@@ -37,12 +37,12 @@ void FrameStopCell::OnFrame() {
 }
 
 void FrameStopCell::OnUseEnd() {
-    if (m_frameStopStartTime > 0 || m_frameStopTime > 0) RestoreSpeed();
+    if (m_frameStopStartTime > 0 || m_frameStopTime > 0) EndFrameStop();
     m_frameStopStartTime = 0;
     m_frameStopTime = 0;
 }
 
-void FrameStopCell::RestoreSpeed() {
+void FrameStopCell::EndFrameStop() {
     // Names the clip that was made faster: the actor may play another one by now.
     if (m_actor) m_actor->SetActionSpeed(std::exchange(m_clip, {}), 1);
 }
@@ -62,6 +62,6 @@ void FrameStopCellEx::SkillFrameStopStart() {
     if (TimeScaleCore::SetValue(0)) m_frameStopStartTime = UnscaledTime();
 }
 
-void FrameStopCellEx::RestoreSpeed() { TimeScaleCore::ResetValue(); }
+void FrameStopCellEx::EndFrameStop() { TimeScaleCore::ResetValue(); }
 
 }  // namespace QEND

@@ -19,7 +19,7 @@ public:
 protected:
     void OnUse() override;
     void OnUseEnd() override;
-    virtual void RestoreSpeed();
+    virtual void EndFrameStop();
 
     double m_frameStopStartTime = 0;  // 0 while it does not run
     float m_frameStopTime = 0;        // seconds
@@ -38,7 +38,7 @@ public:
     void SkillFrameStopStart() override;
 
 protected:
-    void RestoreSpeed() override;
+    void EndFrameStop() override;
 };
 
 }  // namespace QEND

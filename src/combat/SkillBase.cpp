@@ -219,9 +219,9 @@ void SkillBase::Syncm_transform() {
 
 void SkillBase::OnLateFrame() {
     // Nobody else may end it once the caster has left the world.
-    if (m_casterID != 0 && (!IsCasterInWorld() || IsInterruptedSubSkill())) return ReturnToPool();
+    if (m_casterID != 0 && (!IsCasterInWorld() || IsInterruptedSubSkill())) return EndAndReturnToPool();
     // This object only shows the skill's reach, and something else has removed the mark: it has nothing left to do.
-    if (m_onlyShowSkillScope && m_casterID != 0 && !m_actor->Casts().Warning) return ReturnToPool();
+    if (m_onlyShowSkillScope && m_casterID != 0 && !m_actor->Casts().Warning) return EndAndReturnToPool();
     Syncm_transform();
 }
 
@@ -298,7 +298,7 @@ void SkillBase::SkillEnd() {
     }
     if (caster && caster->Casts().CurrentSkillID == m_skillID) caster->Casts().CurrentSkillID = 0;
     // Back in the pool before the caster casts the next one, maybe with this object.
-    ReturnToPool();
+    EndAndReturnToPool();
     if (standsAfterwards) caster->Casts().EndStateAndStand(0);
 }
 
@@ -310,7 +310,7 @@ void SkillBase::BreakPrepareSkill() {
 
 void SkillBase::PreloadThenRecycleSelf(int32_t skillID) {
     Preload(nullptr, skillID);
-    ReturnToPool();
+    EndAndReturnToPool();
 }
 
 void SkillBase::BreakSkill(const StateParameter& stateParm) {
@@ -323,10 +323,10 @@ void SkillBase::BreakSkill(const StateParameter& stateParm) {
         if (m_actionEfx) m_actionEfx->DestoryObject();
         m_actionEfx = nullptr;
     }
-    ReturnToPool();
+    EndAndReturnToPool();
 }
 
-void SkillBase::ReturnToPool() {
+void SkillBase::EndAndReturnToPool() {
     IsOver = true;
     for (const auto& bullet : std::exchange(attachingBulletList, {})) {
         if (bullet) engine::RunAndLogFailure("a projectile", [&] { bullet->AutoEnd(); });

@@ -145,7 +145,7 @@ private:
     bool IsCasterInWorld() const;
     bool IsInterruptedSubSkill() const;
     bool IsCurrentCast() const;
-    void ReturnToPool();
+    void EndAndReturnToPool();
     void OnHideSkillScope(GameEvent ge, EventParameter* parameter);
 
     SkillPlayParam m_playParam;

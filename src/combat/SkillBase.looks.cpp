@@ -206,7 +206,7 @@ void SkillBase::OnHideSkillScope(GameEvent, EventParameter* parameter) {
 }
 
 void SkillBase::HideSkillScope() {
-    if (!IsScheduled<&SkillBase::SkillEnd>()) ReturnToPool();
+    if (!IsScheduled<&SkillBase::SkillEnd>()) EndAndReturnToPool();
 }
 
 // --- Before the first cast

@@ -16,7 +16,7 @@ std::string ByteToString::TextOf(std::string_view bytes, ZeroByteRule rule) {
         bytes = bytes.substr(0, bytes.find_last_not_of(zero) + 1);
         bytes.remove_prefix(std::min(bytes.find_first_not_of(zero), bytes.size()));
     }
-    std::string text = engine::DecodeUtf8(engine::BytesOf(bytes));
+    std::string text = engine::ToValidUtf8(engine::BytesOf(bytes));
     if (rule == ZeroByteRule::RemoveAll) std::erase(text, '\0');
     return text;
 }

@@ -26,7 +26,7 @@ struct ErrorRing {
 
 template <std::atomic<bool> LogSwitches::*Switch>
 bool IsSwitchOn(bool fallback) {
-    const LogSwitches* switches = LogSwitches::FindThreadSwitches();
+    const LogSwitches* switches = LogSwitches::FindGameSwitches();
     return switches ? (switches->*Switch).load(std::memory_order_relaxed) : fallback;
 }
 
@@ -142,7 +142,7 @@ void LogMgr::Log(std::string_view logString, std::string_view, Severity type) {
 }
 
 void LogMgr::ThreadLog(std::string msg) {
-    LogSwitches* switches = LogSwitches::FindThreadSwitches();
+    LogSwitches* switches = LogSwitches::FindGameSwitches();
     if (!switches) return engine::log::Info(msg);
     std::lock_guard lock(switches->queueLock);
     switches->sQueueMsg.push_back(std::move(msg));

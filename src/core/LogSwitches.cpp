@@ -13,7 +13,7 @@ engine::Ptr<LogSwitches> LogSwitches::GetGameSwitches() {
     return engine::Ptr<LogSwitches>(&engine::Shared<LogSwitches>());
 }
 
-LogSwitches* LogSwitches::FindThreadSwitches() {
+LogSwitches* LogSwitches::FindGameSwitches() {
     if (threadSwitches.Stored()) return threadSwitches.Get();
     return engine::Runtime::HasCurrent() ? &engine::Shared<LogSwitches>() : nullptr;
 }

@@ -19,7 +19,7 @@ class LogSwitches : public engine::Record {
 public:
     static engine::Ptr<LogSwitches> GetGameSwitches();
     // Returns the switches for the calling thread; null on a thread that belongs to no game.
-    static LogSwitches* FindThreadSwitches();
+    static LogSwitches* FindGameSwitches();
 
     class ThreadScope {
     public:

@@ -115,7 +115,7 @@ bool Util::GetBool(const engine::XmlElement& node, const std::string& name, bool
 std::string Util::GetUTF8StringWithoutBom(std::string_view bytes) {
     // A mark with nothing behind it stays a character.
     if (bytes.size() > 3) bytes = engine::WithoutByteOrderMark(bytes);
-    return engine::DecodeUtf8(engine::BytesOf(bytes));
+    return engine::ToValidUtf8(engine::BytesOf(bytes));
 }
 
 bool Util::IsTexture(const std::string& s) {

@@ -159,7 +159,7 @@ int32_t TaskMgr::GetQuestKind(int32_t id) {
     return OtherTaskType::none;
 }
 
-void TaskMgr::StoreAsCurrentQuest(const engine::Ptr<MsgData_sQuestInfo>& quest) {
+void TaskMgr::StoreAsCurrentOfKind(const engine::Ptr<MsgData_sQuestInfo>& quest) {
     questList[quest->id] = quest;
     const int32_t kind = GetQuestKind(quest->id);
     if (kind == OtherTaskType::none) return;
@@ -221,7 +221,7 @@ void TaskMgr::OnQueryQuestResult(MsgData_sQueryQuestResult& msg) {
         // The list is complete: quests may have ended while the connection was lost.
         questList.clear();
         for (const auto& quest : WithoutGaps(msg.questList, msg.questListCount)) {
-            StoreAsCurrentQuest(quest);
+            StoreAsCurrentOfKind(quest);
             if (GetQuestKind(quest->id) == OtherTaskType::Quest) SendCrownMainTaskMsg(quest->id);
         }
     }
@@ -233,7 +233,7 @@ void TaskMgr::OnQueryQuestResult(MsgData_sQueryQuestResult& msg) {
 void TaskMgr::OnQuestAdd(MsgData_sQueryAdd& msg) {
     auto quest = MakeQuestInfo(msg);
     if (quest->state == Done) StopAutoFightOutsideDungeon();
-    StoreAsCurrentQuest(quest);
+    StoreAsCurrentOfKind(quest);
     RebuildQuestIndexes();
     if (GetQuestKind(quest->id) == OtherTaskType::Quest) SendCrownMainTaskMsg(quest->id);
     SendMsg(add, quest, quest->id);
@@ -245,7 +245,7 @@ void TaskMgr::OnQuestUpdate(MsgData_sQueryUpdate& msg) {
     const bool begins = known && known->state == 0 && quest->state > 0;
     const int32_t kind = GetQuestKind(quest->id);
     if (!known && GetCurTypeTaskId(kind) == 0)
-        StoreAsCurrentQuest(quest);  // the server tells of it for the first time
+        StoreAsCurrentOfKind(quest);  // the server tells of it for the first time
     else
         questList[quest->id] = quest;
     RebuildQuestIndexes();

@@ -143,7 +143,7 @@ private:
     template <class M>
     static engine::Ptr<MsgData_sQuestInfo> MakeQuestInfo(const M& msg);
     static int32_t GetQuestKind(int32_t id);
-    void StoreAsCurrentQuest(const engine::Ptr<MsgData_sQuestInfo>& quest);
+    void StoreAsCurrentOfKind(const engine::Ptr<MsgData_sQuestInfo>& quest);
     void RemoveQuest(int32_t id);
     // Makes npcList and taskingList anew.
     void RebuildQuestIndexes();

@@ -27,12 +27,12 @@ float PressedDirection(Key more, Key less) {
 
 void CameraKeys::Update() {
     if (Keys().TextFieldTakesKeys()) return;
-    UpdateRotation();
-    UpdateDistance();
-    UpdateFocus();
+    HandleRotationKeys();
+    HandleDistanceKeys();
+    HandleFocusKeys();
 }
 
-void CameraKeys::UpdateRotation() {
+void CameraKeys::HandleRotationKeys() {
     if (Keys().WentDown(Key::Delete)) m_Rotate = !m_Rotate;
     auto follow = CoreEntry::gCameraMgr()->FindFollowCamera();
     if (!follow || !m_Rotate) return;
@@ -42,7 +42,7 @@ void CameraKeys::UpdateRotation() {
     follow->m_rotationAngle += m_RotateSpeed * FrameTime();
 }
 
-void CameraKeys::UpdateDistance() {
+void CameraKeys::HandleDistanceKeys() {
     m_FarNearSpeed = std::clamp(m_FarNearSpeed + PressedDirection(Key::KeypadMultiply, Key::KeypadMinus), 1.f, 40.f);
     float direction = HeldDirection(Key::End, Key::Home);
     auto follow = CoreEntry::gCameraMgr()->FindFollowCamera();
@@ -51,7 +51,7 @@ void CameraKeys::UpdateDistance() {
     follow->m_distance = std::clamp(follow->m_distance + direction * m_FarNearSpeed * FrameTime(), 2.f, 50.f);
 }
 
-void CameraKeys::UpdateFocus() {
+void CameraKeys::HandleFocusKeys() {
     auto follow = CoreEntry::gCameraMgr()->FindFollowCamera();
     if (!follow) return;
     if (Keys().WentDown(Key::Keypad5)) follow->m_target = follow->m_target ? nullptr : CameraMgr::FindPlayerTransform();

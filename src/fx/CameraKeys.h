@@ -8,9 +8,9 @@ class CameraKeys {
 public:
     // Does all of this, unless the player types a text. Called in each frame.
     void Update();
-    void UpdateRotation();
-    void UpdateDistance();
-    void UpdateFocus();
+    void HandleRotationKeys();
+    void HandleDistanceKeys();
+    void HandleFocusKeys();
 
 private:
     bool m_Rotate = false;

@@ -192,7 +192,7 @@ void LimitState::Exit(const StateParameter& next) {
 void LimitState::InitFloatingPos() {
     m_lastFloatPosition = m_actor->GetPosition();
     floatingPos.fill(m_lastFloatPosition);
-    floatingPos[0].y = m_actor->ForcedMotion().GroundHeightBelow();
+    floatingPos[0].y = m_actor->ForcedMotion().GroundHeightOrZero();
     floatingPos[1].y = floatingPos[0].y + floatingDis;
 }
 

@@ -114,7 +114,7 @@ void DeathState::Enter() {
     } else {
         m_isDeathEnd = true;
     }
-    actor.Buffs().OnDeath();
+    actor.Buffs().EndAllOnDeath();
     SummonCell::OnSummonKillAll(&actor);
 }
 
@@ -237,10 +237,10 @@ void DeathState::PlayerDeathEventDelay() {
 void DeathState::TimeScaleEnd() {
     CancelScheduled<&DeathState::TimeScaleEnd>();
     TimeScaleCore::ResetValue();
-    if (m_actor && m_actor->mActorType == AT_BOSS) StartTask(ShowChestAndRaiseBossEvents());
+    if (m_actor && m_actor->mActorType == AT_BOSS) StartTask(ShowBossChestAndRaiseEvents());
 }
 
-engine::Task DeathState::ShowChestAndRaiseBossEvents() {
+engine::Task DeathState::ShowBossChestAndRaiseEvents() {
     constexpr engine::Vec3 outOfSight{-100000, -1000000, -100000};
     engine::Ref<engine::SceneObject> chest = CreateEffectAt("Effect/skill/remain/fx_luobaoxiang", outOfSight);
     co_await engine::Seconds(0.9);

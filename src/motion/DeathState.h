@@ -41,7 +41,7 @@ private:
     void ShowCorpseThenHide();
     // Switches the colliders and the obstacles of the body off, or on again.
     void SetPassable(bool passable);
-    engine::Task ShowChestAndRaiseBossEvents();
+    engine::Task ShowBossChestAndRaiseEvents();
     void CleanUpDeath();
 
     double m_beginDeathTime = 0;

@@ -138,7 +138,7 @@ void GravityMotionBase::OnFrame() {
 
     const bool isTooHigh = next.y - m_startToSkyPos.y > maxHeight;
     if (isTooHigh) next.y = m_startToSkyPos.y + heightWhenTooHigh;
-    next.y = std::max(next.y, m_actor->ForcedMotion().GroundHeightBelow());  // a long frame leads nobody through it
+    next.y = std::max(next.y, m_actor->ForcedMotion().GroundHeightOrZero());  // a long frame leads nobody through it
     const bool movesForward = std::abs(m_originVelocity.vSubZ) > minSpeed;
     const bool isBlocked = movesForward && !CanFlyTo(from, next);
     if (!isBlocked) m_actor->SetPosition(next);
@@ -174,7 +174,7 @@ void GravityMotionBase::AutoCancelStatic() {
 // --- Its end
 
 float GravityMotionBase::GetHeightToGround() const {
-    return GetTransform().Position().y - m_actor->ForcedMotion().GroundHeightBelow();
+    return GetTransform().Position().y - m_actor->ForcedMotion().GroundHeightOrZero();
 }
 
 void GravityMotionBase::OnLateFrame() {
@@ -201,7 +201,7 @@ void GravityMotionBase::LandAndSlideFromAttacker(const std::string& clip) {
     m_actor->ForcedMotion().PutOnGround();
     m_actor->StopAll();
     m_actor->PlayAction(clip, true);
-    m_actor->ForcedMotion().MoveAlongClipCurveBack(clip, landingDistance, false);
+    m_actor->ForcedMotion().PushBackAlongClipCurve(clip, landingDistance, false);
     CancelScheduled<&GravityMotionBase::ExitBehitState>();
     Schedule<&GravityMotionBase::ExitBehitState>(m_actor->GetActionLength(clip));
 }

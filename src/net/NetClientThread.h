@@ -48,7 +48,7 @@ public:
     // except on the login page: there it waits for the connection, and opens one.
     void send(int16_t cmd, std::span<const uint8_t> body);
     // How many messages have been sent so far, but for those about walking, stopping and turning: nobody answers these.
-    int64_t SentAnswerableRequestCount() const { return m_sentRequestCount; }
+    int64_t SentCountWithoutMoves() const { return m_sentRequestCount; }
     // Tells the server after a reconnect that the map is loaded, if the first message about that was lost.
     void ResendMapLoadedIfLost();
 

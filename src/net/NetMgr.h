@@ -100,7 +100,7 @@ public:
     void OnReceiveHearBeat(int64_t tick, const MsgData_sHeartBeat& info);
 
     // How many messages have been sent so far, but for those about walking, stopping and turning: nobody answers these.
-    int64_t Sent() const { return m_net ? m_net->SentAnswerableRequestCount() : 0; }
+    int64_t Sent() const { return m_net ? m_net->SentCountWithoutMoves() : 0; }
     // Calls `callback` once all that was sent until now has been answered, and the answers have been handled. The
     // server answers in order, so the reply to the next heartbeat tells. Without a connection, or without that reply
     // after 10 s, `callback` is called all the same.

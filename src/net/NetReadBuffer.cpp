@@ -57,7 +57,7 @@ std::string NetReadBuffer::ReadString(int32_t width) {
     if (Left() < 2) Fail(2);
     size_t length = wire::LoadAs<uint16_t>(position_);
     const uint8_t* text = Take(2 + length + 1) + 2;
-    return engine::DecodeUtf8({text, length});
+    return engine::ToValidUtf8({text, length});
 }
 
 void NetReadBuffer::Fail(size_t size) const {

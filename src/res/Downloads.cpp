@@ -101,7 +101,7 @@ void Downloads::ReadPackageRecords() {
     }
 }
 
-int32_t Downloads::ContentVersion() {
+int32_t Downloads::DownloadedContentVersion() {
     ReadRecordsIfNeeded();
     return m_contentVersion;
 }

@@ -35,7 +35,7 @@ public:
         return ProgramVersion() + ',' + std::to_string(contentVersion);
     }
     // Returns the version of the newer content; 0 when there is none, or when files are missing.
-    int32_t ContentVersion();
+    int32_t DownloadedContentVersion();
 
     // Returns false also when the site has the package with another digest now, or when a file was missing at the start
     // of the game.

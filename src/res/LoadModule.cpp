@@ -111,9 +111,9 @@ bool LoadModule::ManifestHasBundleInfo(const std::string& abName) const {
     return false;
 }
 
-bool LoadModule::MayBeMissing(const std::string& path) {
+bool LoadModule::MayBeMissing(const std::string& bundlePath) {
     const std::string& language = engine::Shared<engine::Localisation>().CurrentLanguage();
-    return engine::StartsWithIgnoringCase(path, "ui/atlas/" + language + "/");
+    return engine::StartsWithIgnoringCase(bundlePath, "ui/atlas/" + language + "/");
 }
 
 bool LoadModule::IsFullyOnDevice(const std::string& path) const {

@@ -139,7 +139,7 @@ private:
     std::string BundleFilePath(const std::string& abName) const;
     // Returns whether it is normal that this bundle is missing: pictures with words in them don't exist in every
     // language.
-    static bool MayBeMissing(const std::string& path);
+    static bool MayBeMissing(const std::string& bundlePath);
     void __LoadScene(const std::string& name, LoadedCallback onLoaded, bool async);
     // Keeps the bundle until Clear(), with the caller's reference.
     void TakeOverReference(const LoadedBundle& bundle);

@@ -101,7 +101,7 @@ void LoadingWindowImpl::GiveUpMapIfStuck() {
 void LoadingWindowImpl::ShowHud() {
     if (!std::exchange(CurrentLoad().isActivated, false)) return;
     auto panels = CoreEntry::gMainPanelMgr();
-    const std::string main = MainPanelMgr::FirstPanel();
+    const std::string main = MainPanelMgr::FirstPanelOfNextScene();
     engine::RunAndLogFailure("the panels of the map", [&] { panels->Init(); });
     engine::RunAndLogFailure("the stick", [&] {
         const auto& map = ConfigManager::Instance().Map().GetMapConfig(MapMgr::Instance().EnterMapId);
@@ -244,7 +244,7 @@ engine::Task LoadingWindowImpl::LoadAndShowProgress() {
     engine::RunAndLogFailure("preparing its film", [] { CutSceneManager::Instance().PreloadEntryCutscene(); });
     co_await engine::EndOfFrame();
     engine::RunAndLogFailure("preparing its panel", [] {
-        const auto main = CoreEntry::gMainPanelMgr()->GetPanelConfig(MainPanelMgr::FirstPanel());
+        const auto main = CoreEntry::gMainPanelMgr()->GetPanelConfig(MainPanelMgr::FirstPanelOfNextScene());
         if (main) CoreEntry::gResLoader()->LoadResource(main->prefabPath);
     });
     while (_sceneStep < engine::SceneLoad::ReadyProgress) {

@@ -18,7 +18,7 @@ struct NextScene {
 // fails is given up.
 void ShowFirstPanel() {
     auto panels = MainPanelMgr::Instance();
-    const std::string name = MainPanelMgr::FirstPanel();
+    const std::string name = MainPanelMgr::FirstPanelOfNextScene();
     bool isInitialised = TryStep(name, [&] { panels->Init(); });
     const PanelBase* panel = panels->GetLoadedPanel(name);
     if (!isInitialised || !panel || !panel->IsUsable())

@@ -269,7 +269,7 @@ engine::Ptr<SceneObj> SceneObjMgr::FindOrAddRecord(int64_t id) {
 engine::Ptr<SceneObj> SceneObjMgr::AddOrUpdateRecord(EnEntType type, int64_t id, const Announcement& announcement) {
     auto sceneObj = FindOrAddRecord(id);
     // The main player is not made from such a record. Scripts may pass no record, or one of another kind.
-    if (sceneObj == m_mainPlayerRecord || !SceneLoader::IsRecordOfType(type, announcement)) return sceneObj;
+    if (sceneObj == m_mainPlayerRecord || !SceneLoader::AcceptsRecord(type, announcement)) return sceneObj;
     // Somebody who has waited keeps what was said about him since.
     if (sceneObj->ObjData == announcement && sceneObj->stage != SceneObj::InWorld) return sceneObj;
     const auto human = announcement.As<MsgData_sSceneObjectEnterHuman>();

@@ -168,7 +168,7 @@ private:
     void FinishOwnArrival(GameEvent ge, EventParameter* parameter);
     void UpdateOwnBody(GameEvent ge, EventParameter* parameter);
     void UpdateOwnMount(GameEvent ge, EventParameter* parameter);
-    void UpdateOwnLook(GameEvent ge, EventParameter* parameter);
+    void UpdateOwnMagicKey(GameEvent ge, EventParameter* parameter);
     void OnStateChanged(MsgData_sStateChanged& change);
     void OnRevive(MsgData_sRevive& revive);
     void ReviveActor(ActorObj& actor);

@@ -56,8 +56,8 @@ void SceneObjMgr::RegisterEntityChangeHandlers() {
     RegisterHandler<&SceneObjMgr::UpdateOwnBody>(GE_MEINFO, *this);
     RegisterHandler<&SceneObjMgr::UpdateOwnBody>(GE_PLAYER_SHOW_CHANGED, *this);
     RegisterHandler<&SceneObjMgr::UpdateOwnMount>(GE_RIDE_INFO, *this);
-    RegisterHandler<&SceneObjMgr::UpdateOwnLook>(GE_SC_UPDATEMAGICKEYINFO, *this);
-    RegisterHandler<&SceneObjMgr::UpdateOwnLook>(GE_BAG_INFO, *this);
+    RegisterHandler<&SceneObjMgr::UpdateOwnMagicKey>(GE_SC_UPDATEMAGICKEYINFO, *this);
+    RegisterHandler<&SceneObjMgr::UpdateOwnMagicKey>(GE_BAG_INFO, *this);
     RegisterHandler<&SceneObjMgr::OnStateChanged>(GE_STATE_CHANGED, *this);
     RegisterHandler<&SceneObjMgr::OnRevive>(GE_SC_REVIVE, *this);
     RegisterHandler<&SceneObjMgr::OnPlayerDeath>(GE_PLAYER_DEATH, *this);
@@ -157,7 +157,7 @@ void SceneObjMgr::UpdateOwnMount(GameEvent, EventParameter*) {
         player->Outfit().Ride(rides.mRideState == 1 ? rides.mRideID : 0);
 }
 
-void SceneObjMgr::UpdateOwnLook(GameEvent ge, EventParameter* parameter) {
+void SceneObjMgr::UpdateOwnMagicKey(GameEvent ge, EventParameter* parameter) {
     if (ge == GE_BAG_INFO && (!parameter || parameter->intParameter != TIEM_BAG_TYPE_MAGICKEY)) return;
     if (auto player = CoreEntry::gActorMgr()->MainPlayer)
         StartTask(CoreEntry::gSceneLoader()->ChangePlayerShow(player));

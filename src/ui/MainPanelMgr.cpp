@@ -77,7 +77,9 @@ void MainPanelMgr::OnDestroyed() {
 
 void MainPanelMgr::gotoPanel(const std::string& panelName) { State().m_firstPanel = panelName; }
 
-std::string MainPanelMgr::FirstPanel() { return State().m_firstPanel.empty() ? "UIMain" : State().m_firstPanel; }
+std::string MainPanelMgr::FirstPanelOfNextScene() {
+    return State().m_firstPanel.empty() ? "UIMain" : State().m_firstPanel;
+}
 
 void MainPanelMgr::Init() {
     PanelManager::Init();
@@ -87,7 +89,7 @@ void MainPanelMgr::Init() {
             if (!isLoadedPanel(row->panelName)) LoadPanel(row, row->panelName);
         }
     }
-    const std::string first = FirstPanel();
+    const std::string first = FirstPanelOfNextScene();
     State().m_firstPanel.clear();
     ShowPanel(first, true, nullptr);
 }

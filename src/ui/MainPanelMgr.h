@@ -21,7 +21,7 @@ public:
     // Sets the panel that the next scene with panels shows first, in place of "UIMain". This holds for one scene.
     static void gotoPanel(const std::string& panelName);
     // Returns the panel that the next scene with panels shows first: "UIMain" unless gotoPanel has set another.
-    static std::string FirstPanel();
+    static std::string FirstPanelOfNextScene();
     // Called for each scene with panels: reads the table the first time, and shows the scene's first panel.
     void Init() override;
 

@@ -8,9 +8,9 @@
 namespace QEND {
 
 void MainPanelMgr::UpdateCameraControl() { engine::Shared<CameraKeys>().Update(); }
-void MainPanelMgr::UpdateCameraRotate() { engine::Shared<CameraKeys>().UpdateRotation(); }
-void MainPanelMgr::UpdateCameraFarNear() { engine::Shared<CameraKeys>().UpdateDistance(); }
-void MainPanelMgr::UpdateCameraFocus() { engine::Shared<CameraKeys>().UpdateFocus(); }
+void MainPanelMgr::UpdateCameraRotate() { engine::Shared<CameraKeys>().HandleRotationKeys(); }
+void MainPanelMgr::UpdateCameraFarNear() { engine::Shared<CameraKeys>().HandleDistanceKeys(); }
+void MainPanelMgr::UpdateCameraFocus() { engine::Shared<CameraKeys>().HandleFocusKeys(); }
 void MainPanelMgr::UpdateMainPlayerPos() { engine::Shared<WalkKeys>().Update(); }
 
 void MainPanelMgr::CreateItem(int32_t itemId) {

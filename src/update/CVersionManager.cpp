@@ -172,7 +172,7 @@ std::string CVersionManager::GetAppVersionClient() const { return CurrentBundleV
 
 int32_t CVersionManager::GetLocalResVersion() {
     if (m_localResVersion != 0) return m_localResVersion;
-    int32_t downloaded = Downloads::Instance().ContentVersion();
+    int32_t downloaded = Downloads::Instance().DownloadedContentVersion();
     m_localResVersion = downloaded == 0 ? CurrentBundleVersion::ResVersion() : std::max(downloaded, MinResVersion);
     log::Info("初始化本地资源版本: " + std::to_string(m_localResVersion));
     return m_localResVersion;

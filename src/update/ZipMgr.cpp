@@ -44,7 +44,7 @@ std::string ZipMgr::Compress(const std::string& text) {
 
 std::string ZipMgr::Decompress(const std::string& packed) {
     std::string text =
-        engine::DecodeUtf8(engine::Decompress(engine::CompressionFormat::BZip2, engine::DecodeBase64(packed)));
+        engine::ToValidUtf8(engine::Decompress(engine::CompressionFormat::BZip2, engine::DecodeBase64(packed)));
     return std::string(engine::WithoutByteOrderMark(text));
 }
 

@@ -65,7 +65,7 @@ TEST_F(MovingFighters, LateDashEndKeepsKnockback) {
     const int32_t dash = throws.StartCurveMove("dash", end, nullptr);
     Play(1.2);
     ExpectNear(actor->GetPosition(), end);
-    throws.MoveAlongClipCurveBack("dash", 2, true);
+    throws.PushBackAlongClipCurve("dash", 2, true);
     Play(0.5);
     throws.EndCurveMove(dash);
     Play(0.7);

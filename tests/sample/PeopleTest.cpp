@@ -404,7 +404,7 @@ TEST_F(SamplePeople, HiddenPlayerStaysVisibleToTeam) {
     for (int32_t told : {1, 0}) {
         bert.Answers(2);
         sample::GiveBuff(world, RoleOf("anna"), hides);
-        ASSERT_TRUE(sample::IsHidden(RoleOf("anna")));
+        ASSERT_TRUE(sample::HasStealth(RoleOf("anna")));
         EXPECT_EQ(Count(bert.Answers(4), NetMsgDef::S_STATECHANGED), told);
         // A hidden player is shown to a new mate, and hidden from one who leaves the team.
         for (const bool together : {told == 1, told == 0}) {

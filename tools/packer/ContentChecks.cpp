@@ -69,7 +69,7 @@ void ContentChecks::AddHint(const std::string& path, size_t line, const std::str
 std::string ContentChecks::Read(const std::string& path) const { return engine::files::ReadText(folder_ + "/" + path); }
 
 bool ContentChecks::CheckIsUtf8(const std::string& path, const std::string& text) {
-    const bool isUnicode = engine::DecodeUtf8(engine::BytesOf(text)) == text;
+    const bool isUnicode = engine::ToValidUtf8(engine::BytesOf(text)) == text;
     if (!isUnicode) hints_.push_back(path + ": this is not saved as UTF-8; save it so in your editor");
     return isUnicode;
 }

@@ -105,8 +105,9 @@ private:
             const FileRecord& record = files_.at(path);
             for (const std::string& use : record.dependencies) bundles[name].push_back(names_.at(use));
             bundles[name];
+            const std::vector<uint8_t> content = engine::files::ReadBytes(source_ + "/" + path);
             const std::string bytes =
-                MakeBundle(path, record.kind, record.dependencies, engine::files::ReadText(source_ + "/" + path));
+                MakeBundle(path, record.kind, record.dependencies, {content.begin(), content.end()});
             auto& row = rows.emplace_back(MakeRow(path, name));
             row->MD5Value = engine::Md5::Of(bytes).UpperHex();
             row->FileSize = static_cast<int64_t>(bytes.size());

@@ -189,7 +189,7 @@ void TableChecks::RunChecks() {
     }
     for (const auto& [path, root] : skills_) {
         if (const TableDescription* known = list_.Find(std::string(engine::Stem(path))))
-            CheckSkillElement(*known, path, root);
+            CheckSkillReferences(*known, path, root);
     }
     CheckSkillPartSpelling();
     CheckSkillValuesMatch();
@@ -474,8 +474,8 @@ void TableChecks::CheckMapsBehindPortals() {
 
 // --- Files beside the tables
 
-void TableChecks::CheckSkillElement(const TableDescription& description, const std::string& path,
-                                    const engine::XmlElement& element) {
+void TableChecks::CheckSkillReferences(const TableDescription& description, const std::string& path,
+                                       const engine::XmlElement& element) {
     for (const Column& column : description.columns) {
         if (auto value = element.Attribute(column.name))
             CheckReferences(column, *value, {"<" + element.Name() + "> " + column.name, {path, LineOf(element)}});
@@ -483,7 +483,7 @@ void TableChecks::CheckSkillElement(const TableDescription& description, const s
     for (const auto& child : element.Children()) {
         skillParts_[element.Name()][child.Name()].push_back(
             {"<" + element.Name() + "> " + child.Name(), {path, LineOf(child)}});
-        CheckSkillElement(description, path, child);
+        CheckSkillReferences(description, path, child);
     }
 }
 

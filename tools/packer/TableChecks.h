@@ -88,8 +88,8 @@ private:
     void CheckAttributes(const Column& column, const ScriptTable& table, const ValuePlace& place);
     void CheckReferences(const Column& column, const std::string& text, const ValuePlace& place);
     void CheckValueHasTexts(const Column& column, const std::string& value, const ValuePlace& place);
-    void CheckSkillElement(const TableDescription& description, const std::string& path,
-                           const engine::XmlElement& element);
+    void CheckSkillReferences(const TableDescription& description, const std::string& path,
+                              const engine::XmlElement& element);
     void CheckSkillPartSpelling();
     void CheckSkillValuesMatch();
     void CheckSharedIds();

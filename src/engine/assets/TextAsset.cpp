@@ -14,7 +14,7 @@ void TextAsset::AddReaders(AssetReaders& readers) {
         readers.Add(extension, read, AssetReaders::ReaderThread::AnyThread);
 }
 
-std::string TextAsset::Text() const { return DecodeUtf8(BytesOf(WithoutByteOrderMark(bytes_))); }
+std::string TextAsset::Text() const { return ToValidUtf8(BytesOf(WithoutByteOrderMark(bytes_))); }
 
 void TextAsset::Release() {
     MarkReleased();

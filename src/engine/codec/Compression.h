@@ -1,7 +1,7 @@
 // Packs and unpacks byte arrays and files, or any source piece by piece into any target.
 //
 //   DecompressFile(CompressionFormat::GZip, "list.gz", "list.txt");
-//   std::string text = DecodeUtf8(Decompress(CompressionFormat::BZip2, DecodeBase64(packed)));
+//   std::string text = ToValidUtf8(Decompress(CompressionFormat::BZip2, DecodeBase64(packed)));
 //
 // Throws CodecError for data that is damaged or cut off, or that unpacks to more than `limit` bytes, and FileError for
 // files that can't be read or written.

@@ -85,7 +85,7 @@ void Input::BeginFrame() {
 bool Input::Apply(const Event& event) {
     switch (event.kind) {
         case Event::Kind::Touch:
-            return TryApplyTouch(event.id, event.phase, event.position);
+            return ApplyTouchUnlessTooEarly(event.id, event.phase, event.position);
         case Event::Kind::Mouse:
             // In a frame in which a button changes, the mouse stays where it was at that moment. It moves on in the
             // next frame.
@@ -110,7 +110,7 @@ bool Input::Apply(const Event& event) {
     return true;
 }
 
-bool Input::TryApplyTouch(int32_t finger, TouchPhase phase, Vec2 position) {
+bool Input::ApplyTouchUnlessTooEarly(int32_t finger, TouchPhase phase, Vec2 position) {
     Touch* touch = Find(touches_, finger, &Touch::finger);
     if (!touch) {
         if (phase == TouchPhase::Began) touches_.push_back({finger, position, {}, phase});
@@ -134,9 +134,9 @@ bool Input::TryApplyTouch(int32_t finger, TouchPhase phase, Vec2 position) {
 void Input::UpdateMouseTouch() {
     bool down = mouseActsAsFinger_ && Held(MouseButton::Left);
     if (down != isMouseFingerDown_)
-        TryApplyTouch(0, down ? TouchPhase::Began : mouseTouchEndPhase_, mouse_);
+        ApplyTouchUnlessTooEarly(0, down ? TouchPhase::Began : mouseTouchEndPhase_, mouse_);
     else if (down)
-        TryApplyTouch(0, TouchPhase::Moved, mouse_);
+        ApplyTouchUnlessTooEarly(0, TouchPhase::Moved, mouse_);
     isMouseFingerDown_ = down;
 }
 

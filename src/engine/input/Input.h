@@ -129,7 +129,7 @@ private:
     void BeginFrame();
     bool IsTextFieldFocusedNow() const { return isTextFieldFocused_ && isTextFieldFocused_(); }
     bool Apply(const Event& event);
-    bool TryApplyTouch(int32_t finger, TouchPhase phase, Vec2 position);
+    bool ApplyTouchUnlessTooEarly(int32_t finger, TouchPhase phase, Vec2 position);
     void UpdateMouseTouch();
 
     std::vector<Event> events_;

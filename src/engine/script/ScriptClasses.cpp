@@ -416,7 +416,7 @@ const TypeInfo* ScriptClasses::UpdateSelfClassIfChanged(const TypeInfo& previous
 
 // Replaces the key on top of the stack by the Lua object for this value. While scripts hold that, there is only one for
 // each value.
-void ScriptClasses::ReplaceKeyByLuaObject(const Value& value, const TypeInfo& type, bool needsFinaliser) {
+void ScriptClasses::ReplaceTopKeyByLuaObject(const Value& value, const TypeInfo& type, bool needsFinaliser) {
     lua_State* lua = state_.Lua();
     state_.ReserveStack(8);
     state_.PushReferenced(objectCache_);
@@ -443,7 +443,7 @@ void ScriptClasses::PushObject(const Value& value) {
     const Ref<Object>& object = value.ObjectRef();
     if (!object) return lua_pushnil(state_.Lua());
     lua_pushinteger(state_.Lua(), static_cast<lua_Integer>(object.Identity()));
-    ReplaceKeyByLuaObject(value, object->GetType(), false);
+    ReplaceTopKeyByLuaObject(value, object->GetType(), false);
 }
 
 void ScriptClasses::PushRecord(const Value& value) {
@@ -475,7 +475,7 @@ void ScriptClasses::PushRecord(const Value& value) {
     }
     if (type) {
         lua_pushlightuserdata(lua, record.Get());
-        ReplaceKeyByLuaObject(value, *type, true);
+        ReplaceTopKeyByLuaObject(value, *type, true);
     } else if (auto* function = dynamic_cast<const LuaFunction*>(record.Get())) {
         function->Push(state_);
     } else if (auto* table = dynamic_cast<const ScriptTable*>(record.Get())) {

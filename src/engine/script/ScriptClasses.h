@@ -40,7 +40,7 @@ private:
 
     ClassReferences& ReferencesOf(const TypeInfo& type);
     int MetatableReferenceFor(const TypeInfo& type, bool needsFinaliser);
-    void ReplaceKeyByLuaObject(const Value& value, const TypeInfo& type, bool needsFinaliser);
+    void ReplaceTopKeyByLuaObject(const Value& value, const TypeInfo& type, bool needsFinaliser);
 
     ScriptState& state_;
     std::vector<ClassReferences> classes_;  // by the id of their type

@@ -117,7 +117,7 @@ void AppendCharacter(std::string& text, char32_t character) {
     }
 }
 
-std::string DecodeUtf8(std::span<const uint8_t> bytes) {
+std::string ToValidUtf8(std::span<const uint8_t> bytes) {
     std::string_view input = CharsOf(bytes);
     std::string text;
     size_t copied = 0;
@@ -131,7 +131,7 @@ std::string DecodeUtf8(std::span<const uint8_t> bytes) {
 }
 
 std::string DecodeUntilZero(std::span<const uint8_t> bytes) {
-    return DecodeUtf8(bytes.first(std::ranges::find(bytes, 0) - bytes.begin()));
+    return ToValidUtf8(bytes.first(std::ranges::find(bytes, 0) - bytes.begin()));
 }
 
 std::string_view WithoutByteOrderMark(std::string_view text) {

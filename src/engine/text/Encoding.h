@@ -21,7 +21,7 @@ inline std::string_view CharsOf(std::span<const uint8_t> bytes) {
 }
 
 // Returns the bytes as valid UTF-8: those that aren't become U+FFFD.
-std::string DecodeUtf8(std::span<const uint8_t> bytes);
+std::string ToValidUtf8(std::span<const uint8_t> bytes);
 // The text in a field of fixed size: it ends before the first zero byte.
 std::string DecodeUntilZero(std::span<const uint8_t> bytes);
 std::string_view WithoutByteOrderMark(std::string_view text);

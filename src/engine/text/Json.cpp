@@ -32,7 +32,7 @@ std::string LinePrefix(const Json& value) {
 void WriteValue(const Json& value, rapidjson::Writer<rapidjson::StringBuffer>& writer) {
     auto writeText = [&](const std::string& text) {
         // Bad bytes would make a document that no reader takes.
-        std::string clean = DecodeUtf8(BytesOf(text));
+        std::string clean = ToValidUtf8(BytesOf(text));
         writer.String(clean.data(), static_cast<rapidjson::SizeType>(clean.size()));
     };
     switch (value.GetKind()) {

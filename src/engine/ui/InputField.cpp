@@ -56,7 +56,7 @@ void InputField::OnDisabled() { EndTyping(); }
 // --- The text
 
 void InputField::SetText(const std::string& newText) {
-    const std::string text = DecodeUtf8(BytesOf(newText));  // scripts may have cut it within a letter
+    const std::string text = ToValidUtf8(BytesOf(newText));  // scripts may have cut it within a letter
     if (text_ == text) return;
     caret_ = 0;
     Replace(0, Utf16Length(text_), text);
@@ -148,7 +148,7 @@ void InputField::MoveCaretUp(float lines) {
 // line they become spaces.
 void InputField::Paste() {
     const auto& copied = Shared<Device>().clipboardText;
-    std::string text(Utf16Part(copied ? DecodeUtf8(BytesOf(copied())) : std::string(), 0, maxPastedUnits));
+    std::string text(Utf16Part(copied ? ToValidUtf8(BytesOf(copied())) : std::string(), 0, maxPastedUnits));
     if (!multiLine) std::ranges::replace(text, '\n', ' ');
     std::erase_if(text, [](char c) { return (c >= 0 && c < ' ' && c != '\n') || c == 0x7F; });
     if (!text.empty()) InsertText(text);
@@ -209,8 +209,8 @@ void InputField::OnPointerClick(PointerEvent& event) {
 void InputField::OnUpdateSelected() {
     if (!focused_) return;
     auto& input = Shared<Input>();
-    SetComposingText(DecodeUtf8(BytesOf(input.ComposingText())));
-    HandleTypedText(DecodeUtf8(BytesOf(input.TypedTextWithEditKeys())));
+    SetComposingText(ToValidUtf8(BytesOf(input.ComposingText())));
+    HandleTypedText(ToValidUtf8(BytesOf(input.TypedTextWithEditKeys())));
     UpdateCaretVisibility();
     const auto* canvas = caretImage_ ? Owner().FindAbove<Canvas>() : nullptr;
     if (canvas) input.SetCaretArea(CanvasView(canvas->Outermost()).ScreenBounds(caretImage_->Rectangle().Corners()));

@@ -21,7 +21,7 @@ TEST(Encoding, BadUtf8BecomesReplacementCharacters) {
         {"\xED\xA0\x80", "\uFFFD\uFFFD\uFFFD"},           // half a surrogate pair
         {"\xF4\x90\x80\x80", "\uFFFD\uFFFD\uFFFD\uFFFD"}  // behind the last character
     };
-    for (const auto& [bytes, text] : cases) EXPECT_EQ(DecodeUtf8(BytesOf(bytes)), text) << bytes;
+    for (const auto& [bytes, text] : cases) EXPECT_EQ(ToValidUtf8(BytesOf(bytes)), text) << bytes;
 }
 
 TEST(Encoding, FieldsEndAtTheFirstZero) {
@@ -29,7 +29,7 @@ TEST(Encoding, FieldsEndAtTheFirstZero) {
     EXPECT_EQ(DecodeUntilZero(BytesOf("名字\0\0junk"sv)), "名字");
     EXPECT_EQ(DecodeUntilZero(BytesOf("\0x"sv)), "");
     EXPECT_EQ(DecodeUntilZero(BytesOf("full")), "full");
-    EXPECT_EQ(DecodeUtf8(BytesOf("a\0b"sv)), "a\0b"sv);
+    EXPECT_EQ(ToValidUtf8(BytesOf("a\0b"sv)), "a\0b"sv);
 }
 
 TEST(Encoding, DecodesGb18030) {
