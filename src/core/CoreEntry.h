@@ -97,8 +97,8 @@ public:
 
     static GameSwitches& Switches();
     static bool GetInitUI();
-    // Returns false while the game is paused: by SetGameStart(false) or by GameLogicMgr::Pause(). Setting it to true
-    // ends all pauses.
+    // Returns false while the game is paused: by SetGameStart(false) or by GameLogicMgr::PauseFightWhileHeld(). Setting
+    // it to true ends all pauses.
     static bool GameStart();
     static void SetGameStart(bool running);
     // Whether music is on. Setting it also starts the music of the present scene anew, or stops it.

@@ -16,7 +16,7 @@ struct GameSwitches {
     bool m_bUseDistort = false;
     bool m_bUseExEff = false;  // effects are loaded in their trial versions, "_test"
     bool gameStart = true;
-    // The fight is paused while somebody holds this token, which GameLogicMgr::Pause() gives.
+    // The fight is paused while somebody holds this token, which GameLogicMgr::PauseFightWhileHeld() returns.
     std::weak_ptr<void> pause;
     bool cfg_bMusicToggle = true;
     bool cfg_bEaxToggle = true;  // sounds, except music

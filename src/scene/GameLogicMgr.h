@@ -28,7 +28,7 @@ public:
     void pauseGame();
     void pauseAllMonsterAction();
     void resumeGame();
-    // Pauses the fight for as long as the returned object exists.
+    // Pauses the fight for as long as the returned object exists, unless resumeGame() ends all pauses before.
     std::shared_ptr<void> PauseFightWhileHeld();
     // Moves the camera to the boss of this configuration, and then back to the player. Start the task on a component.
     engine::Task OnBossEnter(int32_t resID);
