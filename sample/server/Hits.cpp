@@ -6,7 +6,6 @@
 #include "engine/base/Find.h"
 #include "motion/Grid.h"
 #include "net/NetMsgDef.h"
-#include "net/msg/Growth.h"
 #include "server/Activities.h"
 #include "server/Client.h"
 #include "server/Friends.h"
@@ -276,11 +275,7 @@ void EndBuff(Entity& entity, size_t index) {
     SendToViewers(entity, NetMsgDef::S_DELBUFF, end);
     if (buff.data->stuns && !IsStunned(entity)) SendState(entity, QEND::UNIT_BIT_STUN, false);
     if (buff.data->hides && !HasStealth(entity)) SendState(entity, QEND::UNIT_BIT_STEALTH, false);
-    if (buff.data->transformationId) {
-        QEND::MsgData_sChangeEnd changeEnd;
-        changeEnd.ID = entity.id;
-        SendToViewers(entity, NetMsgDef::S_CHANGEEND, changeEnd);
-    }
+    if (buff.data->transformationId) SendTransformationEnd(entity);
     if (buff.data->speedFactor != 1) UpdateSpeed(entity);
 }
 

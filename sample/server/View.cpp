@@ -166,14 +166,16 @@ const Buff* FindTransformationBuff(const Entity& entity) {
     return engine::FindIf(entity.buffs, [](const Buff& buff) { return buff.data->transformationId != 0; });
 }
 
+QEND::MsgData_sChangeEnd TransformationEndMessage(const Entity& entity) {
+    QEND::MsgData_sChangeEnd end;
+    end.ID = entity.id;
+    return end;
+}
+
 template <class Send>
 void SendTransformationMessage(const World& world, const Entity& entity, const Send& send) {
     const Buff* buff = FindTransformationBuff(entity);
-    if (!buff) {
-        QEND::MsgData_sChangeEnd end;
-        end.ID = entity.id;
-        return send(NetMsgDef::S_CHANGEEND, end);
-    }
+    if (!buff) return send(NetMsgDef::S_CHANGEEND, TransformationEndMessage(entity));
     QEND::MsgData_sChangeBegin begin;
     begin.ID = entity.id;
     begin.ChangeID = static_cast<uint32_t>(buff->data->transformationId);
@@ -358,6 +360,10 @@ int32_t TransformationIdOf(const Entity& entity) {
 void SendTransformation(const World& world, const Entity& entity) {
     SendTransformationMessage(world, entity,
                               [&](auto message, const auto& body) { SendToViewers(entity, message, body); });
+}
+
+void SendTransformationEnd(const Entity& entity) {
+    SendToViewers(entity, NetMsgDef::S_CHANGEEND, TransformationEndMessage(entity));
 }
 
 bool HasLineOfSight(const Map& map, Vec2 from, Vec2 to) {

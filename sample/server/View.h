@@ -51,6 +51,7 @@ void ResendMutualStealthStates(const Role& role);
 // Returns the row of t_change into which the entity is transformed, or 0.
 int32_t TransformationIdOf(const Entity& entity);
 void SendTransformation(const World& world, const Entity& entity);
+void SendTransformationEnd(const Entity& entity);
 
 // Returns whether nothing stands between two points.
 bool HasLineOfSight(const Map& map, engine::Vec2 from, engine::Vec2 to);

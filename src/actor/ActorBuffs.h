@@ -48,7 +48,8 @@ public:
     void Reset();
 
 private:
-    // For scripts, without effect: no hit is reduced or passed on to somebody else, and no buff is reset.
+    // These functions have no effect, but scripts call them: no hit is reduced or passed on to somebody else, and no
+    // buff is reset.
     bool AlwaysFalse() const { return false; }
     void NoOpDamageReduction(int32_t, float) {}
     void NoOpDamageReductionEnd() {}

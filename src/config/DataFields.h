@@ -18,8 +18,8 @@
 
 namespace QEND {
 
-// How an attribute is read, and what happens when it is missing or bad. Numbers have to be well formed; truth values
-// are written as whole numbers.
+// Tells how an attribute is read, and what happens when it is missing or bad. Numbers have to be well formed; truth
+// values are written as whole numbers.
 enum class AttributeRule : uint8_t {
     None,             // not in the file
     Required,         // a row without it is broken

@@ -69,10 +69,7 @@ engine::Vec2 ScreenMatchSize::GetUIScreenSize(const engine::Ref<engine::Canvas>&
     const auto& device = engine::Shared<engine::Device>();
     engine::Vec2 screen{static_cast<float>(device.screenWidth), static_cast<float>(device.screenHeight)};
     const auto* scaler = canvas ? canvas->Owner().GetComponent<engine::CanvasScaler>() : nullptr;
-    if (!scaler || screen.x <= 0 || screen.y <= 0) return screen;
-    engine::Vec2 reference = scaler->ReferenceResolution();
-    if (scaler->MatchesHeight()) return {screen.x / (screen.y / reference.y), reference.y};
-    return {reference.x, screen.y / (screen.x / reference.x)};
+    return scaler ? screen / scaler->ScaleFactorFor(screen) : screen;
 }
 
 void ScreenMatchSize::Resize() {
@@ -80,7 +77,7 @@ void ScreenMatchSize::Resize() {
     engine::Vec2 screen = GetUIScreenSize(mCans), size = mTargetObj->Size();
     const auto* scaler = mCans->Owner().GetComponent<engine::CanvasScaler>();
     if (size.x <= 0 || size.y <= 0) return;
-    if (scaler && scaler->MatchesHeight())
+    if (scaler && scaler->MatchWidthOrHeight() != 0)
         mTargetObj->SetSize({screen.x / (size.y / screen.y), screen.y});
     else
         mTargetObj->SetSize({screen.x, screen.y / (size.x / screen.x)});

@@ -407,10 +407,7 @@ engine::Vec2 PanelManager::GetUIScreenSize(const engine::Canvas& canvas) {
     const auto& device = engine::Shared<engine::Device>();
     engine::Vec2 screen{static_cast<float>(device.screenWidth), static_cast<float>(device.screenHeight)};
     auto* scaler = canvas.GetComponent<engine::CanvasScaler>();
-    if (!scaler) return screen;
-    engine::Vec2 reference = scaler->ReferenceResolution();
-    if (scaler->MatchesHeight()) return {screen.x / (screen.y / reference.y), reference.y};
-    return {reference.x, screen.y / (screen.x / reference.x)};
+    return scaler ? screen / scaler->ScaleFactorFor(screen) : screen;
 }
 
 }  // namespace QEND

@@ -344,10 +344,9 @@ void ContentChecks::CheckPanelRows(const std::string& path, const std::vector<Lu
         if (std::ranges::none_of(row.keys, [](const auto& key) { return key.first == "panelName"; })) continue;
         std::string panel, file;
         for (size_t i = row.openIndex; i < row.closeIndex; ++i) {
-            if (!IsAt(tokens, i + 1, "=") || tokens[i + 2].kind != LuaToken::Kind::Text || IsAt(tokens, i + 3, "."))
-                continue;
-            if (IsAt(tokens, i, "panelName")) panel = tokens[i + 2].text;
-            if (IsAt(tokens, i, "prefabPath")) file = tokens[i + 2].text + ".template";
+            const LuaToken* value = IsAssigned(tokens, i) ? FindTextAt(tokens, i + 2) : nullptr;
+            if (value && tokens[i].Is("panelName")) panel = value->text;
+            if (value && tokens[i].Is("prefabPath")) file = value->text + ".template";
         }
         if (panel.empty() || !files_.contains(file)) continue;
         panelTemplates_.insert(file);

@@ -15,7 +15,7 @@ public:
     // Returns a copy of the record alone, which refers to the same records. Null for null, and for a class that has no
     // constructor without arguments.
     static engine::Ptr<engine::Record> CopyShallow(const engine::Ptr<engine::Record>& src);
-    // For scripts: returns a struct, such as a vector, as it is, and copies a record with `copyRecord`. Throws
+    // Scripts call this. It returns a struct, such as a vector, as it is, and copies a record with `copyRecord`. Throws
     // TypeMismatch for a number or a text.
     static engine::Value CopyValue(const engine::Value& value, decltype(Copy)& copyRecord);
 };

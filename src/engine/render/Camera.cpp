@@ -128,20 +128,20 @@ Ray Camera::ScreenRay(Vec2 pixel) const {
     return {near, Unit(beyond - near)};
 }
 
-void Camera::CopySettings(const Camera& settingsAndCanvasSource) {
-    orthographic = settingsAndCanvasSource.orthographic;
-    fieldOfView = settingsAndCanvasSource.fieldOfView;
-    size = settingsAndCanvasSource.size;
-    nearPlane = settingsAndCanvasSource.nearPlane;
-    farPlane = settingsAndCanvasSource.farPlane;
-    layers = settingsAndCanvasSource.layers;
-    clear = settingsAndCanvasSource.clear;
-    background = settingsAndCanvasSource.background;
-    order = settingsAndCanvasSource.order;
-    target = settingsAndCanvasSource.target;
-    depthMode = settingsAndCanvasSource.depthMode;
-    ownProjection = settingsAndCanvasSource.ownProjection;
-    settingsSource_ = const_cast<Camera*>(&settingsAndCanvasSource);
+void Camera::CopySettings(const Camera& source) {
+    orthographic = source.orthographic;
+    fieldOfView = source.fieldOfView;
+    size = source.size;
+    nearPlane = source.nearPlane;
+    farPlane = source.farPlane;
+    layers = source.layers;
+    clear = source.clear;
+    background = source.background;
+    order = source.order;
+    target = source.target;
+    depthMode = source.depthMode;
+    ownProjection = source.ownProjection;
+    settingsSource_ = const_cast<Camera*>(&source);
 }
 
 }  // namespace engine

@@ -66,7 +66,7 @@ public:
 
     // Takes over all settings of another camera. From then on this one also shows the other's canvases, on the layers
     // that it sees.
-    void CopySettings(const Camera& settingsAndCanvasSource);
+    void CopySettings(const Camera& source);
     bool ShowsCanvasesOf(const Camera* canvasCamera, int32_t layer) const {
         return canvasCamera == this || (canvasCamera && canvasCamera == settingsSource_ && Sees(layer));
     }

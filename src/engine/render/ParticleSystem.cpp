@@ -1,7 +1,9 @@
 #include "engine/render/ParticleSystem.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
+#include <ranges>
 
 #include "engine/object/Runtime.h"
 #include "engine/render/Camera.h"
@@ -113,9 +115,9 @@ Bounds ParticleSystem::GetBounds() const {
     float reach = (radius + speed * lifetime + gravity * lifetime * lifetime / 2) * (1 + variation) + size;
     const Bounds bounds = GetTransform().ToWorld() * Bounds{{}, Vec3{reach, reach, reach} * scale_};
     if (!staysBehind || particles_.empty()) return bounds;
-    std::vector<Vec3> points{bounds.MinCorner(), bounds.MaxCorner()};
-    for (const Particle& particle : particles_) points.push_back(particle.position);
-    Bounds all = BoundsOf(points);
+    const Bounds particles = BoundsOf(particles_ | std::views::transform(&Particle::position));
+    Bounds all =
+        BoundsOf(std::array{bounds.MinCorner(), bounds.MaxCorner(), particles.MinCorner(), particles.MaxCorner()});
     all.extent += Vec3{size, size, size} * scale_;
     return all;
 }

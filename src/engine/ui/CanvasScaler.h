@@ -18,7 +18,6 @@ public:
     // 0: the canvas always has the reference's width; any other value: always its height. Setting this ends `showsAll`.
     float MatchWidthOrHeight() const;
     void SetMatchWidthOrHeight(float zeroForWidth);
-    bool MatchesHeight() const { return MatchWidthOrHeight() != 0; }
     // Whether the canvas always has room for the whole reference size: its width or its height is the reference's then,
     // whichever is the tighter one on the present screen. `matchWidthOrHeight` tells which.
     bool ShowsWholeReference() const { return showsAll_; }

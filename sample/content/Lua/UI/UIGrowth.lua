@@ -76,12 +76,9 @@ local function ShowButton(line, action)
     status:GetComponent(engine.Text).color = Widgets.Colour(action.isDone and "8FE388" or "B9C6D1")
     if not action.text then return end
     button.transform.anchoredPosition = {x = button.transform.anchoredPosition.x, y = action.note and 9 or 0}
-    Widgets.Part(button, "Golden"):SetActive(action.canDo)
     if action.item then Widgets.SetPicture(button, Items.Picture(action.item), "Item") end
-    Widgets.SetText(button, action.text, "Label")
-    Widgets.ShowPrice(button, action.price, action.item and "Item")
-    Widgets.Part(button, "Label"):GetComponent(engine.Text).color = Widgets.Colour(action.canDo and "2B1B05" or "B9C6D1")
-    Widgets.Part(button, "Price"):GetComponent(engine.Text).color = Widgets.Colour(action.canDo and "2B1B05" or "FF7A66")
+    Widgets.ShowAction(button, action.text, action.price,
+        {isGolden = action.canDo, colour = "B9C6D1", priceColour = "FF7A66", picture = action.item and "Item"})
 end
 
 local function ShowLine(line, row)

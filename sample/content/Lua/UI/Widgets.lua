@@ -60,6 +60,20 @@ function Widgets.ShowPrice(button, price, picture)
     amount.transform.anchoredPosition = {x = left + labelWidth + gap + coinWidth + gap, y = 0}
 end
 
+-- Shows the text and the price of something to do on a copy of People/ActionButton. `look` has the fields
+--  isGolden  whether the button stands out
+--  colour  the colour of the text if it doesn't
+--  priceColour  the colour of the price if it doesn't; default: `colour`
+--  picture  the part that shows what the player pays with, as for ShowPrice
+function Widgets.ShowAction(button, text, price, look)
+    Widgets.Part(button, "Golden"):SetActive(look.isGolden)
+    Widgets.SetText(button, text, "Label")
+    Widgets.ShowPrice(button, price, look.picture)
+    local onGold = look.isGolden and "2B1B05"
+    Widgets.Part(button, "Label"):GetComponent(engine.Text).color = Widgets.Colour(onGold or look.colour)
+    Widgets.Part(button, "Price"):GetComponent(engine.Text).color = Widgets.Colour(onGold or look.priceColour or look.colour)
+end
+
 -- Returns the colour for "RRGGBB".
 function Widgets.Colour(text)
     local Channel = function(start) return tonumber(text:sub(start, start + 1), 16) / 255 end

@@ -87,13 +87,7 @@ function ActionLines.ShowButton(button, text, action)
     local isDim = action.isDone or action.isRefused or false
     local isGolden = action.isGolden
     if isGolden == nil then isGolden = action.page ~= nil end
-    isGolden = isGolden and not isDim
-    Widgets.Part(button, "Golden"):SetActive(isGolden)
-    Widgets.SetText(button, text, "Label")
-    Widgets.ShowPrice(button, action.price)
-    local colour = Widgets.Colour(isGolden and "2B1B05" or isDim and "8796A3" or "EEF3F7")
-    Widgets.Part(button, "Label"):GetComponent(engine.Text).color = colour
-    Widgets.Part(button, "Price"):GetComponent(engine.Text).color = colour
+    Widgets.ShowAction(button, text, action.price, {isGolden = isGolden and not isDim, colour = isDim and "8796A3" or "EEF3F7"})
 end
 
 return ActionLines

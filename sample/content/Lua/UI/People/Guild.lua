@@ -305,9 +305,10 @@ local function TrainingActions()
         guild:SendAidBapRequest()
     end, gain = AidText(guild.AidInfo, "UI.People.Aid") or MyLoc.Get("UI.People.NoAid"), isDone = hasOffer,
         hint = MyLoc.Get(hasOffer and "UI.People.AnswerFirst" or "UI.People.RefineHint")}
-    local raise = Persons.ConfirmedAction("UI.People.RaiseAid", function() guild:SendAidLevelUpRequest() end, Cost("raiseAid") * (1 + aidLevel))
+    local raisePrice = Cost("raiseAid") * (1 + aidLevel)
+    local raise = Persons.ConfirmedAction("UI.People.RaiseAid", function() guild:SendAidLevelUpRequest() end, raisePrice)
     raise.gain, raise.hint = MyLoc.Format("UI.People.AidLevel", aidLevel + 1), MyLoc.Get("UI.People.RaiseHint")
-    return {learn, PaidByPlayer(refine, Cost("refineAid")), PaidByPlayer(raise, Cost("raiseAid") * (1 + aidLevel))}
+    return {learn, PaidByPlayer(refine, Cost("refineAid")), PaidByPlayer(raise, raisePrice)}
 end
 
 local function LeadersActions()
