@@ -4,7 +4,7 @@ local WithDefaults = require "Lua/Config/WithDefaults"
 
 t_monster = WithDefaults({
     scale = 1, hpCount = 0, type = 1, skill_id = "1101", condition_skills = "", default_skill_id = 1101, hit_turn = 1, size = 1,
-    DeathSound = 0, leash = 16,
+    DeathSound = 0, leash = 16, level = 1,
 }, {
     -- On the meadow, from the village outwards.
     [101] = {id = 101, name = "Slime", modelId = 209, level = 1, sees = 5, spares = 3, leash = 9, experience = 15, returns = 25,

@@ -112,7 +112,7 @@ local function MonsterForLevel(id, level)
     if original and original.attributes and level ~= baseLevel and not monstersByLevel[id][level] then
         local baseAttributes = setmetatable({}, {__index = function(_, name) return original.attributes[name] or 0 end})
         t_monster[nextId] = FillIn({
-            id = nextId, young = id, level = math.max((original.level or 1) + level - baseLevel, 1), experience = (original.experience or 0) * growth.bounty // 1,
+            id = nextId, young = id, level = math.max(original.level + level - baseLevel, 1), experience = (original.experience or 0) * growth.bounty // 1,
             drops = GrownDrops(original.drops, growth.gold),
             attributes = FillIn({
                 MaxHP = math.max(baseAttributes.MaxHP * growth.life // 1, 1), Attack = baseAttributes.Attack * growth.attack // 1,

@@ -1,11 +1,14 @@
 -- The growth of players' roles. Growth.table tells what the columns mean.
+
+local WithDefaults = require "Lua/Config/WithDefaults"
+
 ConfigData.LevelConfig = {
     worldLevel = 3,
     gains = {MaxHP = 120, Attack = 8, Defence = 4, JingJieLevel = 1},
     power = {MaxHP = 0.1, Attack = 2, Defence = 3, Hit = 1, Dodge = 1, Crit = 2},
 }
 
-t_growth = {
+t_growth = WithDefaults({first = 0, price = 0, dearer = 0, points = 0, gains = {}, out = {}, gifts = {}, looks = {}}, {
     mount = {icon = "Face:203", most = 14, price = 20, dearer = 15, gains = {{"MaxHP", 30}}, power = 1},
     mountPill = {icon = "ItemIco:Herb", most = 10, item = 4, gains = {{"MaxHP", 40}}},
     weapon = {icon = "SkillIcon:Strike", level = 2, opens = 21, most = 20, price = 30, dearer = 25, gains = {{"Attack", 5}}, power = 5},
@@ -25,7 +28,7 @@ t_growth = {
     realm1 = {icon = "SkillIcon:Bash", gains = {{"Attack", 4}}},
     realm2 = {icon = "SkillIcon:Iron", gains = {{"Defence", 4}}},
     realm3 = {icon = "SkillIcon:Herbs", gains = {{"MaxHP", 60}}},
-}
+})
 
 for _, row in pairs(t_growth) do
     if row.opens then ConfigData.CommonConfig.LevelFuncOpen[row.opens] = {open_type = 1, open_level = row.level} end

@@ -62,8 +62,9 @@ local function CrownRow(id)
             return MyLoc.Format("UI.Growth.About.crownBoss", Boss().name, Boss().level)
         end,
         gains = function()
-            local gift = gifts[crowns:GetCrownSkill(id)]
-            return gift or {gifts[1][1], gifts[2][1]}
+            local choices = {}
+            for _, gift in ipairs(gifts) do table.insert(choices, gift[1]) end
+            return gifts[crowns:GetCrownSkill(id)] or choices
         end,
         givesOne = function() return crowns:GetCrownSkill(id) == 0 end,
         buttonText = function() return buttons[CrownState()] end, needText = "UI.Growth.CrownLacks",
@@ -76,7 +77,7 @@ local function CrownRow(id)
                 Travel.ExpectAnswer()
                 return crowns:ReqCrownFightEnter(id)
             end
-            crowns:ReqwCrownSkillUp(id, crowns:GetCrownSkill(id) % #gifts + 1)
+            crowns:ReqwCrownSkillUp(id, crowns:GetCrownSkill(id) % math.max(#gifts, 1) + 1)
         end,
     }
 end
@@ -252,7 +253,7 @@ end
 -- Returns the price of the next step in gold.
 function Growth.Price(row)
     local data = t_growth[row.name]
-    return data.price + (data.dearer or 0) * (row.stepsDone() - (data.first or 0))
+    return data.price + data.dearer * (row.stepsDone() - data.first)
 end
 
 -- Returns whether the player can do a step now that costs nothing.

@@ -5,15 +5,15 @@ local Shop = require "Lua/Model/Shop"
 local QEND = Native.QEND
 
 return function(name)
-    -- If this world doesn't offer it, it counts as fully trained.
-    local growthRow, grower = t_growth[name] or {most = 1}, {row = {name = name, stepsDone = function() return 1 end}}
+    -- If this world doesn't offer it, or no step of it, it counts as fully trained.
+    local most, grower = (t_growth[name] or {}).most, {row = {name = name, stepsDone = function() return 1 end}}
     for _, row in ipairs(Growth.rows) do
         if row.name == name then grower.row = row end
     end
 
     function grower.Price() return t_growth[name] and Growth.Price(grower.row) or 0 end
-    function grower.Progress() return grower.row.stepsDone() / growthRow.most end
-    function grower.IsDone() return grower.row.stepsDone() >= growthRow.most end
+    function grower.Progress() return most and grower.row.stepsDone() / most or 1 end
+    function grower.IsDone() return not most or grower.row.stepsDone() >= most end
 
     -- Returns whether the player can pay for the next step, and tells him when he can't.
     function grower.CanPayOrWarn()

@@ -56,7 +56,7 @@ local function StepGains(row, data, isDone)
     if row.gains then return row.gains() end
     if not isDone then return data.gains end
     local totalGains = {}
-    for _, gain in ipairs(data.gains) do table.insert(totalGains, {gain[1], gain[2] * (data.most - (data.first or 0))}) end
+    for _, gain in ipairs(data.gains) do table.insert(totalGains, {gain[1], gain[2] * (data.most - data.first)}) end
     return totalGains
 end
 
