@@ -330,21 +330,27 @@ TEST_F(AutomaticActions, AttackEndsWalkAndTalkPausesQuest) {
 
 // The player loses nothing by a touch, also on servers that would let him go.
 TEST_F(AutomaticActions, DungeonHasToBeLeftFirst) {
-    constexpr int32_t mine = 1011;
+    constexpr int32_t home = 1001, mine = 1011, court = 1043;
     Run("require('Lua/Settings').language.Set('English') Dungeons = require 'Lua/Model/Dungeons' "
-        "Dungeons.Enter(t_dungeon[1])");
-    game.Until("the mine", [&] { return CurrentMap() == mine && game.role->hasLoadedMap; });
-    Run("ShowTips = Common.ShowTips Common.ShowTips = function(text) told = text ShowTips(text) end");
-    for (const char* action :
-         {"for _, row in ipairs(require('Lua/Model/Growth').rows) do if row.name == 'crown1' then row.train() end end",
-          "Activities.Enter(2)", "require('Lua/Model/Arena').Challenge({Rank = 1})", "Dungeons.Enter(t_dungeon[2])",
-          "R.Walk({x = 45, z = 20}, 1003)", "R.Begin(Native.QEND.TaskMgr.Instance:GetCurTypeTaskId(1))"}) {
-        Run(std::string("told = '' ") + action);
-        EXPECT_EQ(CoreEntry::gLuaMgr()->Globals()->Get<std::string>("told"), "Leave this place first.") << action;
-        EXPECT_FALSE(IsQuestRunActive()) << action;
+        "ShowTips = Common.ShowTips Common.ShowTips = function(text) told = text ShowTips(text) end");
+    const char* fightForCrown =
+        "for _, row in ipairs(require('Lua/Model/Growth').rows) do if row.name == 'crown1' then row.train() end end";
+    for (auto [map, way] : {std::pair(court, fightForCrown), {mine, "Dungeons.Enter(t_dungeon[1])"}}) {
+        sample::EnterMap(*game.world, *game.role, game.world->FindMap(home)->data->start);
+        game.Until("the village", [&] { return CurrentMap() == home && game.role->hasLoadedMap; });
+        Run(way);
+        game.Until(way, [&] { return CurrentMap() == map && game.role->hasLoadedMap; });
+        for (const char* action :
+             {fightForCrown, "Activities.Enter(2)", "require('Lua/Model/Arena').Challenge({Rank = 1})",
+              "Dungeons.Enter(t_dungeon[2])", "R.Walk({x = 45, z = 20}, 1003)",
+              "R.Begin(Native.QEND.TaskMgr.Instance:GetCurTypeTaskId(1))"}) {
+            Run(std::string("told = '' ") + action);
+            EXPECT_EQ(CoreEntry::gLuaMgr()->Globals()->Get<std::string>("told"), "Leave this place first.") << action;
+            EXPECT_FALSE(IsQuestRunActive()) << action;
+        }
+        Run("told = '' R.Walk({x = 20, z = 12}, " + std::to_string(map) + ")");
+        EXPECT_TRUE(IsQuestRunActive()) << "a place in the dungeon";
     }
-    Run("told = '' R.Walk({x = 20, z = 12}, 1011)");
-    EXPECT_TRUE(IsQuestRunActive()) << "a place in the dungeon";
 }
 
 TEST_F(AutomaticActions, QuestRunPicksUpLastDrops) {

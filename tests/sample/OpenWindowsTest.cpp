@@ -315,6 +315,7 @@ TEST_F(OpenWindows, LeavingHurtBossIsAskedFirst) {
             bear.attributes[eaHp] /= 2;
             sample::CountActivityBossDamage(*world, bear, *role, 100);
             Until("his damage", [] { return Find("UIMain", "You: 100") != nullptr; });
+            Run("assert(not require('Lua/Model/QuestRun').Walk({x = 45, z = 20}, 1003))");
         }
         Tap("UIMain", "ActivityBar/Bar/Leave");
         if (hasHurtBoss) Tap("UICommonTk", "Frame/Ok");

@@ -56,9 +56,17 @@ local function IsOpenMap(mapId)
     return (not map or (map.activity or 0) == 0) and not require("Lua/Model/Dungeons").FindByMap(mapId)
 end
 
+-- Returns whether the player would lose a fight by leaving: for a crown that he hasn't won yet, or against the boss of an
+-- activity that he has hurt.
+local function WouldLoseFight()
+    local crowns = QEND.CrownData.Instance
+    return crowns:GetCrwonState(crowns.CurCrownMapID) == QEND.CROWNSTATE.PROCESS or require("Lua/Model/Activities").MayLoseDamage()
+end
+
 -- Returns a text that tells why the player can't be taken to another place now, or nil if he can.
 local function RefusalText()
-    return not IsOpenMap(QEND.MapMgr.Instance.EnterMapId) and QEND.MyLoc.Get("UI.Dungeon.NotHere") or nil
+    local isFree = IsOpenMap(QEND.MapMgr.Instance.EnterMapId) and not WouldLoseFight()
+    return not isFree and QEND.MyLoc.Get("UI.Dungeon.NotHere") or nil
 end
 
 -- Returns whether the player can be taken to another place now. If not, a message tells him why.
@@ -70,5 +78,5 @@ end
 
 return {
     LoadingScene = LoadingScene, ExpectAnswer = ExpectAnswer,
-    IsOpenMap = IsOpenMap, RefusalText = RefusalText, CheckMayLeave = CheckMayLeave,
+    IsOpenMap = IsOpenMap, WouldLoseFight = WouldLoseFight, RefusalText = RefusalText, CheckMayLeave = CheckMayLeave,
 }

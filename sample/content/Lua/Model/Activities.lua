@@ -52,15 +52,17 @@ end
 
 Activities.ownDamage = 0  -- the player's damage to the boss of the present activity; ActivityBar.lua keeps it up to date
 
--- Asks first when the player has hurt the boss: it recovers when nobody fights it any more, and then his damage is lost.
+-- Returns whether the player has hurt the boss, which recovers when nobody fights it any more: then his damage is lost.
+function Activities.MayLoseDamage() return Activities.ownDamage > 0 and Activities.IsOpen(Activities.CurrentId()) end
+
+-- Asks first when the player may lose his damage.
 function Activities.Leave()
     local function Leave()
         Travel.ExpectAnswer()
         activities:Send_CS_ActivityQuit(Activities.CurrentId())
     end
-    local function MayLoseDamage() return Activities.ownDamage > 0 and Activities.IsOpen(Activities.CurrentId()) end
-    if not MayLoseDamage() then return Leave() end
-    Common.ShowTipDlg(MyLoc.Get("UI.Activity.Leave"), MyLoc.Get("UI.Activity.LeaveAsk"), Leave, nil, nil, nil, MayLoseDamage)
+    if not Activities.MayLoseDamage() then return Leave() end
+    Common.ShowTipDlg(MyLoc.Get("UI.Activity.Leave"), MyLoc.Get("UI.Activity.LeaveAsk"), Leave, nil, nil, nil, Activities.MayLoseDamage)
 end
 
 -- Returns how often he may still dig for the treasures of an activity.

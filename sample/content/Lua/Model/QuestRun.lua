@@ -280,13 +280,13 @@ function QuestRun.IsNext(id)
 end
 
 -- Returns whether the player can walk from here to this map. If not, a message tells him to leave this place first: no
--- portal leads out of dungeons and the arena.
+-- portal leads out of dungeons and the arena, and elsewhere he may be in a fight that he would lose by leaving.
 local function CheckWay(map)
     local currentMapId = QEND.MapMgr.Instance.EnterMapId
     local signs = t_mapsign[currentMapId]
     if map == currentMapId or not signs then return true end
     for _, sign in ipairs(signs) do
-        if sign.map then return true end
+        if sign.map and not Travel.WouldLoseFight() then return true end
     end
     Common.ShowTips(MyLoc.Get("UI.Dungeon.NotHere"))
     return false

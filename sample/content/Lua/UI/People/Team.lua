@@ -100,7 +100,7 @@ end
 -- teammates are there.
 local function CallableMaps()
     local currentMap, callableMaps = QEND.MapMgr.Instance:GetCurSceneID(), {}
-    if not Travel.IsOpenMap(currentMap) then return callableMaps end
+    if Travel.RefusalText() then return callableMaps end
     for _, map in ipairs(teamMaps) do
         if map ~= currentMap and CanCallTeamTo(map) then table.insert(callableMaps, map) end
     end
