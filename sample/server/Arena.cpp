@@ -151,9 +151,10 @@ void EndArenaFight(World& world, Role& role, RoleArena& own, ArenaResult result,
     GiveRewardOrMailIt(world, role, RewardFor(world, role, result), "From the arena");
 }
 
+// An arena without an activity is an open map: `CanStartVisit` alone would allow a second fight there.
 bool MayFight(const World& world, const Role& role, const RoleArena& own, int32_t rank) {
     return MayChallenge(world, own, rank) && own.tries < world.data.arena.triesPerDay && world.now >= own.readyAt &&
-           CanStartVisit(role);
+           !IsInArena(world, role) && CanStartVisit(role);
 }
 
 void Challenge(World& world, Client& client, const QEND::MsgData_cReqArenaChallenge& request) {
