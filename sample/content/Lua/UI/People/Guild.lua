@@ -24,6 +24,8 @@ local PlainName = Persons.PlainName
 local defaultCosts = {raise = 500, teach = 200, daily = 20}
 local function Cost(column) return t_guildcost[column] or defaultCosts[column] or 0 end
 
+local highestLevel = 5  -- of a guild and of a member's aid; the server raises neither any further
+
 local function IsInGuild() return guild.GuildID ~= 0 end
 local function HasPosition(pos) return IsInGuild() and guild.GuildInfo.Pos >= pos end
 local function MayRule() return HasPosition(Pos.GUILD_POS_DEPUTE_MASTER) end
@@ -257,6 +259,16 @@ end
 local function PaidByPlayer(action, price) return WithPrice(action, price, Shop.PlayerGold(), "UI.People.Refused.3") end
 local function PaidByGuild(action, price) return WithPrice(action, price, guild.GuildInfo.Captial, "UI.People.GuildLacks") end
 
+-- Returns the action, or one that only tells that the highest level is reached.
+local function UnlessHighest(isHighest, action)
+    if not isHighest then return action end
+    local text = MyLoc.Get(highestText)
+    return {action[1], function() Common.ShowTips(text) end, isDone = true, hint = text}
+end
+
+-- Returns whether the guild can't get any further lesson.
+local function HasAllLessons() return guild.GuildInfo.Level >= highestLevel and not LessonToTeach() end
+
 -- Each of these functions returns the actions of a page.
 
 local function TodaysActions()
@@ -308,7 +320,8 @@ local function TrainingActions()
     local raisePrice = Cost("raiseAid") * (1 + aidLevel)
     local raise = Persons.ConfirmedAction("UI.People.RaiseAid", function() guild:SendAidLevelUpRequest() end, raisePrice)
     raise.gain, raise.hint = MyLoc.Format("UI.People.AidLevel", aidLevel + 1), MyLoc.Get("UI.People.RaiseHint")
-    return {learn, PaidByPlayer(refine, Cost("refineAid")), PaidByPlayer(raise, raisePrice)}
+    return {UnlessHighest(not lesson and HasAllLessons(), learn), PaidByPlayer(refine, Cost("refineAid")),
+            UnlessHighest(aidLevel >= highestLevel, PaidByPlayer(raise, raisePrice))}
 end
 
 local function LeadersActions()
@@ -324,10 +337,11 @@ local function LeadersActions()
                 gain = MyLoc.Get(textKey .. "Gain"), hint = isPresent and MyLoc.Get("UI.People.Present") or nil}
     end
     return {
-        PaidByGuild(teach, Cost("teach")),
-        PaidByGuild({"UI.People.LevelUp", function() guild:SendLevelUpGuildRequest() end,
-                     gain = MyLoc.Format("UI.People.LevelUpGain", level + 1), hint = MyLoc.Get("UI.People.GuildPays")},
-                    Cost("raise") * level),
+        UnlessHighest(HasAllLessons(), PaidByGuild(teach, Cost("teach"))),
+        UnlessHighest(level >= highestLevel, PaidByGuild({
+            "UI.People.LevelUp", function() guild:SendLevelUpGuildRequest() end,
+            gain = MyLoc.Format("UI.People.LevelUpGain", level + 1), hint = MyLoc.Get("UI.People.GuildPays"),
+        }, Cost("raise") * level)),
         SetEntry("UI.People.Open", isOpen, 1),
         SetEntry("UI.People.Shut", not isOpen, 0),
     }
