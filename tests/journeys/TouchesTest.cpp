@@ -44,6 +44,13 @@ protected:
         Wait(2);
         asked.clear();
     }
+    // Founds a guild, and opens a page of what the player can do there.
+    void OpenGuildPage(const std::string& number) {
+        LuaMgr::Instance()->DoString("Native.QEND.GuildData.Instance:SendCreateGuildRequest('Owls', '')");
+        Wait(1);
+        Open(openGuild);
+        game.Tap("UIPeople", "Frame/Pages/" + number);
+    }
     engine::Vec2 PlaceOf(const std::string& panel, const std::string& path) {
         return engine::RectTransform::GetOrConvert(
                    MainPanelMgr::Instance()->GetPanel(panel)->GetTransform().FindChild(path)->Owner())
@@ -68,6 +75,7 @@ protected:
     }
 
     static constexpr double gaps[] = {0.1, 0.3, 0.5};
+    static constexpr const char* openGuild = "panels:ShowDialog('UIPeople'):GetEnvTable().OpenAt(3, 0)";
     const std::vector<const char*> watchedRequests{"C_GUILD_AID_BAP",       "C_GUILD_CONTRIBUTE", "C_RIDE_LEVEL_UP",
                                                    "C_FRIEND_APPROVE",      "C_GetMailItem",      "C_SPLIT_ITEM",
                                                    "C_MAGICKEYSTARLEVELUP", "C_GUILD_REWARD"};
@@ -76,18 +84,15 @@ protected:
 };
 
 TEST_F(Touches, SecondTouchTriggersNoOtherAction) {
-    LuaMgr::Instance()->DoString("Native.QEND.GuildData.Instance:SendCreateGuildRequest('Owls', '')");
-    Wait(1);
+    OpenGuildPage("2");  // with the button for other aid; the window keeps the page
     game.server->SetDelivery({.delay = 0.5});
-    // The page of the guild with the button for other aid.
-    const char* guild = "panels:ShowDialog('UIPeople'):GetEnvTable().OpenAt(3, 0, 'UI.People.Training')";
     const struct {
         const char *open, *panel, *button;
         std::vector<std::string> asks;
         double fills = 0;  // seconds that a bar takes before
     } cases[] = {
-        {guild, "UIPeople", "Frame/Buttons/5", {"C_GUILD_AID_BAP"}},  // asks whether he takes the new aid
-        {guild, "UIPeople", "Frame/Buttons/6", {}},                   // wants to know whether he means it
+        {openGuild, "UIPeople", "Frame/Buttons/5", {"C_GUILD_AID_BAP"}},  // asks whether he takes the new aid
+        {openGuild, "UIPeople", "Frame/Buttons/6", {}},                   // wants to know whether he means it
         {"panels:ShowDialog('UIRide')", "UIRide", "Frame/Train", {"C_RIDE_LEVEL_UP"}},
         {"panels:ShowDialog('UIMagicKey')", "UIMagicKey", "Frame/Train", {"C_MAGICKEYSTARLEVELUP"}, 0.7},
     };
@@ -125,11 +130,10 @@ TEST_F(Touches, SecondTouchDoesNotAnswerNextFriendRequest) {
 
 // A touch on its way to another button doesn't answer the offer that comes meanwhile.
 TEST_F(Touches, AidOfferIsAnsweredOnlyInItsQuestion) {
-    LuaMgr::Instance()->DoString("Native.QEND.GuildData.Instance:SendCreateGuildRequest('Owls', '')");
-    Wait(1);
+    OpenGuildPage("2");
     game.server->SetDelivery({.delay = 0.5});
     for (const double gap : {1.2, 0.2}) {
-        Open("panels:ShowDialog('UIPeople'):GetEnvTable().OpenAt(3, 0, 'UI.People.Training')");
+        Open(openGuild);
         const engine::Vec2 otherAid = PlaceOf("UIPeople", "Frame/Buttons/5");
         const engine::Vec2 betterAid = PlaceOf("UIPeople", "Frame/Buttons/6");
         Touch(otherAid);
@@ -151,10 +155,9 @@ TEST_F(Touches, AidOfferIsAnsweredOnlyInItsQuestion) {
 // The leader takes an officer's rights away while a finger is on its way to a button of the page "Manage". The page that
 // comes in its place has the button for a gift there.
 TEST_F(Touches, TouchForVanishedPageDoesNothing) {
-    LuaMgr::Instance()->DoString("Native.QEND.GuildData.Instance:SendCreateGuildRequest('Owls', '')");
-    Wait(1);
+    OpenGuildPage("3");
     sample::AddPrivateAttributes(*game.role, {{eaUnbindGold, 1000 - game.role->Get(eaUnbindGold)}});
-    Open("panels:ShowDialog('UIPeople'):GetEnvTable().OpenAt(3, 0, 'UI.People.Leading')");
+    Wait(2);
     const engine::Vec2 letAllJoin = PlaceOf("UIPeople", "Frame/Buttons/9");
     MsgData_sChangeGuildPos demotion;
     demotion.MemGid = game.role->id;

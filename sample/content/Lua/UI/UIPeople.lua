@@ -172,12 +172,11 @@ local function SwitchTab(number)
     Show(true)
 end
 
--- Opens a tab at one of its entries, or at a page of its actions. Other scripts call this after they have opened the panel.
-function OpenAt(number, id, page)
+-- Opens a tab at one of its entries. Other scripts call this after they have opened the panel.
+function OpenAt(number, id)
     for index, toggle in ipairs(Tabs:Children()) do toggle:GetComponent(engine.Toggle).isOn = index == number end
     if tab ~= tabs[number] then SwitchTab(number) end
     chosenId, hasSearched = id, false
-    if page then lines.page = page end
     Show()
 end
 

@@ -34,7 +34,7 @@ end
 -- Shows the first page the next time.
 function ActionLines:Reset() self.page = nil end
 
-function ActionLines:IsOnPage(action) return action.page == self.page end
+function ActionLines:IsOnPage(action) return not action.page or action.page == self.page end
 
 local function Coloured(text, colour) return text and ("<color=#%s>%s</color>"):format(colour, text) end
 
@@ -52,7 +52,8 @@ function ActionLines:Show(actions)
         if action.page then hasNews[action.page] = hasNews[action.page] or action.hasNews or false end
     end
     self.pages = pages
-    if hasNews[self.page] == nil then self.page = pages[1] end
+    -- The actions for a single player have no pages. After a look at him, the page before is shown again.
+    if #pages > 0 and hasNews[self.page] == nil then self.page = pages[1] end
 
     local parts, look = self.parts, #pages > 0 and onLines or besides
     parts.Box.transform.sizeDelta = {x = parts.Box.transform.sizeDelta.x, y = look.boxHeight}
