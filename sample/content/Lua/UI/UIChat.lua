@@ -174,7 +174,7 @@ end
 
 function OnShow()
     view.verticalPosition = 0
-    ShowPartner()
+    FindPartner()
     Show()
     Focus()
 end
