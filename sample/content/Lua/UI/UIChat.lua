@@ -82,8 +82,11 @@ local function MakeFaces()
         local button = QEND.CommonTools.AddSubChild(Faces, "UI/Prefabs/Main/ChatFace")
         Widgets.SetPicture(button, picture)
         Widgets.OnClick(button, function()
-            local name = ("[%s]"):format(MyLoc.Get("UI.Chat.Face." .. number))  -- a text field shows no pictures
-            Words:GetComponent(QEND.ChatInput):AddExtraInfo(name, ("{%d}"):format(number))
+            -- A text field shows no pictures, so it has their names. A picture that no text names is called like its file.
+            local key = "UI.Chat.Face." .. number
+            local name = MyLoc.Get(key)
+            if name == key then name = picture:match("[^:]*$") end
+            Words:GetComponent(QEND.ChatInput):AddExtraInfo(("[%s]"):format(name), ("{%d}"):format(number))
         end)
     end
 end
@@ -147,6 +150,16 @@ end
 function ShowItem(item)
     local itemName = "[" .. Items.Row(item.ID).name .. "]"
     Words:GetComponent(QEND.ChatInput):AddExtraInfo(itemName, ("<thing %d %s>"):format(item.UID, itemName))
+end
+
+-- A backspace at the end of the line deletes the whole name of a picture or an item. Something else is sent for such a name,
+-- which tells it from words in brackets that the player has typed.
+local typedBefore, sentBefore = "", ""
+function Update()
+    local input = Words:GetComponent(engine.InputField)
+    local name = typedBefore == input.text .. "]" and typedBefore:match("%[[^%[]*$")
+    if name and sentBefore:sub(-#name) ~= name then input.text = typedBefore:sub(1, -#name - 1) end
+    typedBefore, sentBefore = input.text, Words:GetComponent(QEND.ChatInput):GetSendText()
 end
 
 local listeners = {}
