@@ -232,6 +232,7 @@ TEST_F(OpenWindows, RefusedGuildNameDoesNotBecomeNotice) {
     const auto* field = CommonTools::FindComponent<engine::InputField>(panel, "Frame/Field");
     const std::string refused = "a<b";
     Type("UIPeople", "Frame/Field", refused);
+    Tap("UIPeople", "Frame/Go");
     Wait();
     EXPECT_EQ(field->GetText(), refused) << "he may change it";
     Run("Native.QEND.GuildData.Instance:SendCreateGuildRequest('Owls', '')");
