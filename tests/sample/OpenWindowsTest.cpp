@@ -318,6 +318,12 @@ TEST_F(OpenWindows, LeavingHurtBossIsAskedFirst) {
             Until("his damage", [] { return Find("UIMain", "You: 100") != nullptr; });
             Run("assert(not require('Lua/Model/QuestRun').Walk({x = 45, z = 20}, 1003))");
         }
+        if (hasHurtBoss) {  // he is asked the same when he wants to play another hero
+            Tap("UIMain", "FunctionBarHolder/Bag/Setting");
+            Tap("UISetting", "Frame/WaysOut/ChangeRole");
+            Until("the question", [] { return Find("UICommonTk", "your damage is lost") != nullptr; });
+            Tap("UICommonTk", "Frame/Cancel");
+        }
         Tap("UIMain", "ActivityBar/Bar/Leave");
         if (hasHurtBoss) Tap("UICommonTk", "Frame/Ok");
         waitForMap(village);

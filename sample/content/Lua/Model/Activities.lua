@@ -62,7 +62,7 @@ function Activities.Leave()
         activities:Send_CS_ActivityQuit(Activities.CurrentId())
     end
     if not Activities.MayLoseDamage() then return Leave() end
-    Common.ShowTipDlg(MyLoc.Get("UI.Activity.Leave"), MyLoc.Get("UI.Activity.LeaveAsk"), Leave, nil, nil, nil, Activities.MayLoseDamage)
+    Common.AskBeforeLeaving("UI.Activity.Leave", Leave)
 end
 
 -- Returns how often he may still dig for the treasures of an activity.

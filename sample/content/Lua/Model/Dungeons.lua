@@ -213,6 +213,9 @@ local function GetOrAddRun()
     return Dungeons.run
 end
 
+-- Returns whether the player is in a run that is neither won nor lost yet.
+function Dungeons.IsRunOpen() return Dungeons.run ~= nil and not Dungeons.run.stars end
+
 -- Leaves the dungeon. That also works before the server has sent anything about the run.
 function Dungeons.Leave()
     local run = GetOrAddRun()

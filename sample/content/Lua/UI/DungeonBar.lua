@@ -59,10 +59,9 @@ end
 
 function Awake()
     Widgets.OnClick(Widgets.Part(bar, "Leave"), function()
-        local function IsRunOpen() return Dungeons.run and not Dungeons.run.stars end
         -- UIDungeonEnd may offer the next layer.
-        if not IsRunOpen() then return QEND.MainPanelMgr.Instance:ShowDialog("UIDungeonEnd") end
-        Common.ShowTipDlg(MyLoc.Get("UI.Dungeon.Leave"), MyLoc.Get("UI.Dungeon.LeaveAsk"), Dungeons.Leave, nil, nil, nil, IsRunOpen)
+        if not Dungeons.IsRunOpen() then return QEND.MainPanelMgr.Instance:ShowDialog("UIDungeonEnd") end
+        Common.AskBeforeLeaving("UI.Dungeon.Leave", Dungeons.Leave)
     end)
     StartListening()
 end
