@@ -50,9 +50,15 @@ TEST_F(SampleTables, AreCompleteAndFitTogether) {
                 EXPECT_TRUE(entity->modelID == 0 || config.Common().GetModelConfig(entity->modelID)) << id;
         }
     }
+    const sample::WorldData world = sample::WorldData::Read("sample/content");
+    for (const sample::MapData& map : world.maps) {
+        if (!engine::Contains(map.things, EnEntType_Monster, &sample::ThingData::kind)) continue;
+        EXPECT_TRUE(engine::Contains(*db.GetEnityConfigInfo(map.start.map), ECT_MONSTER, &SceneEntitySet::type))
+            << map.start.map << ": the automatic fight finds no monster from afar";
+    }
     db.loadWayPoints(1001);
     EXPECT_TRUE(db.PlayerSpawnPoint());
-    for (const auto& [id, skill] : sample::WorldData::Read("sample/content").skills) {
+    for (const auto& [id, skill] : world.skills) {
         if (!skill.gains.empty()) {
             EXPECT_GT(config.Skill().GetSkillGroup(id), 0) << id;
             continue;
