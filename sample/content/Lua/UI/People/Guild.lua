@@ -52,10 +52,12 @@ OnEvent(GameEvent.GE_GUILD_LIST, function(_, parameter)
     end
 end)
 
-local collectedOn  -- the day on which the player was last told that he has the day's gold, or nil
+-- The preference with the day on which this role was last told that it has the day's gold: the server tells it only when
+-- the player asks for more.
+local goldDayKey = "GUILD_GOLD_DAY"
 local function Today() return QEND.UiUtil.GetNowTimeStamp() // (24 * 60 * 60) end
 
-OnEvent(GameEvent.GE_CLEANUP_USER_DATA, function() otherGuilds, collectedOn = {}, nil end)
+OnEvent(GameEvent.GE_CLEANUP_USER_DATA, function() otherGuilds = {} end)
 
 -- Returns a listener that tells why the server has refused something, by the code of its answer. `ownTexts` has the
 -- texts that differ from the usual ones, and one for 0 where nothing else shows that it is done.
@@ -106,7 +108,7 @@ OnEvent(GameEvent.GE_CHAT_SYSTEM_NOTICE, function(_, notice)
     if notice then RequestIfOpen() end  -- else it is a line by the game itself, as for each item that he wins in a fight
 end)
 OnEvent(GameEvent.GE_GUILD_Reward, function(_, parameter)
-    collectedOn = Today()
+    QEND.RoleUtility.SetInt(goldDayKey, Today())
     Common.ShowTips(MyLoc.Get(parameter.objParameter == 0 and "UI.People.Rewarded" or "UI.People.RewardedBefore"))
 end)
 
@@ -272,7 +274,7 @@ local function HasAllLessons() return guild.GuildInfo.Level >= highestLevel and 
 -- Each of these functions returns the actions of a page.
 
 local function TodaysActions()
-    local hasCollected = collectedOn == Today()
+    local hasCollected = QEND.RoleUtility.GetInt(goldDayKey, 0) == Today()
     local prayer, prayerPrice, prayerReward = NextPrayer()
     local gift = GiftAmount()
     local function Give() guild:SendContributeRequest(0, gift) end
@@ -284,7 +286,7 @@ local function TodaysActions()
     end, gain = prayerReward, isDone = not prayer, hasNews = prayerPrice == 0,
         hint = MyLoc.Get(not prayer and "UI.People.Prayed" or prayerPrice == 0 and "UI.People.FreeOnceADay" or "UI.People.PrayAgain")}
     return {
-        -- The server does not tell before whether he has had it, so he can always ask.
+        -- He can always ask: the preference may be that of a role on another server, which has the same id.
         {"UI.People.Reward", function() guild:SendGuildReward() end, isDone = hasCollected,
          gain = MyLoc.Format("UI.Reward.Gold", Cost("daily") * guild.GuildInfo.Level * player.BaseAttr.Level),
          hint = MyLoc.Get(hasCollected and "UI.People.Collected" or "UI.People.FreeOnceADay")},
