@@ -60,8 +60,16 @@ void ConnectRole(Role& role, Client& client) {
 
 Role* FindRole(Account& account, int64_t id) { return engine::Find(account.roles, id, &Role::id); }
 
+// Returns whether a player has this name, or somebody whom players meet like one: a guest, a fighter of the arena, a
+// likeness or the leader of a cart.
 bool IsNameTaken(const World& world, const std::string& name) {
     if (engine::Contains(world.guests, name, &Guest::name)) return true;
+    for (const FighterData& fighter : world.data.arena.fighters) {
+        if (fighter.likeness.name == name) return true;
+    }
+    for (const MapData& map : world.data.maps) {
+        if (engine::Contains(map.things, name, &ThingData::name)) return true;
+    }
     return std::ranges::any_of(world.accounts, [&](const auto& entry) {
         return std::ranges::any_of(entry.second.roles, [&](const Role& role) { return role.name == name; });
     });

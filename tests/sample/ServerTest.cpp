@@ -116,7 +116,8 @@ TEST_F(SampleServer, ValidatesLoginsAndNewRoles) {
     EXPECT_EQ(player.CreateRole("Anna", 9).Result, sample::CREATE_ROLE_NO_SUCH_JOB);
     auto role = player.CreateRole("Anna", 2);
     EXPECT_EQ(role.Result, sample::CREATE_ROLE_OK);
-    EXPECT_EQ(player.CreateRole("Anna").Result, sample::CREATE_ROLE_NAME_TAKEN);
+    for (const char* name : {"Anna", "Selma", "Old Tom"})  // a player, a fighter of the arena, the leader of a cart
+        EXPECT_EQ(player.CreateRole(name).Result, sample::CREATE_ROLE_NAME_TAKEN) << name;
     EXPECT_EQ(player.EnterGame(role.ID + 1), sample::ENTER_GAME_NO_SUCH_ROLE);
 
     WirePlayer again(server, util);
