@@ -200,6 +200,7 @@ function Awake()
     end
     local function Send()
         local text = Widgets.TypedText(Field)
+        if text == "" and fieldHint then Common.ShowTips(MyLoc.Get(fieldHint)) end
         if text == "" or not tab.field or not tab.field.call(text) then return end
         hasSearched = tab == tabs[1]
         Widgets.ClearSent(Field, "UIPeople")
