@@ -39,7 +39,7 @@ local function MakeLayerState(getInfo)
 end
 
 -- For each kind, the functions that send its requests to the server, and `state`, whose result `Dungeons.State`
--- describes.
+-- describes. `sweepText` is the key of the button for `sweep`, where that takes more or less than one try.
 local functionsByKind = {
     route = {
         enter = function(id) game:SendReqDominateRouteChallenge(id) end,
@@ -50,7 +50,7 @@ local functionsByKind = {
     boss = {
         enter = function(id) game:SendReqEnterPersonalBoss(id) end,
         leave = function() game:SendReqQuitPersonalBoss() end,
-        sweep = function() game:SendReqPersonBossOneKeySweep() end,
+        sweep = function() game:SendReqPersonBossOneKeySweep() end, sweepText = "UI.Dungeon.SweepAll",
         state = function(row)
             local boss = QEND.BossFuBenDataMgr.Instance:GetStagevo(row.id)
             return boss.leftNum >= 0 and {left = boss.leftNum, stars = boss.passFlag} or {}  -- below 0: not known yet
@@ -87,7 +87,7 @@ local functionsByKind = {
     rides = {
         enter = function(layer) dungeons:Send_CS_ChallHunLingXianYu(layer) end,
         leave = function() dungeons:Send_CS_HunLingXianYuQuit() end,
-        sweep = function() dungeons:Send_CS_ScanHunLingXianYu() end,
+        sweep = function() dungeons:Send_CS_ScanHunLingXianYu() end, sweepText = "UI.Dungeon.SweepFloors",
         restart = function() dungeons:Send_CS_ResetHunLingXianYu() end,
         collect = function() dungeons:Send_CS_HunLingXianYuGetAward() end,
         state = MakeLayerState(function() return dungeons.rideInfo end),
@@ -95,7 +95,7 @@ local functionsByKind = {
     beasts = {
         enter = function(layer) dungeons:Send_CS_ChallLingShouMuDi(layer) end,
         leave = function() dungeons:Send_CS_LingShouMuDiQuit() end,
-        sweep = function() dungeons:Send_CS_ScanLingShouMuDi() end,
+        sweep = function() dungeons:Send_CS_ScanLingShouMuDi() end, sweepText = "UI.Dungeon.SweepFloors",
         restart = function() dungeons:Send_CS_ResetLingShouMuDi() end,
         state = MakeLayerState(function() return dungeons.fabaoInfo end),
     },

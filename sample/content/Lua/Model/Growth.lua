@@ -14,6 +14,7 @@
 --  givesOne()  returns whether he gets only one of these gains
 --  buttonText()  returns the text of the button when a touch does something else than train, or nil
 --  warning()  returns a text that is shown below that button, or nil
+--  hasGains()  returns whether he has these gains already, so that nothing stands out
 --  isFree()  for steps that cost nothing: returns whether he can do one now
 --  points()  returns how many points he has for such steps; the button shows them with `pointsText`
 --  needText  the text for what he has to do before
@@ -68,6 +69,7 @@ local function CrownRow(id)
         end,
         givesOne = function() return crowns:GetCrownSkill(id) == 0 end,
         buttonText = function() return buttons[CrownState()] end, needText = "UI.Growth.CrownLacks",
+        hasGains = function() return CrownState() == wornState end,
         isFree = function() return CrownState() == wonState or CanWin() end,
         warning = function() return CrownState() == fightableState and not CanWin() and "UI.Growth.CrownRisk" or nil end,
         train = function()
@@ -184,6 +186,7 @@ local Growth = {
         {name = "companion", tab = heroTab, verb = "UI.Growth.Invite", stepsDone = function() return Companion() and 1 or 0 end,
          buttonText = function() return Companion() and (Companion().actState == sentOutState and "UI.Growth.CallBack" or "UI.Growth.SendOut") end,
          gains = function() return Companion() and t_growth.companion.out or t_growth.companion.gains end,
+         hasGains = function() return Companion() and Companion().actState == sentOutState end,
          train = function()
             if not Companion() then return QEND.NetLogicGame.Instance:SendReqHongyanAct(1, 0) end
             local request = QEND.MsgData_cHongyanFight()
@@ -203,6 +206,7 @@ local Growth = {
         {name = "fashion", tab = looksTab, verb = "UI.Growth.Buy", stepsDone = function() return HasFashion() and 1 or 0 end,
          -- A costume that he owns can be put on and taken off.
          buttonText = function() return HasFashion() and (player.FashionDress == 0 and "UI.Bag.Wear" or "UI.Role.TakeOff") end,
+         hasGains = HasFashion,
          train = function()
             player.FashionData:SendDressRequest(1, player.FashionDress == 0 and putOn or takeOff)
          end},

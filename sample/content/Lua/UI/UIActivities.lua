@@ -33,7 +33,7 @@ local function Show()
     end)
     Widgets.SetText(Text, chosenId and AboutText(chosenId) or "")
     if not chosenId then return end
-    local buttons = {{MyLoc.Get("UI.Dungeon.Enter"), function() Activities.Enter(chosenId) end}}
+    local buttons = {{MyLoc.Get("UI.Dungeon.Enter"), function() Activities.Enter(chosenId) end, isGolden = Activities.IsOpen(chosenId)}}
     if Activities.CurrentId() == chosenId then buttons = {{MyLoc.Get("UI.Arena.Leave"), Activities.Leave}} end
     local digs = Activities.DigsLeft(chosenId)
     if digs > 0 then

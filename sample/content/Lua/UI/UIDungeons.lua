@@ -35,10 +35,10 @@ local function Show()
     if Dungeons.HasNextFight(row) then
         local refusal = Dungeons.RefusalText(row)
         if refusal then about = ("%s\n<color=#FF7A66>%s</color>"):format(about, refusal) end
-        table.insert(buttons, {MyLoc.Get("UI.Dungeon.Enter"), not refusal and function() Dungeons.Enter(row) end or nil})
+        table.insert(buttons, {MyLoc.Get("UI.Dungeon.Enter"), not refusal and function() Dungeons.Enter(row) end or nil, isGolden = true})
     end
     Widgets.SetText(About, about)
-    if Dungeons.CanSweep(row) then table.insert(buttons, {MyLoc.Get("UI.Dungeon.Sweep"), function() kindFunctions.sweep(row) end}) end
+    if Dungeons.CanSweep(row) then table.insert(buttons, {MyLoc.Get(kindFunctions.sweepText or "UI.Dungeon.Sweep"), function() kindFunctions.sweep(row) end}) end
     local state = Dungeons.State(row)
     if (state.layer or 1) > 1 then
         table.insert(buttons, {MyLoc.Format("UI.Dungeon.Restart", state.restarts), state.restarts > 0 and kindFunctions.restart or nil})

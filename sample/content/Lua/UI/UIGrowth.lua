@@ -27,12 +27,13 @@ end
 --  canDo  whether he can do it now
 --  note  the text below the button, or in its place. If he can't do it now this is the reason
 --  isDone  whether there is no further step
+--  hasGains  whether he has the gains already: then neither they nor the button stand out
 local function FindAction(row)
     local data, level = t_growth[row.name], Growth.LevelToReach(row)
     if level then return {note = MyLoc.Format("UI.Bag.Needs", level)} end
     if row.buttonText and row.buttonText() then
         local warning = row.warning and row.warning()
-        return {text = MyLoc.Get(row.buttonText()), canDo = true, note = warning and MyLoc.Get(warning)}
+        return {text = MyLoc.Get(row.buttonText()), canDo = true, note = warning and MyLoc.Get(warning), hasGains = row.hasGains and row.hasGains()}
     end
     if data.most and row.stepsDone() >= data.most then return {note = MyLoc.Get("UI.Growth.Done"), isDone = true} end
     local verb = MyLoc.Get(row.verb or "UI.Growth.Train")
@@ -78,7 +79,7 @@ local function ShowButton(line, action)
     button.transform.anchoredPosition = {x = button.transform.anchoredPosition.x, y = action.note and 9 or 0}
     if action.item then Widgets.SetPicture(button, Items.Picture(action.item), "Item") end
     Widgets.ShowAction(button, action.text, action.price,
-        {isGolden = action.canDo, colour = "B9C6D1", priceColour = "FF7A66", picture = action.item and "Item"})
+        {isGolden = action.canDo and not action.hasGains, colour = action.canDo and "EEF3F7" or "B9C6D1", priceColour = "FF7A66", picture = action.item and "Item"})
 end
 
 local function ShowLine(line, row)
@@ -89,6 +90,7 @@ local function ShowLine(line, row)
     Widgets.SetText(line, row.aboutText and row.aboutText() or MyLoc.Get("UI.Growth.About." .. row.name), "Words")
     local separator = row.givesOne and row.givesOne() and "\n" .. MyLoc.Get("UI.Growth.Or") .. " " or "\n"
     Widgets.SetText(line, table.concat(Items.GainTexts(StepGains(row, data, action.isDone)), separator), "Gains")
+    Widgets.Part(line, "Gains"):GetComponent(engine.Text).color = Widgets.Colour(action.hasGains and "B9C6D1" or "8FE388")
     ShowButton(line, action)
 end
 

@@ -144,7 +144,7 @@ function Widgets.LayOutGrid(grid, count, toTop, movedRows)
 end
 
 -- Fills the line of buttons of a Common/ListWindow: each entry has its text and the function for a touch, or nil for a
--- button that can't be touched now. The buttons stay: a finger may be on its way to one.
+-- button that can't be touched now. One with `isGolden` stands out. The buttons stay: a finger may be on its way to one.
 local buttonEntries = setmetatable({}, {__mode = "k"})  -- the entries of each line
 
 function Widgets.FillButtons(line, entries)
@@ -158,9 +158,9 @@ function Widgets.FillButtons(line, entries)
         local entry = entries[number]
         button:SetActive(entry ~= nil)
         if entry then
-            Widgets.SetText(button, entry[1], "Label")
-            button:GetComponent(engine.Button).enabled = entry[2] ~= nil
-            Widgets.Part(button, "Label"):GetComponent(engine.Text).color = Widgets.Colour(entry[2] and "EEF3F7" or "8796A3")
+            local canTouch = entry[2] ~= nil
+            button:GetComponent(engine.Button).enabled = canTouch
+            Widgets.ShowAction(button, entry[1], nil, {isGolden = canTouch and entry.isGolden or false, colour = canTouch and "EEF3F7" or "8796A3"})
         end
     end
 end

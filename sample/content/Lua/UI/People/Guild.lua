@@ -294,7 +294,7 @@ local function TodaysActions()
         PaidByPlayer({"UI.People.Give", function()
             if gift > smallestGift then return Common.Ask("UI.People.Gift", Give, gift) end
             Give()
-        end, gain = MyLoc.Format("UI.People.GiveGain", gift), hint = MyLoc.Get("UI.People.GiveHint")}, gift),
+        end, gain = MyLoc.Format("UI.People.GiveGain", gift), hint = MyLoc.Get(gift > smallestGift and "UI.People.GiveMore" or "UI.People.GiveHint")}, gift),
     }
 end
 
