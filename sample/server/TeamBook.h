@@ -28,11 +28,15 @@ using Teams = std::map<int64_t, Team>;
 std::vector<Role*> MembersOf(World& world, int64_t teamId);
 // Returns the team that this role leads, or null.
 Team* FindTeamLedBy(World& world, const Role& role);
+// Returns whether the role's team has other members, also absent ones. Whoever is alone in his team can join another
+// one.
+bool HasTeammates(World& world, const Role& role);
 bool CanInvite(World& world, const Role& leader);
 // Returns whether the role looks for teammates.
 bool IsSearchingTeammates(World& world, const Role& role);
 void EndTeammateSearch(World& world, const Role& role);
-// Puts `role` into the team of `leader`, or the other way round if `leader` is a guest: guests never lead.
+// Puts `role` into the team of `leader`, or the other way round if `leader` is a guest: guests never lead. A team in
+// which `role` was alone ends.
 void JoinTeam(World& world, Role& role, Role& leader);
 
 template <class M>

@@ -1,5 +1,6 @@
 // How players find teams, and teams players: lists of those nearby, and the search for teammates.
 #include <algorithm>
+#include <utility>
 
 #include "engine/base/Find.h"
 #include "net/NetMsgDef.h"
@@ -57,12 +58,30 @@ void SendRolesNearby(World& world, Client& client, const QEND::MsgData_cTeamNear
         record->RoleName = role->name;
         record->Level = role->GetInt(QEND::eaLevel);
         record->Prof = role->job;
-        record->TeamState = role->team != 0;
+        // Who has no team sees the team of a player who is alone in it. The others see the player, and can invite him.
+        record->TeamState = HasTeammates(world, *role) || (role->team != 0 && client.role->team == 0);
         record->GuildName = GuildNameOf(world, *role);
         record->Power = role->GetInt(QEND::eaPower);
     }
     list.RoleListCount = static_cast<uint32_t>(list.RoleList.size());
     client.Send(NetMsgDef::S_TEAM_NEARBY_ROLE, list);
+}
+
+// The team that a role had when those nearby got their lists.
+struct LastListedTeam {
+    int64_t id = 0;
+};
+
+// Sends new lists to everybody near a player who has founded, joined or left a team: their windows may be open.
+void UpdateNearbyLists(World& world) {
+    world.ForEachRole([&](Role& role) {
+        if (std::exchange(role.featureData.GetOrAdd<LastListedTeam>().id, role.team) == role.team || !role.map) return;
+        for (const Role* viewer : role.map->roles) {
+            if (!viewer->client || !IsNear(*viewer, role)) continue;
+            SendTeamsNearby(world, *viewer->client, {});
+            SendRolesNearby(world, *viewer->client, {});
+        }
+    });
 }
 
 void SendTargetTeams(World& world, Client& client, const QEND::MsgData_cTargetTeamList& request) {
@@ -92,9 +111,11 @@ bool RemoveSearch(World& world, int64_t role) {
 
 void HandleSearchRequest(World& world, Client& client, const QEND::MsgData_cAutoTeam& request) {
     constexpr int32_t startSearch = 1;
-    const Role& role = *client.role;
+    Role& role = *client.role;
     const bool wasSearching = RemoveSearch(world, role.id);
     if (request.Type != startSearch) return;
+    // Whoever is alone in his team is found like a player without one.
+    if (!HasTeammates(world, role)) LeaveTeam(world, role);
     world.featureData.GetOrAdd<Searches>().push_back({role.id, world.now});
     if (wasSearching || !FindTeamLedBy(world, role) || !CanInvite(world, role)) return;
     for (const Role* teammate : MembersOf(world, role.team)) {
@@ -158,6 +179,11 @@ void MatchSearchingPlayers(World& world) {
     });
 }
 
+void UpdateTeamSearch(World& world) {
+    MatchSearchingPlayers(world);
+    UpdateNearbyLists(world);
+}
+
 constexpr Handler teamSearchHandlers[] = {
     {NetMsgDef::C_TEAM_NEARBY_TEAM, Needs::Role, Call<SendTeamsNearby>},
     {NetMsgDef::C_TEAM_NEARBY_ROLE, Needs::Role, Call<SendRolesNearby>},
@@ -168,7 +194,7 @@ constexpr Handler teamSearchHandlers[] = {
 
 }  // namespace
 
-const Feature teamSearch{.name = "team search", .handlers = teamSearchHandlers, .onStep = MatchSearchingPlayers};
+const Feature teamSearch{.name = "team search", .handlers = teamSearchHandlers, .onStep = UpdateTeamSearch};
 
 bool IsSearchingTeammates(World& world, const Role& role) {
     return engine::Contains(world.featureData.GetOrAdd<Searches>(), role.id, &Search::role);

@@ -110,10 +110,10 @@ void SendTeamInvitation(const Role& leader, Role& role) {
     role.client->Send(NetMsgDef::S_TEAM_INVITE_REQUEST, question);
 }
 
-// Returns whether `leader` has invited `role`, who has no team yet. If `role` then invites him, or asks to join him, it
-// has said yes.
-bool IsInvitedBy(Role& role, const Role& leader) {
-    return role.team == 0 && role.featureData.GetOrAdd<Invitations>().open.contains(leader.id);
+// Returns whether `leader` has invited `role`, who can still join him. If `role` then invites him, or asks to join him,
+// it has said yes.
+bool IsInvitedBy(World& world, Role& role, const Role& leader) {
+    return !HasTeammates(world, role) && role.featureData.GetOrAdd<Invitations>().open.contains(leader.id);
 }
 
 void SendInvitationUnlessIgnored(const Role& leader, Role& role) {
@@ -169,7 +169,7 @@ void CreateTeam(World& world, Client& client, const QEND::MsgData_cTeamCreate& r
         SendTeam(world, leader);
     }
     Role* role = world.FindRole(request.TargetRoleID);
-    if (!role || role == &leader || !role->client || role->team || !CanInvite(world, leader)) return;
+    if (!role || role == &leader || !role->client || HasTeammates(world, *role) || !CanInvite(world, leader)) return;
     SendInvitationUnlessIgnored(leader, *role);
 }
 
@@ -179,8 +179,8 @@ void InviteToTeam(World& world, Client& client, const QEND::MsgData_cTeamInvite&
     if (!role || role == &leader) return Inform(leader, NOTICE_NOT_POSSIBLE);
     if (!CanInvite(world, leader)) return Inform(leader, NOTICE_LEADER_INVITES);
     if (!role->IsOnline()) return Inform(leader, NOTICE_NOT_HERE, NameForNotice(*role));
-    if (IsInvitedBy(leader, *role) && CanInvite(world, *role)) return JoinTeam(world, leader, *role);
-    if (role->team) return Inform(leader, NOTICE_HAS_TEAM_OR_GUILD, NameForNotice(*role));
+    if (IsInvitedBy(world, leader, *role) && CanInvite(world, *role)) return JoinTeam(world, leader, *role);
+    if (HasTeammates(world, *role)) return Inform(leader, NOTICE_HAS_TEAM_OR_GUILD, NameForNotice(*role));
     // Guests always come along.
     const Team* team = FindTeamLedBy(world, leader);
     if (role->isGuest || (team && team->applicants.contains(role->id))) return JoinTeam(world, *role, leader);
@@ -191,13 +191,13 @@ void ApplyToTeam(World& world, Client& client, const QEND::MsgData_cTeamApply& r
     constexpr size_t maxApplicants = 20;
     Role& role = *client.role;
     Role* leader = world.FindRole(request.TeamID);
-    if (role.team || !leader || leader->team != leader->id || !CanInvite(world, *leader))
-        return Inform(role, NOTICE_NOT_POSSIBLE);
+    const bool isLeader = leader && leader != &role && leader->team == leader->id;
+    if (HasTeammates(world, role) || !isLeader || !CanInvite(world, *leader)) return Inform(role, NOTICE_NOT_POSSIBLE);
     Team& team = *FindTeamLedBy(world, *leader);
     if (role.Get(QEND::eaPower) < team.minPower || team.applicants.size() >= maxApplicants)
         return Inform(role, NOTICE_NOT_POSSIBLE);
     if (Ignores(*leader, role)) return Inform(role, NOTICE_REFUSES, NameForNotice(*leader));
-    if (team.acceptsEverybody || IsInvitedBy(role, *leader)) return JoinTeam(world, role, *leader);
+    if (team.acceptsEverybody || IsInvitedBy(world, role, *leader)) return JoinTeam(world, role, *leader);
     team.applicants.insert(role.id);
     SendJoinRequest(*leader, role);
     Inform(role, NOTICE_ASKED, NameForNotice(*leader));
@@ -212,7 +212,7 @@ void AnswerTeamInvitation(World& world, Client& client, const QEND::MsgData_cTea
     if (request.Operate != answerYes) {
         if (!leader) return;
         // A game declines for its player what he can't accept any more.
-        if (role.team) return Inform(*leader, NOTICE_HAS_TEAM_OR_GUILD, NameForNotice(role));
+        if (HasTeammates(world, role)) return Inform(*leader, NOTICE_HAS_TEAM_OR_GUILD, NameForNotice(role));
         if (leader->isGuest) invitations.refused.insert(leader->id);
         return Inform(*leader, NOTICE_REFUSES, NameForNotice(role));
     }
@@ -222,7 +222,8 @@ void AnswerTeamInvitation(World& world, Client& client, const QEND::MsgData_cTea
         application.TeamID = leader->team;
         return ApplyToTeam(world, client, application);
     }
-    if (!leader || !leader->map || role.team || !CanInvite(world, *leader)) return Inform(role, NOTICE_NOT_POSSIBLE);
+    if (!leader || !leader->map || HasTeammates(world, role) || !CanInvite(world, *leader))
+        return Inform(role, NOTICE_NOT_POSSIBLE);
     JoinTeam(world, role, *leader);
 }
 
@@ -231,7 +232,8 @@ void AnswerJoinRequest(World& world, Client& client, const QEND::MsgData_cTeamJo
     Team* team = FindTeamLedBy(world, leader);
     Role* role = team && team->applicants.erase(request.TargetRoleID) ? world.FindRole(request.TargetRoleID) : nullptr;
     if (role && request.Operate != answerYes) return Inform(*role, NOTICE_REFUSES, NameForNotice(leader));
-    if (!role || !role->map || role->team || !CanInvite(world, leader)) return Inform(leader, NOTICE_NOT_POSSIBLE);
+    if (!role || !role->map || HasTeammates(world, *role) || !CanInvite(world, leader))
+        return Inform(leader, NOTICE_NOT_POSSIBLE);
     JoinTeam(world, *role, *client.role);
 }
 
@@ -319,7 +321,8 @@ void SendTeamOnConnect(World& world, Role& role) {
     if (role.team == role.id) SendJoinRequests(world, role);
     for (int64_t id : std::exchange(role.featureData.GetOrAdd<Invitations>().open, {})) {
         const Role* leader = world.FindRole(id);
-        if (leader && leader->map && !role.team && CanInvite(world, *leader)) SendTeamInvitation(*leader, role);
+        if (leader && leader->map && !HasTeammates(world, role) && CanInvite(world, *leader))
+            SendTeamInvitation(*leader, role);
     }
 }
 
@@ -398,12 +401,15 @@ std::vector<Role*> MembersOf(World& world, int64_t teamId) {
     return members;
 }
 
+bool HasTeammates(World& world, const Role& role) { return MembersOf(world, role.team).size() > 1; }
+
 bool CanInvite(World& world, const Role& leader) {
     return (leader.team == 0 || leader.team == leader.id) && MembersOf(world, leader.team).size() < maxMembers;
 }
 
 void JoinTeam(World& world, Role& role, Role& leader) {
     if (leader.isGuest) return JoinTeam(world, leader, role);
+    LeaveTeam(world, role);
     const bool isNew = leader.team == 0;
     Team& team = world.featureData.GetOrAdd<Teams>()[leader.id];
     EndDepartureQuestion(world, leader.id, team);
@@ -438,7 +444,7 @@ Team* FindTeamLedBy(World& world, const Role& role) {
 void InviteNearbyPlayer(World& world, Role& leader) {
     if (!leader.map || !CanInvite(world, leader)) return;
     for (Role* role : leader.map->roles) {
-        if (role->client && role->hasLoadedMap && !role->team &&
+        if (role->client && role->hasLoadedMap && !HasTeammates(world, *role) &&
             Distance(role->place.at, leader.place.at) < inviteDistance &&
             !role->featureData.GetOrAdd<Invitations>().refused.contains(leader.id))
             return SendTeamInvitation(leader, *role);

@@ -21,6 +21,7 @@
 #include "server/Hits.h"
 #include "server/Maps.h"
 #include "server/Quests.h"
+#include "server/TeamBook.h"
 
 namespace QEND {
 namespace {
@@ -120,7 +121,7 @@ TEST_F(TwoPlayers, ReviveQuestionAppearsAfterKillerLeaves) {
         200);
 }
 
-// Anna is asked by a guest, then by Bert, and founds a team of her own.
+// Anna is asked by a guest, then by Bert, and has somebody else in her team by then.
 TEST_F(TwoPlayers, InvitationIsAnsweredWhenItCantBeAcceptedAnyMore) {
     const auto has = [](const std::string& text, const char* words) { return text.find(words) != text.npos; };
     const auto isAsked = [&](const char* name) {
@@ -153,10 +154,8 @@ TEST_F(TwoPlayers, InvitationIsAnsweredWhenItCantBeAcceptedAnyMore) {
     constexpr int soon = 600;  // frames; a question without an answer ends later
     anna.Until(
         "her friend's question", [&] { return isAsked("Bert"); }, soon);
-    {
-        engine::Runtime::Scope scope(anna.runtime);
-        TeamData::Instance().SendCreateTeamRequest(0);
-    }
+    sample::Role& other = anna.world->accounts["Cleo"].roles.emplace_back(anna.world->MakeRole("Cleo", 1));
+    sample::JoinTeam(*anna.world, other, *anna.role);
     anna.Until("both to hear it", [&] { return reads(anna, "Bert", "in a team") && reads(bert, "Anna", "already"); });
 }
 

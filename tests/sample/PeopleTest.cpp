@@ -220,10 +220,11 @@ TEST_F(SamplePeople, InviterIsToldOfRefusal) {
     no.Operate = 1;
     bert.Send(NetMsgDef::C_TEAM_INVITE_APPROVE, no);
     EXPECT_EQ(NextNotice(bert), sample::NOTICE_NOT_POSSIBLE) << "he has answered already";
-    // He has founded a team of his own meanwhile.
+    // A guest has joined him meanwhile.
     anna.Send(NetMsgDef::C_TEAM_INVITE, invite);
     EXPECT_EQ(NextNotice(anna), sample::NOTICE_ASKED);
-    bert.Send(NetMsgDef::C_TEAM_CREATE, MsgData_cTeamCreate());
+    invite.TargetRoleID = world.guests.front().id;
+    bert.Send(NetMsgDef::C_TEAM_INVITE, invite);
     no.Operate = 2;
     bert.Send(NetMsgDef::C_TEAM_INVITE_APPROVE, no);
     EXPECT_EQ(NextNotice(anna), sample::NOTICE_HAS_TEAM_OR_GUILD);
@@ -258,8 +259,14 @@ TEST_F(SamplePeople, SimultaneousRequestsEndWithoutConflict) {
     // Both invitations are over once the two are in one team: after Anna has left it, Bert has to ask her again.
     anna.Send(NetMsgDef::C_TEAM_QUIT, MsgData_cTeamQuit());
     EXPECT_EQ(NextNotice(bert), sample::NOTICE_LEFT_TEAM);
+    // Each of them is alone in a new team then, and she can still join his.
+    for (WirePlayer* player : {&bert, &anna}) player->Send(NetMsgDef::C_TEAM_CREATE, MsgData_cTeamCreate());
+    anna.Answers();
     bert.Send(NetMsgDef::C_TEAM_INVITE, invite);
     EXPECT_EQ(NextNotice(bert), sample::NOTICE_ASKED);
+    yes.TeamID = bertsRole;
+    anna.Send(NetMsgDef::C_TEAM_INVITE_APPROVE, yes);
+    EXPECT_EQ(NextNotice(bert), sample::NOTICE_NEW_TEAMMATE);
     // A guild ends while he waits for its answer.
     EXPECT_EQ(CreateGuild("Owls"), 0);
     MsgData_cApplyGuild apply;
@@ -421,6 +428,7 @@ TEST_F(SamplePeople, HiddenPlayerStaysVisibleToTeam) {
 TEST_F(SamplePeople, AutoTeamMatchesPlayersAndSharesHealth) {
     MsgData_cAutoTeam look;
     look.Type = 1;
+    anna.Send(NetMsgDef::C_TEAM_CREATE, MsgData_cTeamCreate());
     anna.Send(NetMsgDef::C_TEAM_AUTO, look);
     anna.Answers();
     EXPECT_EQ(RoleOf("anna").team, 0) << "nobody else looks";

@@ -164,7 +164,7 @@ TEST(MultiplayerGames, SocialFeaturesWorkThroughPanels) {
         if (journey.map == meadow) {
             anna.ChooseAction(Team, 0, "Go together to Meadow");
             anna.Tap("UICommonTk", "Frame/Ok");  // she is asked, too: she goes there herself
-        } else {  // the window offers no way back
+        } else {                                 // the window offers no way back
             anna.Run(engine::Format("Native.QEND.NetLogicGame.Instance:SendSecretTeamStart({0})", journey.map));
         }
         bert.AnswerQuestion(journey.question, journey.goes);
@@ -265,7 +265,7 @@ TEST(MultiplayerGames, SocialFeaturesWorkThroughPanels) {
     bert.Until("has the sword", [&] { return bert.HasItem(steelSword); });
     EXPECT_FALSE(anna.HasItem(steelSword));
 
-    // A question ends when the player has a team of his own.
+    // A player who is alone in a team of his own can still say yes.
     bert.ChooseAction(Team, 0, "UI.People.LeaveTeam");
     bert.Tap("UICommonTk", "Frame/Ok");
     anna.Until("is alone", [] { return TeamData::Instance().TeamID == 0; });
@@ -273,6 +273,8 @@ TEST(MultiplayerGames, SocialFeaturesWorkThroughPanels) {
     bert.Until("is asked again", [] { return MainPanelMgr::Instance()->IsShow("UIAsk"); });
     bert.ChooseAction(Team, 0, "UI.People.NewTeam");
     bert.Until("has his own team", [] { return TeamData::Instance().TeamID != 0; });
+    bert.AnswerQuestion("Anna invites you to join");
+    bert.Until("is in her team", [&] { return TeamData::Instance().IsInTeam(anna.Id()); });
     bert.Until("is not asked any more", [] { return !MainPanelMgr::Instance()->IsShow("UIAsk"); });
 
     bert.Run("Common.AskToLeave()");
@@ -343,6 +345,10 @@ TEST(MultiplayerGames, PeoplePanelUpdatesWhileOpen) {
     enter(bert, meadow);
     sees("Is(2, 'Near') == nil");
     enter(bert, village);
+    sees("Is(2, 'Near')");
+    bert.Run("Native.QEND.TeamData.Instance:SendCreateTeamRequest(0)");
+    sees("Is(2, 'Near') == nil and #Native.QEND.TeamData.Instance.NearbyTeam == 1");
+    bert.Run("Native.QEND.TeamData.Instance:SendQuitRequest()");
     sees("Is(2, 'Near')");
 
     open(Friends);

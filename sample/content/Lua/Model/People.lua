@@ -21,7 +21,7 @@ end
 
 local byGuest = 1  -- the type of the invitations that the server's guests send: whoever accepts one leads the team
 
--- An invitation that the player can't accept any more, since he has a team, is declined: so the server can tell the
+-- An invitation that the player can't accept any more, since he has teammates, is declined: so the server can tell the
 -- player who has sent it. Invitations of guests come after those of other players.
 local function OnTeamInvitation()
     local invitation = team:GetNextInviteJoinInfo()
@@ -36,7 +36,7 @@ local function OnTeamInvitation()
         if not isByGuest then TellInvitationOver("UI.People.TeamInvitationOver", name) end
     end
     Ask(MyLoc.Format(isByGuest and "UI.People.WantsTeam" or "UI.People.InvitesTeam", name),
-        function() return team.TeamID == 0 end, Answer, {isMinor = isByGuest, onDropped = OnDropped})
+        function() return #team.Members < 2 end, Answer, {isMinor = isByGuest, onDropped = OnDropped})
 end
 
 local function OnTeamJoinRequest()
