@@ -76,7 +76,7 @@ void LevelUpGuildSkill(World& world, Client& client, const QEND::MsgData_cLvUpGu
     reply.Result = isAllowed ? SpendGuildGold(*guild, world.data.guildCost.raiseSkill) : GUILD_REFUSED;
     if (reply.Result != GUILD_OK) return client.Send(NetMsgDef::S_GUILD_LEVEL_UP_SKILL, reply);
     ++guild->skills[request.GroupId - 1];
-    ForEachConnectedMember(world, *guild, [&](const Role& role) { SendGuild(world, role); });
+    SendGuildToMembers(world, *guild);
     SendToMembers(world, *guild, NetMsgDef::S_GUILD_LEVEL_UP_SKILL, reply);
 }
 

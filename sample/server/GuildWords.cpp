@@ -191,6 +191,10 @@ void SendGuild(World& world, const Role& role) {
     if (const Guild* ally = FindGuild(world, info.AllianceGuildId)) SendAlly(world, role, *ally);
 }
 
+void SendGuildToMembers(World& world, const Guild& guild) {
+    ForEachConnectedMember(world, guild, [&](const Role& role) { SendGuild(world, role); });
+}
+
 void SendGuildStats(World& world, const Guild& guild) {
     QEND::MsgData_sUpdateGuildInfo update;
     FillGuild(world, guild, update);

@@ -29,6 +29,8 @@ void SendToMembers(World& world, const Guild& guild, QEND::MsgId<M> message, con
 
 // Tells a player's game about his guild, or that he has none.
 void SendGuild(World& world, const Role& role);
+// Tells the games of all members about their guild. Call this after a change that no other message names.
+void SendGuildToMembers(World& world, const Guild& guild);
 void SendAlly(World& world, const Role& role, const Guild& ally);
 // Sends its members those values of a guild that change by themselves.
 void SendGuildStats(World& world, const Guild& guild);

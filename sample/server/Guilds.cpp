@@ -270,6 +270,7 @@ void SetGuildOpen(World& world, Client& client, const QEND::MsgData_cSetAutoVeri
     }
     guild->open = request.Auto != 0;
     guild->openFromLevel = request.Level;
+    SendGuildToMembers(world, *guild);
 }
 
 // The state of a member that the others have been told last.

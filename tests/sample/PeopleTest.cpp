@@ -596,6 +596,10 @@ TEST_F(SamplePeople, GuildAndFriendshipSurviveRestart) {
     gift.Count = 500;
     anna.Send(NetMsgDef::C_GUILD_CONTRIBUTE, gift);
     EXPECT_EQ(bert.Await<MsgData_sGuildContribute>(NetMsgDef::S_GUILD_CONTRIBUTE).Captial, 500);
+    MsgData_cSetAutoVerify everybody;
+    everybody.Auto = 1;
+    anna.Send(NetMsgDef::C_GUILD_SET_AUTO_VERIFY, everybody);
+    EXPECT_EQ(bert.Await<MsgData_sQueryMyGuildInfo>(NetMsgDef::S_GUILD_INFO).Autoagree, 1);
     MsgData_cReqUnionPray pray;
     for (int32_t result : {0, 1}) {
         pray.PrayID = 1;
