@@ -44,6 +44,12 @@ void WithdrawApplications(World& world, int64_t role) {
     }
 }
 
+// Ends the invitations of a role into this guild, and returns whether there were any.
+bool EndInvitations(Role& role, const Guild& guild) {
+    return std::erase_if(role.featureData.GetOrAdd<GuildInvitations>().open,
+                         [&](const auto& invitation) { return invitation.second == guild.id; }) > 0;
+}
+
 bool JoinGuild(World& world, Guild& guild, Role& role) {
     if (FindGuildOfRole(world, role.id) || guild.members.size() >= MemberLimit(guild)) return false;
     guild.members.push_back({.id = role.id, .joinedAt = World::UnixTime()});
@@ -120,7 +126,8 @@ void ApplyToGuild(World& world, Client& client, const QEND::MsgData_cApplyGuild&
     reply.GuildId = guild->id;
     reply.Apply = static_cast<int8_t>(request.Apply != 0);
     std::erase(guild->applicants, role.id);
-    const bool joins = request.Apply != 0 && guild->open && role.Get(QEND::eaLevel) >= guild->openFromLevel;
+    const bool isOpen = guild->open && role.Get(QEND::eaLevel) >= guild->openFromLevel;
+    const bool joins = request.Apply != 0 && (EndInvitations(role, *guild) || isOpen);
     if (!(joins && JoinGuild(world, *guild, role)) && request.Apply != 0 && guild->applicants.size() < 100) {
         guild->applicants.push_back(role.id);
         reply.ApplyFlag = 1;

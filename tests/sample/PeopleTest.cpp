@@ -239,6 +239,14 @@ TEST_F(SamplePeople, InviterIsToldOfRefusal) {
     never.Result = 1;
     bert.Send(NetMsgDef::C_GUILD_INVITE_RES, never);
     EXPECT_EQ(NextNotice(anna), sample::NOTICE_REFUSES);
+    // If he asks to join after an invitation, both have said yes.
+    anna.Send(NetMsgDef::C_GUILD_INVITE, guild);
+    bert.Await<MsgData_sNotifyBeInvitedGuild>(NetMsgDef::S_GUILD_BE_INVITED);
+    MsgData_cApplyGuild apply;
+    apply.GuildId = sample::GuildIdOf(world, RoleOf("anna"));
+    apply.Apply = 1;
+    bert.Send(NetMsgDef::C_GUILD_APPLY, apply);
+    EXPECT_EQ(bert.Await<MsgData_sQueryMyGuildInfo>(NetMsgDef::S_GUILD_INFO).GuildName, "Owls");
 }
 
 TEST_F(SamplePeople, SimultaneousRequestsEndWithoutConflict) {
