@@ -52,11 +52,22 @@ function Friends.List()
     return list
 end
 
+-- Returns the text about the presents that wait for the player. It names each friend who has sent some.
+local function PresentsText()
+    local names = {}
+    for _, friend in ipairs(friends.HaveReward) do
+        local name = PlainName(friend.Name)
+        if not names[name] then table.insert(names, name) end
+        names[name] = true
+    end
+    return MyLoc.Format("UI.People.Rewards", table.concat(names, ", "))
+end
+
 function Friends.About(entry)
     if not entry then
         local list = friends.FriendList
         local text = MyLoc.Format("UI.People.Count", #list, QEND.FriendData.GetOnlineNumber(list))
-        return #friends.HaveReward > 0 and text .. "\n" .. MyLoc.Format("UI.People.Rewards", #friends.HaveReward) or text
+        return #friends.HaveReward > 0 and text .. "\n" .. PresentsText() or text
     end
     local lines = {MyLoc.Format("UI.Role.Level", entry.level)}
     if entry.note then table.insert(lines, entry.note) end
@@ -71,7 +82,10 @@ end
 function Friends.Actions(entry)
     local actions = entry and Persons.Actions(entry.id, entry.name) or {}
     if #friends.HaveReward > 0 then
-        table.insert(actions, {"UI.People.TakeReward", function() friends:SendGetRewardRequest() end})
+        table.insert(actions, {"UI.People.TakeReward", function()
+            Common.ShowTips(PresentsText())
+            friends:SendGetRewardRequest()
+        end})
     end
     return actions
 end

@@ -405,7 +405,7 @@ function Guild.Actions(entry)
         if entry.member.Pos + 1 < guild.GuildInfo.Pos then
             table.insert(actions, Persons.ConfirmedAction("UI.People.Raise", function() guild:SendChangePosRequest(entry.id, entry.member.Pos + 1) end, entry.name))
         end
-        table.insert(actions, Persons.ConfirmedAction("UI.People.Fire", function() guild:SendKickMemeberRequest(entry.id) end, entry.name))
+        table.insert(actions, Persons.ConfirmedAction("UI.People.Expel", function() guild:SendKickMemeberRequest(entry.id) end, entry.name))
         if guild.GuildInfo.Pos == Pos.GUILD_POS_MASTER then
             table.insert(actions, Persons.ConfirmedAction("UI.People.Lead", function() guild:SendChangeLeaderRequest(entry.id) end, entry.name))
         end

@@ -17,6 +17,12 @@ function Persons.ConfirmedAction(textKey, call, detail)
     return {textKey, function() Common.Ask(textKey, call, detail) end}
 end
 
+-- Returns whether the player can invite others to his team.
+function Persons.CanInviteToTeam()
+    local team = QEND.TeamData.Instance
+    return team.TeamID == 0 or team.CaptainRoleID == QEND.PlayerData.Instance.RoleID and #team.Members < QEND.TeamData.TEAM_MEMBER_MAX
+end
+
 -- Returns the actions for UIPeople, {"key of its text", function} each.
 function Persons.Actions(playerId, playerName)
     local friends, team, guild = QEND.FriendData.Instance, QEND.TeamData.Instance, QEND.GuildData.Instance
@@ -44,7 +50,7 @@ function Persons.Actions(playerId, playerName)
     if guild.GuildID ~= 0 and not guild:IsInGuild(playerId) then
         table.insert(list, {"UI.People.InviteGuild", function() guild:SendInviteRequest(playerId) end})
     end
-    if not team:IsInTeam(playerId) then
+    if not team:IsInTeam(playerId) and Persons.CanInviteToTeam() then
         table.insert(list, {"UI.People.InviteTeam", function() team:SendInviteRequest(playerId, 0) end})
     end
     return list

@@ -136,7 +136,7 @@ function Team.Actions(entry)
     else
         table.insert(actions, Persons.ConfirmedAction("UI.People.LeaveTeam", function() team:SendQuitRequest() end))
     end
-    if team.TeamID == 0 or isLeader and #team.Members < QEND.TeamData.TEAM_MEMBER_MAX then
+    if Persons.CanInviteToTeam() then
         table.insert(actions, {team.AutoTeam and "UI.People.StopSearch" or "UI.People.Search", function() team:SendSetAutoTeamRequest() end})
     end
     if isLeader and team.DungeonId == 0 and (not entry or entry.id == ownId) then  -- else the team is being asked already
