@@ -402,12 +402,13 @@ function Guild.Actions(entry)
     end
     local actions = Persons.Actions(entry.id, entry.name)
     if entry.member and guild.GuildInfo.Pos > entry.member.Pos and MayRule() then
+        -- These two follow the three buttons that never vanish. So neither comes where the player has just touched another one.
+        table.insert(actions, 4, Persons.ConfirmedAction("UI.People.Expel", function() guild:SendKickMemeberRequest(entry.id) end, entry.name))
+        if guild.GuildInfo.Pos == Pos.GUILD_POS_MASTER then
+            table.insert(actions, 5, Persons.ConfirmedAction("UI.People.Lead", function() guild:SendChangeLeaderRequest(entry.id) end, entry.name))
+        end
         if entry.member.Pos + 1 < guild.GuildInfo.Pos then
             table.insert(actions, Persons.ConfirmedAction("UI.People.Raise", function() guild:SendChangePosRequest(entry.id, entry.member.Pos + 1) end, entry.name))
-        end
-        table.insert(actions, Persons.ConfirmedAction("UI.People.Expel", function() guild:SendKickMemeberRequest(entry.id) end, entry.name))
-        if guild.GuildInfo.Pos == Pos.GUILD_POS_MASTER then
-            table.insert(actions, Persons.ConfirmedAction("UI.People.Lead", function() guild:SendChangeLeaderRequest(entry.id) end, entry.name))
         end
     end
     return actions

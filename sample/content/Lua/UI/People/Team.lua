@@ -123,10 +123,6 @@ function Team.Actions(entry)
         table.insert(actions, {"UI.People.AskToJoin", function() team:SendApplyRequest(entry.team) end})
     elseif entry and entry.id ~= ownId then
         actions = Persons.Actions(entry.id, entry.name)
-        if entry.member and isLeader then
-            table.insert(actions, Persons.ConfirmedAction("UI.People.Lead", function() team:SendTransferRequest(entry.id) end, entry.name))
-            table.insert(actions, Persons.ConfirmedAction("UI.People.Fire", function() team:SendFireRequest(entry.id) end, entry.name))
-        end
     end
     if team.TeamID ~= 0 then
         table.insert(actions, {"UI.People.SeeTeam", function() QEND.MainPanelMgr.Instance:ShowDialog("UITeam") end})
@@ -138,6 +134,11 @@ function Team.Actions(entry)
     end
     if Persons.CanInviteToTeam() then
         table.insert(actions, {team.AutoTeam and "UI.People.StopSearch" or "UI.People.Search", function() team:SendSetAutoTeamRequest() end})
+    end
+    -- These two stand last. So neither takes the place of the invitation when the other player joins.
+    if entry and entry.member and entry.id ~= ownId and isLeader then
+        table.insert(actions, Persons.ConfirmedAction("UI.People.Lead", function() team:SendTransferRequest(entry.id) end, entry.name))
+        table.insert(actions, Persons.ConfirmedAction("UI.People.Fire", function() team:SendFireRequest(entry.id) end, entry.name))
     end
     if isLeader and team.DungeonId == 0 and (not entry or entry.id == ownId) then  -- else the team is being asked already
         for _, map in ipairs(CallableMaps()) do
