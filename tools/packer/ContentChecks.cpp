@@ -393,20 +393,22 @@ bool ContentChecks::BeginsActive(std::string templatePath) const {
         const Json root = Json::ParseContentFile(Read(templatePath));
         if (const Json* active = root.Find("active")) return *active != Json(false);
         const Json* base = root.Find("template");
-        if (!base || !base->Is(Json::Kind::Text) || !files_.contains(base->Text())) return true;
+        if (!base || !base->Is(Json::Kind::Text)) return true;
         templatePath = base->Text();
     }
     return false;  // a template that contains itself has been told
 }
 
+// Notes the tables that a script makes, such as t_item and ConfigData.FightConfig.
 void ContentChecks::AddDefinedTables(const std::string& path, const std::vector<LuaToken>& tokens) {
     if (!path.starts_with(TableScripts::Folder)) return;
-    for (size_t i = 0; i + 2 < tokens.size(); ++i) {
-        const bool isGlobal =
-            i == 0 || (!tokens[i - 1].Is(".") && !tokens[i - 1].Is("local") && !tokens[i - 1].Is(","));
-        if (isGlobal && tokens[i].kind == LuaToken::Kind::Name && tokens[i].text.starts_with("t_") &&
-            tokens[i + 1].Is("=") && tokens[i + 2].Is("{"))
-            tablesByScript_.emplace(path, tokens[i].text);
+    for (size_t i = 0; i < tokens.size(); ++i) {
+        const bool isGlobal = !IsAt(tokens, i - 1, ".") && !IsAt(tokens, i - 1, "local") && !IsAt(tokens, i - 1, ",");
+        if (!isGlobal || !(tokens[i].text.starts_with("t_") || tokens[i].Is("ConfigData"))) continue;
+        std::string table = tokens[i].text;
+        size_t last = i;
+        for (; IsAt(tokens, last + 1, "."); last += 2) table += '.' + tokens[last + 2].text;
+        if (IsAssigned(tokens, last)) scriptsByTable_[table] = path;
     }
 }
 
@@ -418,7 +420,7 @@ void ContentChecks::FindUnreferencedTableScripts() {
         return text.starts_with(TableScripts::Folder) && (text.ends_with('/') || text.find('%') != text.npos);
     };
     if (hasUnreadableScript_ || !files_.contains(first + ".lua") || std::ranges::any_of(scriptTexts_, isPart)) return;
-    for (const auto& [path, table] : tablesByScript_) {
+    for (const auto& [table, path] : scriptsByTable_) {
         const std::string module = path.substr(0, path.rfind('.'));
         if (module == first || scriptTexts_.contains(module) || scriptTexts_.contains(path)) continue;
         tables_.AddUnreferencedScript(path, table);
@@ -464,6 +466,8 @@ void ContentChecks::CheckObjects(const std::string& path, const Json& json) {
         if (name == "ConfigID" && value.Is(Json::Kind::Int)) tables_.AddStoryActor({path, value.Line(), value.Int()});
         if (!value.Is(Json::Kind::Text)) continue;
         if (name == "name") names_.AddSceneObject(value.Text());
+        // A missing template was reported when this file was loaded, and nobody knows what is in it.
+        if (name == "template" && !files_.contains(value.Text())) areObjectsKnown_ = false;
         if (name == "tag" && value.Text() == "MainCamera") cameras_.insert(path);
         if (name == "class") NoteClass(path, value.Text());
         if (name == "LuaPath" && !value.Text().empty()) {

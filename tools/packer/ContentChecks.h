@@ -96,10 +96,10 @@ private:
     std::set<std::string> graphics_;                     // templates and scenes with a picture or a text
     std::set<std::string> controls_;                     // templates and scenes with something that players touch
     std::set<std::string> scriptTexts_;                  // all texts in scripts, among them the paths of other scripts
-    std::map<std::string, std::string> tablesByScript_;  // a table that each script beside the tables' first one makes
+    std::map<std::string, std::string> scriptsByTable_;  // the script of Lua/Config that makes each table
     bool hasInnerPanels_ = false;                        // some panels lie on the canvas of others
     bool areTextsKnown_ = true;                          // all text tables can be read
-    bool areObjectsKnown_ = true;                        // all templates and scenes can be read
+    bool areObjectsKnown_ = true;                        // all templates and scenes can be read with all their parts
     bool hasUnreadableScript_ = false;                   // some script or list can't be read
     TableChecks tables_;
     ScriptNameChecks names_;

@@ -198,9 +198,12 @@ void TableChecks::RunChecks() {
     CheckStoryActors();
     CheckStoryNpcPresence();
     CheckInhabitants();
+    std::set<std::string> unloadedScripts;
     for (const auto& [table, path] : unreferencedScripts_) {
         // The table is there if the script is loaded by a path that is put together, or is a copy of another script.
-        if (!scripts_->Globals()->Get<Value>(table).IsNone()) continue;
+        if (scripts_->Globals()->GetPath<Value>(table).IsNone()) unloadedScripts.insert(path);
+    }
+    for (const std::string& path : unloadedScripts) {
         reportHint_(path, 1,
                     engine::Format("this script is never loaded; add require \"{0}\" to {1}.lua",
                                    path.substr(0, path.rfind('.')), TableScripts::FirstScript));
@@ -449,6 +452,9 @@ void TableChecks::CheckSharedIds() {
 std::set<std::string> TableChecks::DungeonMaps() {
     std::set<std::string> maps;
     for (const auto& [id, dungeon] : RowsOf("t_dungeon")) maps.insert(ColumnOf(dungeon, "map").ToText());
+    for (const auto& [id, map] : RowsOf("t_map")) {
+        if (!ColumnOf(map, "ground").IsNone()) maps.insert(id);
+    }
     return maps;
 }
 

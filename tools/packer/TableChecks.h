@@ -59,7 +59,7 @@ public:
     void AddSkillFile(const std::string& path, engine::XmlElement root) { skills_.emplace_back(path, std::move(root)); }
     void AddInhabitant(Inhabitant inhabitant) { inhabitants_.push_back(std::move(inhabitant)); }
     void AddStoryActor(StoryActor actor) { storyActors_.push_back(std::move(actor)); }
-    // Notes a script whose path stands in no other script, with a table that it makes.
+    // Notes a script whose path stands in no other script, with one of the tables that it makes.
     void AddUnreferencedScript(const std::string& path, const std::string& writtenTable) {
         unreferencedScripts_[writtenTable] = path;
     }
@@ -93,7 +93,7 @@ private:
     void CheckSkillPartSpelling();
     void CheckSkillValuesMatch();
     void CheckSharedIds();
-    // Returns the maps of which each run of a dungeon gets a copy.
+    // Returns the maps of which each run of a dungeon gets a copy. Those with a `ground` are there for nothing else.
     std::set<std::string> DungeonMaps();
     void CheckMapsBehindPortals();
     void CheckStoryActors();

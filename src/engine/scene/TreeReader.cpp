@@ -61,6 +61,8 @@ SceneObject& TreeReader::CreateObjectTree(const Json& json, std::string_view def
         if (auto source = source_.LoadOrReport<Template>(path->Text())) {
             object = runtime.CopyDetached(source->Root());
             object->SetName(source->Root()->Name());
+        } else {
+            isIncomplete_ = true;
         }
     }
     bool isNew = !object;
@@ -176,6 +178,7 @@ void TreeReader::ReadPendingFields() {
 Ref<Object> TreeReader::RequireReference(std::string_view path, const TypeInfo& type, SceneObject& dotObject) const {
     size_t colon = path.rfind(':');
     SceneObject* object = FindObject(path.substr(0, colon), dotObject);
+    if (!object && isIncomplete_) return nullptr;
     if (!object) throw TypeMismatch("there is no object " + std::string(path));
     if (colon == std::string_view::npos && TypeOf<SceneObject>().Is(type)) return object;
     if (colon == std::string_view::npos && &type == &TypeOf<Component>())

@@ -41,8 +41,11 @@ struct Slot : Component {
 };
 
 struct PanelBase : Component {
-    static void Describe(Type<PanelBase>& type) { type.Base<Component>().Fields<&PanelBase::LuaPath>(); }
+    static void Describe(Type<PanelBase>& type) {
+        type.Base<Component>().Fields<&PanelBase::LuaPath, &PanelBase::Frame>();
+    }
     std::string LuaPath;
+    Ref<SceneObject> Frame;
 };
 
 // The top row is red and green, the bottom row half transparent blue and white.
@@ -759,12 +762,16 @@ local clips = {"In"}
 function ClipOf(type) return clips[type] end
 )"},
         {bag, R"({"template": "UI/Prefabs/Window.template", "components": [
-    {"class": "PanelBase", "LuaPath": "Lua/UI/UIBag.lua"}, {"class": "Button"}, {"class": "Image"}]})"},
+    {"class": "PanelBase", "LuaPath": "Lua/UI/UIBag.lua", "Frame": "Frame"},
+    {"class": "Button"}, {"class": "Image"}]})"},
         {"UI/Prefabs/Window.template",
-         R"({"active": false, "components": [{"class": "Canvas"}, {"class": "Raycaster"}]})"},
+         R"({"active": false, "components": [{"class": "Canvas"}, {"class": "Raycaster"}], "children": [{"name": "Frame"}]})"},
         {"Lua/UI/UIBag.lua", "return 1"},
         {"UI/Heart.png", HeartPng()},
-        {recipes, "t_recipe = {{item = 1}}"},
+        {recipes, R"(local WithDefaults = require "Lua/Config/WithDefaults"
+t_recipe = WithDefaults({}, {{item = 1}})
+t_tool = WithDefaults({}, {{}})
+)"},
         {"Lua/Config/WithDefaults.lua", files::ReadText("sample/content/Lua/Config/WithDefaults.lua")},
         {tables, R"(require "Lua/Config/Recipes"
 t_monster = require "Lua/Config/WithDefaults"({level = 1,
@@ -772,7 +779,7 @@ t_monster = require "Lua/Config/WithDefaults"({level = 1,
     [1] = {name = "Bear", sees = 4, skill_id = "Bite", drops = {{item = 1, chance = 0.5}}},
     [2] = {name = "Straw man", skill_id = ""},
 })
-t_item = {{icon = "Icons:Claw"}}
+t_item = {{icon = "Icons:Claw", tool = 1}}
 t_npc = {[7] = {}}
 t_map = {{things = {{npc = 7}}}, {things = {}}, {}}
 t_portal = {{targetMap = 2}}
@@ -792,11 +799,14 @@ record Drop
     float chance    from 0 to 1
 t_item
     text icon       -> picture
+    int32 tool      -> t_tool
 t_recipe
     int32 item      -> t_item
+t_tool
 t_npc
 t_map
     Thing[] things
+    int32 ground
 record Thing
     int32 npc       -> t_npc
 t_portal
@@ -826,8 +836,9 @@ ConfigData.CommonConfig.Animation
         {"UI/Prefabs/Window.template", R"(, {"class": "Raycaster"})", "",
          bag + ": line 1: this panel needs the component Raycaster on its first object; without it its buttons do "
                "nothing"},
+        {bag, "Window", "Widow", bag + ": line 1: there is no UI/Prefabs/Widow.template"},
         {bag, R"({"class": "Button"})", R"({"class": "Image", "sprite": "UI/Heart.png"})",
-         bag + ": Window Image.sprite: line 2: UI/Heart.png is no Sprite; write a picture of an atlas, such as"},
+         bag + ": Window Image.sprite: line 3: UI/Heart.png is no Sprite; write a picture of an atlas, such as"},
         {"Lua/UI/UIBag.lua", "return 1", " \n",
          bag + ": line 2: Lua/UI/UIBag.lua is empty; a panel without a script needs no LuaPath"},
         {tables, R"(require "Lua/Config/Recipes")", "",
@@ -851,6 +862,7 @@ ConfigData.CommonConfig.Animation
          line + "10: t_portal[1].targetMap: t_map[3] belongs to a dungeon; players enter it by the panel of the "
                 "dungeons, not by a portal"},
         {tables, "{things = {}}", "{}", line + "9: t_map[2]: things is missing; players who come by a portal need one"},
+        {tables, "{things = {}}", "{ground = 1}", line + "10: t_portal[1].targetMap: t_map[2] belongs to a dungeon"},
         {tables, "sceneid = 1", "sceneid = 2",
          film + ": line 1: ConfigID: npc 7 does not stand on t_map[2], where this is played; add him to its things"},
     };
