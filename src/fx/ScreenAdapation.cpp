@@ -69,7 +69,7 @@ engine::Vec2 ScreenMatchSize::GetUIScreenSize(const engine::Ref<engine::Canvas>&
     const auto& device = engine::Shared<engine::Device>();
     engine::Vec2 screen{static_cast<float>(device.screenWidth), static_cast<float>(device.screenHeight)};
     const auto* scaler = canvas ? canvas->Owner().GetComponent<engine::CanvasScaler>() : nullptr;
-    return scaler ? screen / scaler->ScaleFactorFor(screen) : screen;
+    return scaler ? scaler->SizeInUnits(screen) : screen;
 }
 
 void ScreenMatchSize::Resize() {

@@ -407,7 +407,7 @@ engine::Vec2 PanelManager::GetUIScreenSize(const engine::Canvas& canvas) {
     const auto& device = engine::Shared<engine::Device>();
     engine::Vec2 screen{static_cast<float>(device.screenWidth), static_cast<float>(device.screenHeight)};
     auto* scaler = canvas.GetComponent<engine::CanvasScaler>();
-    return scaler ? screen / scaler->ScaleFactorFor(screen) : screen;
+    return scaler ? scaler->SizeInUnits(screen) : screen;
 }
 
 }  // namespace QEND

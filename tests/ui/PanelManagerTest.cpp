@@ -271,6 +271,9 @@ TEST_F(PanelManagerTest, OrderAndLayerFollowTableAndVisibility) {
     scaler->SetReferenceResolution({1280, 720});
     scaler->SetMatchWidthOrHeight(1);
     EXPECT_EQ(PanelManager::GetUIScreenSize(*main->Canvas()), (engine::Vec2{1560, 720}));
+    device.screenHeight = 768;
+    EXPECT_EQ(PanelManager::GetUIScreenSize(*main->Canvas()).y, 720);
+    device.screenHeight = 1080;
     scaler->SetMatchWidthOrHeight(0);
     EXPECT_NEAR(PanelManager::GetUIScreenSize(*main->Canvas()).y, 1080 / (2340 / 1280.0f), 0.01);
 }

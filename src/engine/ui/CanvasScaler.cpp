@@ -43,6 +43,14 @@ float CanvasScaler::ScaleFactorFor(Vec2 pixels) const {
     return std::isfinite(factor) && factor > 0 ? factor : 1;
 }
 
+Vec2 CanvasScaler::SizeInUnits(Vec2 pixels) const {
+    const float factor = ScaleFactorFor(pixels);
+    auto length = [factor](float pixels, float reference) {
+        return pixels / reference == factor ? reference : pixels / factor;
+    };
+    return {length(pixels.x, reference_.x), length(pixels.y, reference_.y)};
+}
+
 void CanvasScaler::Rescale() {
     if (auto* canvas = GetComponent<Canvas>()) canvas->UpdateRectangle();
 }

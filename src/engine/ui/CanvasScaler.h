@@ -25,6 +25,9 @@ public:
 
     // Returns the pixels per unit for a canvas of this size in pixels.
     float ScaleFactorFor(Vec2 pixels) const;
+    // Returns the size in units of a canvas of this size in pixels. The side that decides the scale has exactly the
+    // reference's length.
+    Vec2 SizeInUnits(Vec2 pixels) const;
 
 private:
     void Rescale();
