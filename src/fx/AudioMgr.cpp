@@ -32,20 +32,26 @@ std::optional<std::string> AudioMgr::GetAudioPath(int32_t audioID) {
     return path.empty() ? std::nullopt : std::optional(path);
 }
 
-void AudioMgr::PlayUISound(int32_t id, engine::SceneObject* obj, bool bLocalize) {
-    if (id == 0 || !CoreEntry::Switches().cfg_bEaxToggle) return;
-    auto base = GetAudioPath(id);
-    if (!base) return log::Error("无效音效ID:{0}", id);
-    const std::string& language = engine::Shared<engine::Localisation>().CurrentLanguage();
-    std::string path = bLocalize && language != "Chinese" ? *base + "_" + language : *base;
-    auto loader = CoreEntry::gResLoader();
-    auto clip = loader->LoadAudioClip(path);
-    if (!clip) {
-        log::Warning("音效配置错误 路径:{0}  id{1}", path, id);
-        path = *base + "_English";
-        clip = loader->LoadAudioClip(path);
+engine::Ptr<engine::AudioClip> AudioMgr::LoadClip(int32_t id, const std::vector<std::string>& endings) {
+    if (id == 0 || !CoreEntry::Switches().cfg_bEaxToggle) return nullptr;
+    const auto path = GetAudioPath(id);
+    if (!path) {
+        log::Error("无效音效ID:{0}", id);
+        return nullptr;
     }
-    if (!clip) return log::Error("音效配置错误 路径:{0}  id{1}", path, id);
+    constexpr const char* problem = "音效配置错误 路径:{0}  id{1}";
+    for (const std::string& ending : endings) {
+        const std::string file = *path + ending;
+        if (auto clip = CoreEntry::gResLoader()->LoadAudioClip(file)) return clip;
+        &ending == &endings.back() ? log::Error(problem, file, id) : log::Warning(problem, file, id);
+    }
+    return nullptr;
+}
+
+void AudioMgr::PlayUISound(int32_t id, engine::SceneObject* obj, bool bLocalize) {
+    const std::string& language = engine::Shared<engine::Localisation>().CurrentLanguage();
+    const auto clip = LoadClip(id, {bLocalize && language != "Chinese" ? "_" + language : "", "_English"});
+    if (!clip) return;
 
     engine::SceneObject& speaker = ObjectOrOwner(obj);
     auto source = speaker.GetComponent<engine::AudioSource>();
@@ -83,12 +89,7 @@ void UIClickSound::OnCreated() {
 }
 
 void UIClickSound::OnSoundClick() {
-    if (soundID == 0 || !CoreEntry::Switches().cfg_bEaxToggle) return;
-    auto path = AudioMgr::GetAudioPath(soundID);
-    if (!path) return log::Error("无效音效ID:{0}", soundID);
-    auto clip = CoreEntry::gResLoader()->LoadAudioClip(*path);
-    if (!clip) return log::Error("音效配置错误 路径:{0}  id{1}", *path, soundID);
-    engine::Shared<engine::OneShotSounds>().Play(clip);
+    if (auto clip = AudioMgr::LoadClip(soundID)) engine::Shared<engine::OneShotSounds>().Play(clip);
 }
 
 }  // namespace QEND

@@ -4,6 +4,7 @@
 
 #include <optional>
 #include <string>
+#include <vector>
 
 #include "engine/object/Component.h"
 
@@ -20,6 +21,9 @@ public:
 
     // Returns the path of a sound's clip; none if the sound is not to be heard this time.
     static std::optional<std::string> GetAudioPath(int32_t audioID);
+    // Returns the clip of a sound: of the files whose paths end in `endings`, the first that can be loaded. Returns
+    // null, mostly with an error in the log, if it is not to be heard; also when only its chance keeps it silent.
+    static engine::Ptr<engine::AudioClip> LoadClip(int32_t id, const std::vector<std::string>& endings = {""});
 
     // Plays a sound on the object's AudioSource, or without an object on one of its own. `bLocalize`: in the player's
     // language.

@@ -7,7 +7,6 @@
 #include "core/Clock.h"
 #include "core/CommonTools.h"
 #include "core/CoreEntry.h"
-#include "core/GameSwitches.h"
 #include "core/Log.h"
 #include "engine/animation/ClipPlayer.h"
 #include "engine/audio/AudioSource.h"
@@ -16,7 +15,6 @@
 #include "fx/AudioMgr.h"
 #include "fx/CameraLock.h"
 #include "fx/SettingManager.h"
-#include "res/ResourceLoader.h"
 #include "ui/UIEventListener.h"
 
 namespace QEND {
@@ -154,11 +152,8 @@ void UIModelLoader::ShowShadow() {
 }
 
 void UIModelLoader::PlayEnterSound(int32_t audioID) {
-    if (!CoreEntry::Switches().cfg_bEaxToggle || audioID == 0) return;
-    const auto path = AudioMgr::GetAudioPath(audioID);
-    if (!path) return log::Error("无效音效ID:{0}", audioID);
-    auto clip = CoreEntry::gResLoader()->LoadAudioClip(*path);
-    if (!clip) return log::Error("音效配置错误 路径:{0}  id{1}", *path, audioID);
+    const auto clip = AudioMgr::LoadClip(audioID);
+    if (!clip) return;
     auto* source = mRoleModel.body->GetOrAddComponent<engine::AudioSource>();
     source->clip = clip;
     source->spatialBlend = 0;
