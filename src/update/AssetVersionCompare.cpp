@@ -157,6 +157,7 @@ engine::Task FetchList(AssetUpdateMgr& parent, std::string name, std::string pat
     const std::string address = BundleCommon::RemoteUrl() + '/' + name + std::string(BundleCommon::CompressedSuffix);
     for (int attempt = 0; attempt < tries; ++attempt) {
         if (attempt > 0) co_await engine::Seconds(1);
+        if (QEND::UnscaledTime() > end) co_return;
         auto fetch = BackgroundJob::Start([=](BackgroundJob::JobContext& context) {
             InstallBundleFromMemory(QEND::DownloadBytes(address + BundleCommon::GetRandomUrl(), context), path,
                                     nullptr);
@@ -219,7 +220,7 @@ engine::Task RunComparison(AssetUpdateMgr& parent, CompareBundleVersionCallBack 
         compared->remoteConfigs = XMLTool::ReadABConfig(listFile, context.stop);
         compared->localConfigs = LoadDownloadedList(downloadedList, context.stop);
         compared->streamConfigs = LoadPackagedList(unpackedList, packagedFile);
-        compared->isDownloaded = [&](const AssetBundleConfig& row) {
+        compared->isDownloaded = [downloadedFolder](const AssetBundleConfig& row) {
             return files::IsFile(downloadedFolder + row.RelativePath);
         };
         compared->DoCompare(context.stop);
