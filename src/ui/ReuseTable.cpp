@@ -71,7 +71,7 @@ void ReuseTable::PlaceItem(int32_t slot, int32_t index) {
 void ReuseTable::SetCount(int32_t count) {
     m_Count = std::max(count, 0);
     m_FirstIndex = 0;
-    if (m_CellItems.empty()) return;
+    if (m_CellItems.empty() || !m_ScrollView) return;
     for (size_t slot = 0; slot < m_CellItems.size(); ++slot)
         PlaceItem(static_cast<int32_t>(slot), static_cast<int32_t>(slot));
     int32_t lines = (m_Count + m_BasicNumber - 1) / m_BasicNumber;
@@ -84,7 +84,7 @@ void ReuseTable::SetCount(int32_t count) {
     SetNormalized(m_CurNormalized);
     // A script may scroll back to the old position in this very frame. The view hasn't moved then, but the items have
     // to be updated.
-    if (m_ScrollView) m_ScrollView->RequestChangeEvent();
+    m_ScrollView->RequestChangeEvent();
     RefreshAllItem();
 }
 
@@ -98,6 +98,7 @@ void ReuseTable::SetNormalized(float normalized) {
 void ReuseTable::ScrollToIndex(int32_t index) {
     EnsureInitialized();
     if (!m_ScrollView) return;
+    // The content is moved to the line for a moment: only then the view tells the scroll position there.
     Item& content = CacheRectTransform();
     Vec2 position = content.AnchoredPosition();
     content.SetAnchoredPosition(IsVertical() ? Vec2{position.x, index * m_CellSize.y}
