@@ -1,5 +1,5 @@
-// Functions of everything that stands in the world: it can be hidden and shown, its materials change, and it goes back
-// to the pool.
+// Functions of everything that stands in the world: it can be hidden and shown, its materials change, it stands on the
+// ground, the registry knows it, and it has a radius.
 #include "actor/ActorMgr.h"
 #include "engine/physics/BoxCollider.h"
 #include "engine/physics/CharacterController.h"
@@ -40,12 +40,13 @@ TEST_F(Entities, HiddenEntityReappearsAtNextInit) {
     SceneObject* name = AddPart("E_top");
     auto* skin = AddSkin(1);
     auto* badge = AddPart("badge")->AddComponent<engine::MeshRenderer>();
+    SceneObject& lostPart = AddSkin(1)->Owner();
     actor->HideSelf();
     EXPECT_TRUE(hand->ActiveSelf() && skin->Enabled()) << "it is not in the world yet";
 
     Pack({{"Lua/main.lua", ""}});
     actor->Init(1, 2, 3, "", false);
-    runtime.DestroyNow(AddPart("skin"));
+    runtime.DestroyNow(&lostPart);
     actor->HideSelf();
     EXPECT_FALSE(hand->ActiveSelf() || skin->Enabled() || badge->Enabled());
     EXPECT_TRUE(name->ActiveSelf());

@@ -358,7 +358,7 @@ TEST_F(AutomaticActions, QuestRunPicksUpLastDrops) {
     const char* quests = R"({"now": [[6, 1, 2, 0]], "done": [1, 2, 3, 4, 5], "day": 0, "rounds": 0})";
     sample::quests.read(*game.world, *game.role, engine::Json::Parse(quests));
     sample::quests.onConnected(*game.world, *game.role);
-    constexpr double quick = 16;  // he would be out of reach before anything can be picked up
+    constexpr double quick = 32;  // he would be out of reach before anything can be picked up
     sample::SetAttributes(*game.role, {{eaAtk, 1e6}, {eaSpeed, quick}});
     sample::EnterMap(*game.world, *game.role, {meadow, {49, 58}, 0});
     game.Until("the meadow", [&] { return CurrentMap() == meadow && game.role->hasLoadedMap; });

@@ -295,7 +295,11 @@ TEST_F(SampleQuests, ArenaFightsDecideRankAndReturnPlayer) {
         EXPECT_EQ(role.place.map, before.map);
         EXPECT_FALSE(role.dead);
         Load(anna);
-        while (info().CD > 0) anna.Answers();  // then the server accepts the next challenge at once
+        // Afterwards the server accepts the next challenge at once.
+        for (int steps = 0; info().CD > 0; ++steps) {
+            ASSERT_LT(steps, 1000);
+            anna.Answers();
+        }
     };
 
     // The game only shows this fight: the server has decided it.

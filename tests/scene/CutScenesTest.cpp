@@ -44,7 +44,7 @@ protected:
                       [7] = row(7, {questid = 9, quest = 3}),
                       [8] = row(8, {dungeontype = 1, dungeonid = 20}),
                       [9] = row(9, {dungeontype = 2, dungeonid = 20}),
-                      [13] = row(13, {dungeontype = 2, dungeonid = 20001032}),
+                      [13] = row(13, {dungeontype = 2, dungeonid = 20001032}),  -- 1000 * the stage + the map's type
                       [10] = row(10, {sceneid = 10, scene = 1, time = 1, animation = 'Story/none'}),
                       [11] = row(11, {sceneid = 11, scene = 1, animation = 'Story/still'}),
                       [12] = row(12, {sceneid = 12, scene = 1, animation = 'Story/long'})}}}
@@ -84,6 +84,11 @@ protected:
         parameter->msgParameter = quest;
         RaiseEvent(GE_CC_TaskUpdate, parameter);
     }
+    static void RaiseDungeonQuestUpdate(uint8_t state) {
+        auto goal = engine::New<MsgData_sDungeonQuestStateUpdate>();
+        goal->state = state;
+        RaiseEvent(GE_CC_DungeonQuestUpdate, *goal);
+    }
     // Returns the id of the cutscene that plays now, or 0, and ends it.
     int32_t SkipRunningScene() {
         const int32_t id = Scenes().CurID();
@@ -122,17 +127,13 @@ TEST_F(CutScenes, StartOnlyOnConfiguredEvents) {
         {"a dungeon begins", 9, [] { EnterMap(9); }, 8},
         {"it goes on", 9, [] { RaiseEvent(GE_RESLEVEL_END, 0); }, 0},
         {"it is won", 9, [] { RaiseEvent(GE_RESLEVEL_END, 1); }, 9},
+        {"the dungeon of a quest goes on", 9, [] { RaiseDungeonQuestUpdate(1); }, 0},
+        {"it is over", 9, [] { RaiseDungeonQuestUpdate(0); }, 9},
     };
     for (const auto& [moment, map, raiseEvent, scene] : cases) {
         MapMgr::Instance().EnterMapId = map;
         raiseEvent();
         EXPECT_EQ(SkipRunningScene(), scene) << moment;
-    }
-    auto goal = engine::New<MsgData_sDungeonQuestStateUpdate>();
-    for (uint8_t state : {1, 0}) {
-        goal->state = state;
-        RaiseEvent(GE_CC_DungeonQuestUpdate, *goal);
-        EXPECT_EQ(SkipRunningScene(), state == 0 ? 9 : 0);
     }
 }
 

@@ -1,10 +1,7 @@
 #include "engine/network/LoopbackServer.h"
 
-#include <netinet/in.h>
 #include <sys/socket.h>
 #include <unistd.h>
-
-#include <stdexcept>
 
 std::string LoopbackServer::Connection::ReadUntil(std::string_view end) {
     std::string text;
@@ -33,31 +30,11 @@ void LoopbackServer::Connection::Reset() {
 }
 
 LoopbackServer::LoopbackServer(Serve serve, bool ipv6)
-    : serve_(std::move(serve)), listener_(socket(ipv6 ? AF_INET6 : AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0)) {
-    sockaddr_in6 address{};
-    socklen_t size = sizeof address;
-    if (ipv6) {
-        address.sin6_family = AF_INET6;
-        address.sin6_addr = in6addr_loopback;
-    } else {
-        auto& ipv4 = reinterpret_cast<sockaddr_in&>(address);
-        ipv4.sin_family = AF_INET;
-        ipv4.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
-        size = sizeof ipv4;
-    }
-    auto* plain = reinterpret_cast<sockaddr*>(&address);
-    if (bind(listener_, plain, size) != 0 || listen(listener_, 64) != 0 || getsockname(listener_, plain, &size) != 0) {
-        close(listener_);
-        throw std::runtime_error("no loopback server");
-    }
-    port_ = ntohs(address.sin6_port);
-    acceptor_ = std::thread([this] { Accept(); });
-}
+    : serve_(std::move(serve)), listener_(64, 0, ipv6), acceptor_([this] { Accept(); }) {}
 
 LoopbackServer::~LoopbackServer() {
-    shutdown(listener_, SHUT_RDWR);
+    listener_.Stop();
     acceptor_.join();
-    close(listener_);
     {
         std::lock_guard lock(mutex_);
         for (int handle : handles_) shutdown(handle, SHUT_RDWR);
@@ -73,7 +50,7 @@ int LoopbackServer::ConnectionCount() {
 
 void LoopbackServer::Accept() {
     while (true) {
-        int handle = accept4(listener_, nullptr, nullptr, SOCK_CLOEXEC);
+        int handle = listener_.Accept();
         if (handle < 0) return;
         std::lock_guard lock(mutex_);
         handles_.push_back(handle);

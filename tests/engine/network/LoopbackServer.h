@@ -10,6 +10,8 @@
 #include <thread>
 #include <vector>
 
+#include "Listener.h"
+
 class LoopbackServer {
 public:
     class Connection {
@@ -32,18 +34,16 @@ public:
     explicit LoopbackServer(Serve serve, bool ipv6 = false);
     ~LoopbackServer();
 
-    int Port() const { return port_; }
+    int Port() const { return listener_.port; }
     int ConnectionCount();
 
 private:
     void Accept();
 
     const Serve serve_;
-    int listener_;
-    int port_ = 0;
+    const Listener listener_;
     std::mutex mutex_;
-    bool closing_ = false;
     std::vector<int> handles_;
     std::vector<std::thread> threads_;
-    std::thread acceptor_;
+    std::thread acceptor_;  // the last member, since it uses the others
 };
