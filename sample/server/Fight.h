@@ -56,8 +56,8 @@ void ClearCast(Entity& caster);
 void BreakCast(Entity& caster);
 void EndBuff(Entity& entity, size_t index);
 void EndTransformation(Entity& entity);
-// Both are called in each step of the world. `EndFightAndHeal` does nothing until a player has not fought for a while.
-// Then it ends his fight with other players, and gives him a part of his health back once a second.
+// Both are called in each step of a map on which somebody plays. Once a living player has not fought for a while,
+// `EndFightAndHeal` ends his fight with other players, and gives him a part of his health back once a second.
 void UpdateCastAndBuffs(World& world, Entity& entity);
 void EndFightAndHeal(World& world, Role& role);
 // Lands the hits whose time has come.

@@ -35,8 +35,8 @@ public:
     bool HasCrossbow() const { return Crossbow.model.Alive(); }
 
     void Ride(int32_t skin);
-    // Loads a mount and puts it at the character's place, who doesn't sit on it yet: Ride does both. The present mount
-    // is gone at once. `onLoaded` gets the mount, or nothing if it can't be loaded.
+    // Loads a mount and puts it at the character's place, who doesn't sit on it yet: Ride does both. A present mount of
+    // another skin is gone at once. `onLoaded` gets the mount, or nothing if it can't be loaded.
     void LoadAndAttachMount(int32_t skin, const LoadedCallback& onLoaded);
     void Dismount();
     // Call these two for another id only: with the present one, the part only counts as taken off, and the next `Show`

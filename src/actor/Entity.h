@@ -33,13 +33,13 @@ public:
     int32_t resid = 0;     // the model, whose pool the body goes back to
     int32_t ConfigID = 0;  // the row in the table of its kind
     ActorType mActorType = AT_NONE;
-    std::string enterAction = "default";  // the clip with which it comes into view
-    std::map<int32_t, std::string> dicEnterAction;
-    engine::Ref<engine::SceneObject> PointLight;
-    float mSpeedScale = 1;
-    float m_Speed = 1;
-    engine::Vec3 m_CurveMovePos;  // where the present skill carries it
-    int32_t m_shadowType = 1;     // set to 0 before Init: no shadow
+    std::string enterAction = "default";            // the clip with which it comes into view
+    std::map<int32_t, std::string> dicEnterAction;  // for scripts, without effect
+    engine::Ref<engine::SceneObject> PointLight;    // for scripts, without effect
+    float mSpeedScale = 1;                          // for scripts, without effect
+    float m_Speed = 1;                              // for scripts, without effect
+    engine::Vec3 m_CurveMovePos;                    // where the present skill carries it
+    int32_t m_shadowType = 1;                       // set to 0 before Init: no shadow
     engine::Ref<BlobShadow> m_blodShadow;
 
     // Puts the entity to this place. Without a height, it stands on the ground there.

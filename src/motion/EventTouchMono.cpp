@@ -54,12 +54,12 @@ bool IsInBlow(ACTOR_STATE state) { return state == AS_ATTACK || state == AS_BEHI
 
 int32_t MapKind() { return ConfigManager::Instance().Map().GetSceneType(CurrentMap::Instance().EnterMapId); }
 
-const ConfigRow& CollectionRow(const Entity& point) {
-    return ConfigManager::Instance().Map().GetCollectionConfig(point.ConfigID);
+const ConfigRow& CollectionRow(const Entity& collection) {
+    return ConfigManager::Instance().Map().GetCollectionConfig(collection.ConfigID);
 }
 
-bool IsInReach(const Entity& point) {
-    return NpcMgr::Instance().bInArea(point.GetPosition(), Column<float>(CollectionRow(point), "distance"));
+bool IsInReach(const Entity& collection) {
+    return NpcMgr::Instance().bInArea(collection.GetPosition(), Column<float>(CollectionRow(collection), "distance"));
 }
 
 // Walks to a place, and ends any way through portals.
@@ -80,9 +80,9 @@ void StopAndTurnTo(const Vec3& place) {
 
 // Returns whether the player is where he can do what he has come for.
 bool HasArrivedAt(const SceneObject& object) {
-    if (const auto* point = object.FindAbove<CollectionObj>())
-        return IsInReach(*point) &&
-               (NpcMgr::Instance().bInArea(point->GetPosition(), gatherDistance) || !Player()->AutoPathFind());
+    if (const auto* collection = object.FindAbove<CollectionObj>())
+        return IsInReach(*collection) &&
+               (NpcMgr::Instance().bInArea(collection->GetPosition(), gatherDistance) || !Player()->AutoPathFind());
     return NpcMgr::Instance().bInArea(object.GetTransform().Position(), talkDistance);
 }
 
@@ -238,7 +238,7 @@ void EventTouchMono::HandleTargetTap(SceneObject& object, const Vec3& point) {
     auto* target = object.FindAbove<ActorObj>();
     if (!target || target->IsInStealthState(&player)) return;
     if (target->mActorType == AT_LOCAL_PLAYER) {
-        WalkIfTooFar(object, point);
+        WalkIfTooFar(object, point);  // he is there already, so this only starts the pause after a tap
     } else if (target->mActorType == AT_REMOTE_PLAYER || object.Tag() == "player") {  // whatever he rides
         player.SelectTarget(target);
     } else if (player.m_SelectTargetObject == target) {
@@ -263,25 +263,25 @@ bool EventTouchMono::WalkIfTooFar(SceneObject& object, const Vec3& point) {
 // --- Gathering
 
 void EventTouchMono::HandleCollectionTap(SceneObject& object) {
-    auto* point = object.FindAbove<CollectionObj>();
-    if (!point || point->Type() == CollectionType::ME || point->Type() == CollectionType::FRIEND) return;
-    const ConfigRow& row = CollectionRow(*point);
-    if (!row) return log::Error("采集配置表中不存在 resid:  " + std::to_string(point->ConfigID));
+    auto* collection = object.FindAbove<CollectionObj>();
+    if (!collection || collection->Type() == CollectionType::ME || collection->Type() == CollectionType::FRIEND) return;
+    const ConfigRow& row = CollectionRow(*collection);
+    if (!row) return log::Error("采集配置表中不存在 resid:  " + std::to_string(collection->ConfigID));
     if (row->Get<int32_t>("click") != 1 || !bCollectFinish) return;
-    if (!IsInReach(*point)) {
-        if (WalkTo(point->GetPosition())) PostponeTap(object);
+    if (!IsInReach(*collection)) {
+        if (WalkTo(collection->GetPosition())) PostponeTap(object);
         return;
     }
-    StopAndTurnTo(point->GetPosition());
+    StopAndTurnTo(collection->GetPosition());
     bCollectFinish = false;
-    m_gatheredObject = point;
+    m_gatheredObject = collection;
     if (MapKind() != SCENE_TYPE_GARDEN) SendGather();
     const auto duration = row->Get<int32_t>("cast_time");
     UITips::ShowSliderProgress(row->Get<std::string>("tips"), duration, {this, &EventTouchMono::CollectFinished});
     // The bar may be closed before it is full, and then nobody tells.
     CancelScheduled<&EventTouchMono::AllowCollecting>();
     Schedule<&EventTouchMono::AllowCollecting>(duration * 0.001 + 1);
-    point->SelectTarget();
+    collection->SelectTarget();
 }
 
 void EventTouchMono::CollectFinished() {

@@ -65,6 +65,7 @@ public:
     // Orders a payment. Nothing is sent when a text is too long.
     void SendReqGetRechargeorder(int32_t ItemID, int32_t ItemNum, int32_t serverID, const std::string& pid,
                                  const std::string& serverName);
+    // Orders a payment from the channel VORKEL (SDK_TYPE), which has a message of its own.
     void SendReqGetRechargeorder_VORKEL(int32_t ItemID, int32_t ItemNum, int32_t serverID, const std::string& pid,
                                         const std::string& serverName);
 
@@ -87,7 +88,8 @@ public:
     void SendDeviceTokenInfo(const std::string& token);
 
 private:
-    // A row of Requests.def: a method that only scripts have, such as SendReqOpenMail(id).
+    // A row of Requests.def: a method that only scripts have, such as SendReqOpenMail(id). The rows are here, since
+    // docs/script-reference.md is made from headers.
     struct Request {
         std::string_view name;
         int16_t cmd;

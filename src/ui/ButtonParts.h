@@ -20,7 +20,8 @@ public:
     using PressAction = engine::Callback<void()>;
     static void Describe(engine::Type<OnButtonPressed>& type);
 
-    float delay = 0.2f;  // seconds between two calls of `action`, rounded up to the next 60th of a second
+    // After so many seconds `action` is called again, at the next 60th of a second: 0.2 gives 13/60.
+    float delay = 0.2f;
     PressAction action;
     engine::Ref<GuideWidget> mgw;  // its OnButtonClick() is called at each press
 
@@ -49,7 +50,7 @@ public:
     void OnEnabled() override;
 };
 
-// Changes a toggle's label when it is switched.
+// Changes a toggle's label and pictures when it is switched, makes the click sound, and calls `action`.
 class ToggleText : public engine::Component {
 public:
     using ToggleAction = engine::Callback<void(int32_t index, bool isOn)>;

@@ -12,10 +12,10 @@ public:
 
     static void Describe(engine::Type<TweenPositionY>& type);
 
-    // Moves the object from its present place to `target`, in game time. `height` is the height of the arc.
+    // Moves the object from its present place in an arc, in game time. It ends a fifth of `height` above `target`.
     static TweenPositionY* Begin(SceneObject& go, float duration, const Vec3& target, float height = defaultHeight);
-    // Moves the object to its position in the world plus `offset`. Without `worldSpace` the target counts in the
-    // parent's coordinates, so this is right only below a parent that lies at the origin.
+    // Does what Begin does, with the object's position in the world plus `offset` as the target. Without `worldSpace`
+    // the target counts in the parent's coordinates, so this is right only below a parent that lies at the origin.
     static TweenPositionY* BeginOffset(SceneObject& go, float duration, const Vec3& offset,
                                        float height = defaultHeight);
     // Returns the curve of the arc, from 0 to 1 in the middle, and down to 0.2. It ends at `scaleTime`.

@@ -146,8 +146,8 @@ private:
     engine::Task LoadResDownInfoFile(std::string folder, bool& found);
 
     // Waits for a job that fetches from this address, and reports its progress as `progressState`, if any. After the
-    // job has fetched all files, reports that a package is being unpacked. When nothing moves, the player is
-    // told for which server he waits.
+    // job has fetched all files, reports that a package is being unpacked. When nothing moves for some seconds before
+    // the game starts, the player is told for which server he waits.
     engine::Task AwaitJobWithProgress(engine::Ptr<BackgroundJob> job, std::string address,
                                       std::optional<EVersionState> progressState);
     engine::Task FetchText(std::string address, WebText& answer);

@@ -143,7 +143,7 @@ private:
     Vec3 LocalScaleKeepingWorldScale(const Matrix4& oldToWorld, const Vec3& oldWorldScale,
                                      const Transform& child) const;
 
-    PoseSource* poseSource_ = nullptr;  // sets the pose when it is read next; null = the pose is up to date
+    PoseSource* poseSource_ = nullptr;  // sets the pose when it is read next; null = no pose waits for that
     PoseListener* listeners_ = nullptr;
     Transform* parent_ = nullptr;
     uint32_t childListIndex_ = 0;  // its index among the parent's children
