@@ -229,7 +229,8 @@ void ActorCasts::FindTargetsAndSendCast(int32_t skillID, const ConfigRow& skill,
     // The request takes the list of targets and gives it back: a copy would ask for memory in each cast.
     MsgData_cCastMagic request(skillID, aim->targetID, aim->position.x, aim->position.z, from.x, from.z,
                                engine::ToRadians(m_actor->GetTransform().Angles().y), std::move(targets));
-    Send(request);
+    // The server doesn't know an opponent whom this client plays, and would take his casts for the player's.
+    if (m_actor->mActorType != AT_PVP_PLAYER) Send(request);
     targets = std::move(request.TargetList);
     auto casts = ModuleServer::MS().GSkillCastMgr;
     if (casts && m_actor->IsMainPlayer()) casts->OnAsked(skillID);
