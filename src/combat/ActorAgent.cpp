@@ -173,8 +173,10 @@ Status ActorAgent::PlayerRunToAttackPos(int32_t nSkillID) {
     if (nSkillIndex > 1 || !target || target->IsDeath() || target->IsInStealthState(m_actor.Get()))
         return Status::Success;
     const Vec3 from = m_actor->GetPosition(), to = target->GetPosition();
-    if (engine::Distance(from, to) < m_actor->Casts().ReachOf(nSkillID, target) || GroundDistance(from, to) < 0.1f)
+    if (engine::Distance(from, to) < m_actor->Casts().ReachOf(nSkillID, target) || GroundDistance(from, to) < 0.1f) {
+        if (m_actor->AutoPathFind()) m_actor->StopMove(true);  // else he would run into the target
         return Status::Success;
+    }
     if (std::exchange(LastSkillID, nSkillID) != nSkillID) StartAttackTimer = 0;
     if (UpdateStandingTime(StartAttackTimer) > 0.5f) return Status::Failure;
     RunTowards(to);

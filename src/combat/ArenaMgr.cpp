@@ -24,6 +24,7 @@
 #include "engine/math/Random.h"
 #include "engine/text/Numbers.h"
 #include "engine/text/Text.h"
+#include "motion/MoveController.h"
 #include "net/NetMsgDef.h"
 #include "net/msg/Player.h"
 #include "ui/MainPanelMgr.h"
@@ -280,6 +281,9 @@ void ArenaMgr::LoadFigters() {
     body->GetTransform().SetLocalScale({1, 1, 1});
     auto* player = body->AddComponent<OtherPlayer>();
     player->Init(model, model, fighter->RoleID, {}, true);
+    // The server knows nothing of him, so this client walks him, like the main player.
+    player->m_move = body->GetOrAddComponent<MoveController>();
+    player->m_move->DoInit(player);
     player->mBaseAttr->Name = fighter->Name.Str();
     player->mBaseAttr->SetLevel(fighter->Level);
     player->mBaseAttr->SetMaxHP(fighterHP[index]);

@@ -1,15 +1,19 @@
 // Special places of the sample world: a camp that changes hands, and the ring of duels with its copies of heroes.
 #include <gmock/gmock.h>
 
+#include <set>
+
 #include "actor/ActorMgr.h"
 #include "actor/EntityMgr.h"
 #include "actor/OtherPlayer.h"
 #include "actor/PlayerObj.h"
+#include "combat/ArenaMgr.h"
 #include "core/Clock.h"
 #include "core/CommonTools.h"
 #include "core/LuaMgr.h"
 #include "data/PlayerData.h"
 #include "net/NetMsgDef.h"
+#include "net/msg/Skill.h"
 #include "sample/SampleGame.h"
 #include "scene/CampObj.h"
 #include "scene/CollectionObj.h"
@@ -174,6 +178,29 @@ TEST_F(Places, ReviveCountdownContinuesBehindWindow) {
     EXPECT_FALSE(MainPanelMgr::Instance()->IsShow("TipAutoClose"));
     game.Until("his request", [&] { return asks; });
     EXPECT_GT(UnscaledTime() - since, 4) << "it has come to 0";
+}
+
+// A warrior comes to a mage, who strikes from afar: else he could never win.
+TEST(Arena, OpponentReachesAndBeatsPlayer) {
+    SampleGame game;
+    game.Enter("Anna", 2);
+    const ArenaMgr& arena = ArenaMgr::Instance();
+    CoreEntry::gLuaMgr()->DoString("require('Lua/Model/Arena').RequestState()");
+    game.Until("the opponents", [&] { return !arena.mChallengeList.empty(); });
+    ASSERT_EQ(arena.mChallengeList.back()->Job, 1);
+    game.role->attributes[eaPower] = 0;  // the server lets the stronger one win more often
+    CoreEntry::gLuaMgr()->DoString(
+        "local list = Native.QEND.ArenaMgr.Instance.ChallengeList require('Lua/Model/Arena').Challenge(list[#list])");
+    std::set<int32_t> sentSkills;
+    game.world->onRequest = [&](int16_t cmd, const MsgData* request) {
+        if (cmd == NetMsgDef::C_CASTSKILL) sentSkills.insert(static_cast<const MsgData_cCastMagic*>(request)->SkillID);
+    };
+    game.Until("the fight", [&] { return !arena.isFightOver; });
+    game.Until(
+        "its end", [&] { return arena.isFightOver; }, 30 * 20);
+    EXPECT_EQ(arena.fighterHP[0], 0);
+    EXPECT_GT(arena.fighterHP[1], 0);
+    EXPECT_FALSE(sentSkills.contains(3000001)) << "the server would take his blows for hers";
 }
 
 }  // namespace

@@ -2,6 +2,7 @@
 local OnEvent = require "Lua/OnEvent"
 local Now = require "Lua/Clock"
 local Travel = require "Lua/Travel"
+local Widgets = require "Lua/UI/Widgets"
 local QEND = Native.QEND
 local core, GameEvent, MyLoc = QEND.CoreEntry, QEND.GameEvent, QEND.MyLoc
 local arena, player = QEND.ArenaMgr.Instance, QEND.PlayerData.Instance
@@ -78,7 +79,10 @@ OnEvent(GameEvent.GE_AREAN_SHOW_FIGHT, function()
     opponentActor.transform.eulerAngles = {x = 0, y = 180, z = 0}
     arena:DoFight()
     StartFighting(playerActor)
-    StartFighting(opponentActor)
+    -- The opponent waits for the player's first leap, which would end inside him if he came to meet it.
+    Widgets.After(opponentActor.gameObject, 1, function()
+        if not arena.isFightOver then StartFighting(opponentActor) end
+    end)
 end)
 
 -- When the server plays the opponent, the player has the automatic fight.
