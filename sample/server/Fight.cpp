@@ -282,7 +282,9 @@ void ApplyDueHits(World& world, Map& map) {
         map.pendingHits.erase(map.pendingHits.begin() + static_cast<ptrdiff_t>(i));
         Entity *caster = FindEntity(map, hit.caster), *target = FindEntity(map, hit.target);
         if (caster && !hit.target && hit.skill->displacement.way != Displacement::None) DisplaceEnemies(*caster, hit);
-        if (caster && target && CanTarget(*hit.skill, *caster, *target)) Hit(world, *caster, *target, *hit.skill);
+        // Whoever has fallen strikes no more, but what he has shot still flies.
+        const bool lands = caster && (!caster->dead || hit.skill->projectileSpeed > 0);
+        if (lands && target && CanTarget(*hit.skill, *caster, *target)) Hit(world, *caster, *target, *hit.skill);
     }
 }
 

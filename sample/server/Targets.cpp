@@ -136,8 +136,8 @@ bool IsHostileTo(const Entity& attacker, const Entity& target) {
     };
     const Role *first = roleOf(attacker), *second = roleOf(target);
     if (!first || !second) return (first != nullptr) != (second != nullptr);
-    // A pet doesn't begin a fight between players.
-    if (attacker.owner && !(first->fightsPlayers && second->fightsPlayers)) return false;
+    // A pet doesn't begin a fight between players, and ends it when its master falls.
+    if (attacker.owner && (first->dead || !first->fightsPlayers || !second->fightsPlayers)) return false;
     return EffectivePkMode(*first) == QEND::PKMode::PK_MODE_TEAM && !first->IsTeammateOf(*second);
 }
 

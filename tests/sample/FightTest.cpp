@@ -833,6 +833,16 @@ TEST_F(SampleFight, PlayersFightOnlyInPkModeOutsideVillage) {
     EXPECT_EQ(bert.Await<MsgData_sCastBegan>(NetMsgDef::S_CASTBEGIN).CasterID, annasRole) << "he sees it coming";
     anna.Answers(8);
     EXPECT_LT(other.Get(eaHp), hp);
+
+    one.readyAt.clear();
+    for (int32_t skill : {whirl, strike})  // the blows of the whirl that are still to come wait in the map
+        ASSERT_EQ(sample::StartCast(world, one, {.skill = &world.data.skills.at(skill)}), sample::CAST_OK);
+    one.dead = true;
+    engine::Find(one.map->things, one.id, &Thing::owner)->place.at = other.place.at;
+    other.attributes[eaHp] = hp;
+    anna.Answers(30);
+    EXPECT_EQ(other.Get(eaHp), hp) << "neither she nor her fox beats him when she has fallen";
+    one.dead = false;
     MsgData_cTeleport escape;
     escape.MapID = 1001;
     bert.Send(NetMsgDef::C_TELEPORT, escape);
