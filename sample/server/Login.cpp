@@ -267,7 +267,9 @@ void LeaveGame(World& world, Client& client, const QEND::MsgData_cLeaveGame&) {
 
 void LogOut(World& world, Client& client, const QEND::MsgData_cLogout&) {
     for (Role& role : client.account->roles) {
-        if (!role.placeBeforeVisit || !CanContinueThere(world, role)) RemoveFromMap(world, role);
+        // Whoever logs out before his map has loaded can't enter it.
+        const bool continues = role.placeBeforeVisit && role.hasLoadedMap && CanContinueThere(world, role);
+        if (!continues) RemoveFromMap(world, role);
     }
     client.account->loginKey = 0;
     DetachClient(world, client);

@@ -20,6 +20,7 @@
 #include "scene/LoadingWindowImpl.h"
 #include "scene/SceneMgr.h"
 #include "scene/StartFailure.h"
+#include "session/NetLogicGame.h"
 #include "ui/MainPanelMgr.h"
 #include "ui/MyLoc.h"
 #include "ui/UITips.h"
@@ -165,6 +166,8 @@ void MapMgr::GiveUpMap(const std::string& reason) {
 }
 
 void MapMgr::DisconnectAndReturnToLogin() {
+    // Without a logout, the server would take him to the same map at his next login.
+    if (CoreEntry::netMgr()->IsConnected()) NetLogicGame::Instance().SendReqLogout();
     auto reconnect = CoreEntry::netMgr()->Reconnect();
     bool isOnTheWay = reconnect && TryStep("leaving for the login", [&] { reconnect->onBtnGotoLogin(); });
     if (!isOnTheWay) EnterLoginOutScene();

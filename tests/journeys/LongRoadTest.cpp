@@ -21,6 +21,7 @@
 #include "sample/SampleGame.h"
 #include "scene/LoadingWindowImpl.h"
 #include "scene/MapMgr.h"
+#include "server/Maps.h"
 #include "session/Account.h"
 #include "session/NetLogicGame.h"
 #include "ui/MyLoc.h"
@@ -148,6 +149,21 @@ TEST(GameSessions, DamagedMapIsDownloadedAgain) {
     engine::files::Delete(map);
     goTo(1002);
     EXPECT_TRUE(engine::files::IsFile(map));
+}
+
+TEST(GameSessions, UnloadableMapReleasesPlayerAtNextLogin) {
+    SampleGame game;
+    game.missing = "package_3";
+    game.Enter("Anna", 2);
+    game.Until("the first map", [&] { return game.role->hasLoadedMap; });
+    const int32_t firstMap = game.role->place.map;
+    sample::Map& valley = *game.world->FindMap(1007);
+    sample::Visit(*game.role, valley.data->start, valley);
+    game.Tap("UICommonTk", "Frame/Single");
+    game.Tap("LoginPanel", "Frame/Account/Play");
+    game.Tap("UIRoleSelect", "Frame/PageRoleSelect/Start/Play");
+    game.Until("his way in", [&] { return game.role->hasLoadedMap; });
+    EXPECT_EQ(game.role->place.map, firstMap);
 }
 
 TEST(GameSessions, EscapeClosesFrontClosableDialog) {
