@@ -157,7 +157,7 @@ end
 local typedBefore, sentBefore = "", ""
 function Update()
     local input = Words:GetComponent(engine.InputField)
-    local name = typedBefore == input.text .. "]" and typedBefore:match("%[[^%[]*$")
+    local name = typedBefore == input.text .. "]" and typedBefore:match("%[[^%[%]]*%]$")
     if name and sentBefore:sub(-#name) ~= name then input.text = typedBefore:sub(1, -#name - 1) end
     typedBefore, sentBefore = input.text, Words:GetComponent(QEND.ChatInput):GetSendText()
 end
