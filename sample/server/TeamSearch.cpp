@@ -1,6 +1,5 @@
 // How players find teams, and teams players: lists of those nearby, and the search for teammates.
 #include <algorithm>
-#include <utility>
 
 #include "engine/base/Find.h"
 #include "net/NetMsgDef.h"
@@ -65,23 +64,6 @@ void SendRolesNearby(World& world, Client& client, const QEND::MsgData_cTeamNear
     }
     list.RoleListCount = static_cast<uint32_t>(list.RoleList.size());
     client.Send(NetMsgDef::S_TEAM_NEARBY_ROLE, list);
-}
-
-// The team that a role had when those nearby got their lists.
-struct LastListedTeam {
-    int64_t id = 0;
-};
-
-// Sends new lists to everybody near a player who has founded, joined or left a team: their windows may be open.
-void UpdateNearbyLists(World& world) {
-    world.ForEachRole([&](Role& role) {
-        if (std::exchange(role.featureData.GetOrAdd<LastListedTeam>().id, role.team) == role.team || !role.map) return;
-        for (const Role* viewer : role.map->roles) {
-            if (!viewer->client || !IsNear(*viewer, role)) continue;
-            SendTeamsNearby(world, *viewer->client, {});
-            SendRolesNearby(world, *viewer->client, {});
-        }
-    });
 }
 
 void SendTargetTeams(World& world, Client& client, const QEND::MsgData_cTargetTeamList& request) {
@@ -179,11 +161,6 @@ void MatchSearchingPlayers(World& world) {
     });
 }
 
-void UpdateTeamSearch(World& world) {
-    MatchSearchingPlayers(world);
-    UpdateNearbyLists(world);
-}
-
 constexpr Handler teamSearchHandlers[] = {
     {NetMsgDef::C_TEAM_NEARBY_TEAM, Needs::Role, Call<SendTeamsNearby>},
     {NetMsgDef::C_TEAM_NEARBY_ROLE, Needs::Role, Call<SendRolesNearby>},
@@ -194,7 +171,7 @@ constexpr Handler teamSearchHandlers[] = {
 
 }  // namespace
 
-const Feature teamSearch{.name = "team search", .handlers = teamSearchHandlers, .onStep = UpdateTeamSearch};
+const Feature teamSearch{.name = "team search", .handlers = teamSearchHandlers, .onStep = MatchSearchingPlayers};
 
 bool IsSearchingTeammates(World& world, const Role& role) {
     return engine::Contains(world.featureData.GetOrAdd<Searches>(), role.id, &Search::role);

@@ -130,14 +130,7 @@ local function Show(toTop)
     end
 end
 
--- However many events come in a frame, the panel is shown once.
 local isStale = false
-
-function Update()
-    if not isStale or not self.IsShown then return end
-    isStale = false
-    Show()
-end
 
 local listeners = {}
 for _, eachTab in ipairs(tabs) do
@@ -163,6 +156,17 @@ listeners[GameEvent.GE_FRIEND_FIND] = function()
     isStale = true
 end
 OnRegisterEvent, OnRemoveEvent = Widgets.ListenFunctions(listeners)
+
+-- No event tells that others have founded or left a team.
+local RequestNearbyEachSecond = Widgets.EachSecond(self, RequestNearbySoon)
+
+-- However many events come in a frame, the panel is shown once.
+function Update()
+    RequestNearbyEachSecond()
+    if not isStale or not self.IsShown then return end
+    isStale = false
+    Show()
+end
 
 local function SwitchTab(number)
     tab = tabs[number]
