@@ -56,16 +56,18 @@ local function IsOpenMap(mapId)
     return (not map or (map.activity or 0) == 0) and not require("Lua/Model/Dungeons").FindByMap(mapId)
 end
 
--- Returns whether the player would lose a fight by leaving: for a crown that he hasn't won yet, or against the boss of an
--- activity that he has hurt.
-local function WouldLoseFight()
+-- Returns the key of the question that tells what the player would lose by leaving his map now, or nil if he would lose
+-- nothing.
+local function LossKey()
+    if require("Lua/Model/Dungeons").IsRunOpen() then return "UI.Dungeon.LeaveAsk" end
     local crowns = QEND.CrownData.Instance
-    return crowns:GetCrwonState(crowns.CurCrownMapID) == QEND.CROWNSTATE.PROCESS or require("Lua/Model/Activities").MayLoseDamage()
+    local fightsForCrown = crowns:GetCrwonState(crowns.CurCrownMapID) == QEND.CROWNSTATE.PROCESS
+    if fightsForCrown or require("Lua/Model/Activities").MayLoseDamage() then return "UI.Activity.LeaveAsk" end
 end
 
 -- Returns a text that tells why the player can't be taken to another place now, or nil if he can.
 local function RefusalText()
-    local isFree = IsOpenMap(QEND.MapMgr.Instance.EnterMapId) and not WouldLoseFight()
+    local isFree = IsOpenMap(QEND.MapMgr.Instance.EnterMapId) and not LossKey()
     return not isFree and QEND.MyLoc.Get("UI.Dungeon.NotHere") or nil
 end
 
@@ -78,5 +80,5 @@ end
 
 return {
     LoadingScene = LoadingScene, ExpectAnswer = ExpectAnswer,
-    IsOpenMap = IsOpenMap, WouldLoseFight = WouldLoseFight, RefusalText = RefusalText, CheckMayLeave = CheckMayLeave,
+    IsOpenMap = IsOpenMap, LossKey = LossKey, RefusalText = RefusalText, CheckMayLeave = CheckMayLeave,
 }

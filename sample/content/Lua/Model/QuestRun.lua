@@ -286,7 +286,7 @@ local function CheckWay(map)
     local signs = t_mapsign[currentMapId]
     if map == currentMapId or not signs then return true end
     for _, sign in ipairs(signs) do
-        if sign.map and not Travel.WouldLoseFight() then return true end
+        if sign.map and not Travel.LossKey() then return true end
     end
     Common.ShowTips(MyLoc.Get("UI.Dungeon.NotHere"))
     return false

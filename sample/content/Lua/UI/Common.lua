@@ -130,18 +130,12 @@ function Common.FollowLink(link)
     if playersLinks[numbers[1]] then playersLinks[numbers[1]](link, table.unpack(numbers, 2)) end
 end
 
--- Returns the key of the question that tells what the player would lose by leaving his map now, or nil if he would lose
--- nothing.
-local function LossKey()
-    if require("Lua/Model/Dungeons").IsRunOpen() then return "UI.Dungeon.LeaveAsk" end
-    if require("Lua/Model/Activities").MayLoseDamage() then return "UI.Activity.LeaveAsk" end
-end
-
 -- Asks whether to do something by which the player leaves his map. `textKey` is the text of what he wants to do. The
 -- question tells what he would lose, and closes when he wouldn't lose it any more. If he would lose nothing, it is the
 -- same as that of `Common.Ask`.
 function Common.AskBeforeLeaving(textKey, leave)
-    local MyLoc, lossKey = Native.QEND.MyLoc, LossKey()
+    local MyLoc, LossKey = Native.QEND.MyLoc, require("Lua/Travel").LossKey
+    local lossKey = LossKey()
     if not lossKey then return Common.Ask(textKey, leave) end
     Common.ShowTipDlg(MyLoc.Get(textKey), MyLoc.Get(lossKey), leave, nil, nil, nil, function() return LossKey() == lossKey end)
 end
