@@ -267,7 +267,7 @@ void LeaveGame(World& world, Client& client, const QEND::MsgData_cLeaveGame&) {
 
 void LogOut(World& world, Client& client, const QEND::MsgData_cLogout&) {
     for (Role& role : client.account->roles) {
-        // Whoever logs out before his map has loaded can't enter it.
+        // A game that logs out before its map has loaded can't load it.
         const bool continues = role.placeBeforeVisit && role.hasLoadedMap && CanContinueThere(world, role);
         if (!continues) RemoveFromMap(world, role);
     }
