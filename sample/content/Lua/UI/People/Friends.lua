@@ -52,15 +52,17 @@ function Friends.List()
     return list
 end
 
--- Returns the text about the presents that wait for the player. It names each friend who has sent some.
+-- Returns the text about the presents that wait for the player. It names the first friends who have sent some: a message
+-- has no room for more.
 local function PresentsText()
-    local names = {}
+    local names, mostNames = {}, 5
     for _, friend in ipairs(friends.HaveReward) do
         local name = PlainName(friend.Name)
         if not names[name] then table.insert(names, name) end
         names[name] = true
     end
-    return MyLoc.Format("UI.People.Rewards", table.concat(names, ", "))
+    local text = table.concat(names, ", ", 1, math.min(#names, mostNames))
+    return MyLoc.Format("UI.People.Rewards", #names > mostNames and text .. " …" or text)
 end
 
 function Friends.About(entry)
