@@ -26,6 +26,8 @@ public:
     // Destroys the tree; its copies live on.
     void Release() override;
 
+    bool isIncomplete = false;  // a template that it should contain is missing
+
 private:
     Ref<SceneObject> root_;
 };

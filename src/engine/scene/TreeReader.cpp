@@ -33,6 +33,7 @@ Ptr<Asset> TreeReader::ReadTemplate(const AssetSource& source) {
     reader.CreateObjectTree(json, Stem(source.path), nullptr);
     reader.ReadPendingFields();
     auto asset = New<Template>(*reader.roots_.front());
+    asset->isIncomplete = reader.isIncomplete_;
     reader.roots_.clear();
     return asset;
 }
@@ -58,12 +59,12 @@ SceneObject& TreeReader::CreateObjectTree(const Json& json, std::string_view def
     SceneObject* object = nullptr;
     if (const Json* path = json.Find("template")) {
         source_.positionInFile = "line " + std::to_string(path->Line());
-        if (auto source = source_.LoadOrReport<Template>(path->Text())) {
+        const auto source = source_.LoadOrReport<Template>(path->Text());
+        if (source) {
             object = runtime.CopyDetached(source->Root());
             object->SetName(source->Root()->Name());
-        } else {
-            isIncomplete_ = true;
         }
+        if (!source || source->isIncomplete) isIncomplete_ = true;
     }
     bool isNew = !object;
     if (isNew) {
@@ -112,7 +113,7 @@ void TreeReader::ReadObject(const Json& json, SceneObject& object, bool isNew) {
             Transform* below = object.GetTransform().FindChild(path);
             if (below)
                 ReadObject(change, below->Owner(), false);
-            else
+            else if (!isIncomplete_)
                 fields_.Report(change, "the template has no object " + path);
         }
     }
@@ -186,6 +187,7 @@ Ref<Object> TreeReader::RequireReference(std::string_view path, const TypeInfo& 
     const TypeInfo& componentType =
         colon == std::string_view::npos ? type : ComponentClass(std::string(path.substr(colon + 1)));
     Component* component = object->GetComponent(componentType);
+    if (!component && isIncomplete_) return nullptr;
     if (!component) throw TypeMismatch(PathOf(*object) + " has no component " + std::string(componentType.ShortName()));
     return component;
 }

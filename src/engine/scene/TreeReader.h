@@ -32,7 +32,7 @@ private:
 
     // Returns the object or component that `path` names. "Frame/Ok" starts at the top of the file, "./Label" at
     // `dotObject`, whose component has the field; ":Button" behind a path names one of the object's components. Throws
-    // TypeMismatch if there is none, but returns null for an object that may lie in a missing template.
+    // TypeMismatch if there is none, but returns null for one that may lie in a missing template.
     Ref<Object> RequireReference(std::string_view path, const TypeInfo& type, SceneObject& dotObject) const;
     SceneObject* FindObject(std::string_view path, SceneObject& dotObject) const;
 
@@ -45,7 +45,7 @@ private:
     FieldReader fields_;
     std::vector<SceneObject*> roots_;  // destroyed with the reader unless they were handed over
     bool isScene_ = false;
-    bool isIncomplete_ = false;  // a template is missing, which was reported; objects that aren't found may lie in it
+    bool isIncomplete_ = false;  // a template is missing, which was reported; what isn't found may lie in it
     std::vector<PendingFields> pendingFields_;
 };
 

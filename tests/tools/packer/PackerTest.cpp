@@ -837,6 +837,8 @@ ConfigData.CommonConfig.Animation
          bag + ": line 1: this panel needs the component Raycaster on its first object; without it its buttons do "
                "nothing"},
         {bag, "Window", "Widow", bag + ": line 1: there is no UI/Prefabs/Widow.template"},
+        {"UI/Prefabs/Window.template", R"({"name": "Frame"})", R"({"template": "UI/Frame.template"})",
+         "UI/Prefabs/Window.template: line 1: there is no UI/Frame.template"},
         {bag, R"({"class": "Button"})", R"({"class": "Image", "sprite": "UI/Heart.png"})",
          bag + ": Window Image.sprite: line 3: UI/Heart.png is no Sprite; write a picture of an atlas, such as"},
         {"Lua/UI/UIBag.lua", "return 1", " \n",
