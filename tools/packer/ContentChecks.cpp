@@ -403,8 +403,9 @@ bool ContentChecks::BeginsActive(std::string templatePath) const {
 void ContentChecks::AddDefinedTables(const std::string& path, const std::vector<LuaToken>& tokens) {
     if (!path.starts_with(TableScripts::Folder)) return;
     for (size_t i = 0; i < tokens.size(); ++i) {
-        const bool isGlobal = !IsAt(tokens, i - 1, ".") && !IsAt(tokens, i - 1, "local") && !IsAt(tokens, i - 1, ",");
-        if (!isGlobal || !(tokens[i].text.starts_with("t_") || tokens[i].Is("ConfigData"))) continue;
+        auto isBehind = [&](const char* sign) { return IsAt(tokens, i - 1, sign); };
+        if (isBehind(".") || isBehind("local") || isBehind("{") || isBehind(",")) continue;  // no global
+        if (!tokens[i].text.starts_with("t_") && !tokens[i].Is("ConfigData")) continue;
         std::string table = tokens[i].text;
         size_t last = i;
         for (; IsAt(tokens, last + 1, "."); last += 2) table += '.' + tokens[last + 2].text;
