@@ -391,6 +391,7 @@ void ArenaMgr::DoFightOver() {
     for (const auto& fighter : {winner, loser}) {
         auto* agent = fighter ? fighter->GetComponent<PlayerAgent>() : nullptr;
         if (agent) agent->SetEnabled(false);
+        if (fighter && fighter->AutoPathFind()) fighter->StopMove(true);  // else the winner would run into the loser
     }
     if (loser) loser->Hits().Die(0, winner.Get(), nullptr, nullptr);
     ShowResult();
