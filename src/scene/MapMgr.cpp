@@ -166,7 +166,7 @@ void MapMgr::GiveUpMap(const std::string& reason) {
 }
 
 void MapMgr::DisconnectAndReturnToLogin() {
-    // Without a logout, the server would take him to the same map at his next login.
+    // Without a logout, the server would keep the role in the game for a while, and in this map at the next login.
     if (CoreEntry::netMgr()->IsConnected()) NetLogicGame::Instance().SendReqLogout();
     auto reconnect = CoreEntry::netMgr()->Reconnect();
     bool isOnTheWay = reconnect && TryStep("leaving for the login", [&] { reconnect->onBtnGotoLogin(); });

@@ -137,10 +137,7 @@ void ApplicationFunction::Logout() {
     LogOutAndDisconnect();
 }
 
-void ApplicationFunction::ConfirmLogout(GameEvent, EventParameter*) {
-    LogOutAndDisconnect();
-    MapMgr::Instance().DisconnectAndReturnToLogin();
-}
+void ApplicationFunction::ConfirmLogout(GameEvent, EventParameter*) { MapMgr::Instance().DisconnectAndReturnToLogin(); }
 
 // Sends a logout before the connection ends. Without it, the server would keep the role in the game for a while.
 void ApplicationFunction::LogOutAndDisconnect() {
