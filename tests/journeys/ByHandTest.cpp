@@ -44,6 +44,11 @@ protected:
     void StepFrames(int count) {
         while (count-- > 0) game.Step();
     }
+    static std::string ShownQuestion() {
+        Run("words = Native.QEND.MainPanelMgr.Instance:GetPanel('UICommonTk').transform:Find('Frame/Text')"
+            ".gameObject:GetComponent(Native.engine.Text).text");
+        return CoreEntry::gLuaMgr()->Globals()->Get<std::string>("words");
+    }
     // Takes the player among the monsters of the meadow, and returns one of them. Its blows always hit him.
     sample::Thing& GoToMonster() {
         constexpr int32_t meadow = 1003;
@@ -258,12 +263,7 @@ TEST_F(AutomaticActions, SecondDefeatAdvisesManualFight) {
     StepFrames(30 * 8);
     EXPECT_TRUE(game.role->dead);
     EXPECT_FALSE(IsQuestRunActive());
-    const auto advice = [] {
-        Run("words = Native.QEND.MainPanelMgr.Instance:GetPanel('UICommonTk').transform:Find('Frame/Text')"
-            ".gameObject:GetComponent(Native.engine.Text).text");
-        return CoreEntry::gLuaMgr()->Globals()->Get<std::string>("words");
-    };
-    EXPECT_THAT(advice(), testing::HasSubstr("Fight by hand"));
+    EXPECT_THAT(ShownQuestion(), testing::HasSubstr("Fight by hand"));
     game.GetUp();
     // If he falls by hand, too, he is told how to fight, and then what makes him stronger.
     CoreEntry::gAutoAIMgr()->Config()->SetRelive(false);
@@ -271,7 +271,7 @@ TEST_F(AutomaticActions, SecondDefeatAdvisesManualFight) {
         sample::PlaceRole(*game.world, *game.role, {25, 28});
         game.Until("another fall", [&] { return game.role->dead; });
         game.Until("what he is told", [] { return MainPanelMgr::Instance()->IsShow("UICommonTk"); });
-        EXPECT_THAT(advice(), testing::HasSubstr(words));
+        EXPECT_THAT(ShownQuestion(), testing::HasSubstr(words));
         game.GetUp();
     }
 }
@@ -351,6 +351,21 @@ TEST_F(AutomaticActions, DungeonHasToBeLeftFirst) {
         Run("told = '' R.Walk({x = 20, z = 12}, " + std::to_string(map) + ")");
         EXPECT_TRUE(IsQuestRunActive()) << "a place in the dungeon";
     }
+}
+
+// The loss comes together with the way home, where the player can read it.
+TEST_F(AutomaticActions, DefeatByCrownBossIsExplainedAtHome) {
+    constexpr int32_t court = 1043;
+    Run("require('Lua/Settings').language.Set('English') for _, row in ipairs(require('Lua/Model/Growth').rows) do "
+        "if row.name == 'crown1' then row.train() end end");
+    game.Until("the court", [&] { return CurrentMap() == court && game.role->hasLoadedMap; });
+    sample::SetAttributes(*game.role, {{eaMaxHp, 1}, {eaHp, 1}});
+    sample::PlaceRole(*game.world, *game.role, {25, 28});
+    game.Until("his fall", [&] { return game.role->dead; });
+    game.Until("his return", [&] { return CurrentMap() != 0 && CurrentMap() != court; });
+    game.Until(
+        "what he is told", [] { return MainPanelMgr::Instance()->IsShow("UICommonTk"); }, 300);
+    EXPECT_THAT(ShownQuestion(), testing::HasSubstr("The crown is not yours yet"));
 }
 
 TEST_F(AutomaticActions, QuestRunPicksUpLastDrops) {

@@ -1,15 +1,17 @@
 -- A player who has won a crown is told what it is good for, and may go home. The server brings home a player who has
--- fallen.
+-- fallen, and he is told there: a message would not outlast the change of map.
 local OnEvent = require "Lua/OnEvent"
 local Travel = require "Lua/Travel"
 local Widgets = require "Lua/UI/Widgets"
 local QEND = Native.QEND
-local MyLoc = QEND.MyLoc
+local GameEvent, MyLoc = QEND.GameEvent, QEND.MyLoc
 
-OnEvent(QEND.GameEvent.GE_SC_CROWNRESULT, function(_, parameter)
+local hasFallen = false  -- whether he has fallen and isn't told yet
+
+OnEvent(GameEvent.GE_SC_CROWNRESULT, function(_, parameter)
     if parameter.intParameter ~= 0 then
         local player = QEND.CoreEntry.gActorMgr.MainPlayer
-        if IsAlive(player) and player:IsDeath() then Common.ShowTips(MyLoc.Get("UI.Arena.Lost")) end
+        hasFallen = IsAlive(player) and player:IsDeath()
         return
     end
     -- He sees the boss fall first, unless he leaves before.
@@ -25,4 +27,9 @@ OnEvent(QEND.GameEvent.GE_SC_CROWNRESULT, function(_, parameter)
     end)
 end)
 
-return {}
+OnEvent(GameEvent.GE_FRIST_UI_LOADED, function()
+    if hasFallen then Common.ShowTipSinginDlg(MyLoc.Get("UI.Arena.Lost"), MyLoc.Get("UI.Growth.CrownLostHint")) end
+    hasFallen = false
+end)
+
+return {Reset = function() hasFallen = false end}
