@@ -64,7 +64,8 @@ void EnterCrownFight(World& world, Client& client, const QEND::MsgData_cReqCrown
     Role& role = *client.role;
     auto& own = role.featureData.GetOrAdd<Crowns>();
     const CrownData* crown = engine::Find(world.data.growth.crowns, request.id);
-    const bool isAllowed = crown && !own.gifts.contains(request.id) && !own.courtCrown &&
+    const bool isFighting = own.courtCrown && !own.gifts.contains(own.courtCrown);
+    const bool isAllowed = crown && !own.gifts.contains(request.id) && !isFighting &&
                            (crown->requiredCrown == 0 || own.gifts.contains(crown->requiredCrown)) &&
                            CanStartVisit(role);
     if (!isAllowed) return Inform(role, NOTICE_NOT_POSSIBLE);

@@ -172,6 +172,10 @@ TEST_F(Training, ACrownIsWonFromItsBoss) {
     std::ranges::find(role.map->things, 211, &sample::Thing::configId)->dead = true;
     anna.pace = 0.1;
     EXPECT_EQ(anna.Await<MsgData_sResCrownActive>(NetMsgDef::S_CROWNACTIVE).ID, 1);
+    fight.id = 2;
+    anna.Send(NetMsgDef::C_CROWNFIGHT, fight);
+    anna.Await<MsgData_sEnterDungeonResult>(NetMsgDef::S_EnterDungeonResult);
+    Load(anna);
     anna.Send(NetMsgDef::C_CROWNFIGHTLEAVE, MsgData_cReqCrownFightLeave());
     anna.Answers();
     EXPECT_EQ(role.place.map, home);
