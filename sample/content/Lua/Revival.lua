@@ -54,6 +54,12 @@ end)
 -- Returns whether the player has better equipment in his bag: to wear it would help him most.
 local function HasBetterEquipment() return require("Lua/UI/Equipment").HasBetterInBag() end
 
+-- Returns the key of the text about a defeat: what he may lose by it comes first, then what would help him most.
+local function DefeatTextKey(defaultKey)
+    if require("Lua/Model/Activities").MayLoseDamage() then return "UI.Main.FallenLoss" end
+    return HasBetterEquipment() and "UI.Main.FallenWear" or defaultKey
+end
+
 -- Returns whether this is the first call for a defeat. The program calls again when the server doesn't answer, and that
 -- is no new defeat. The calls for automatic revivals count apart from those for questions: a quest may revive him after
 -- he was asked.
@@ -86,7 +92,7 @@ function CommonRevive()
         return AskToRevive(killer and MyLoc.Format(text, killer.name) or MyLoc.Get("UI.Main.FallenAsk"))
     end
     if killer then
-        Common.ShowTips(MyLoc.Format(HasBetterEquipment() and "UI.Main.FallenWear" or "UI.Main.UpAgain", killer.name, killer.level))
+        Common.ShowTips(MyLoc.Format(DefeatTextKey "UI.Main.UpAgain", killer.name, killer.level))
     end
     Revive()
 end
@@ -99,7 +105,7 @@ function CommonReviveSimple()
     local killer = Killer()
     if not killer then return AskToRevive(MyLoc.Get("UI.Main.FallenAsk")) end
     if RecordNewDefeat(false) then lastKillerId, isSameKiller = killer.id, lastKillerId == killer.id end
-    local text = HasBetterEquipment() and "UI.Main.FallenWear" or isSameKiller and "UI.Main.FallenAgain" or "UI.Main.FallenToMonster"
+    local text = DefeatTextKey(isSameKiller and "UI.Main.FallenAgain" or "UI.Main.FallenToMonster")
     AskToRevive(MyLoc.Format(text, killer.name, killer.level))
 end
 
