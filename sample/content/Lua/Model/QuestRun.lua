@@ -263,7 +263,7 @@ local function BeginNextQuest()
     end
     if KeepWaiting("next", 2) then return end
     local otherQuest = Quests.All()[1]
-    EndBecause(Quests.NextLevelText() or otherQuest and MyLoc.Format("UI.Quest.Left", Quests.Title(otherQuest)) or "UI.Quest.NothingLeft")
+    EndBecause(otherQuest and MyLoc.Format("UI.Quest.Left", Quests.Title(otherQuest)) or Quests.NextLevelText() or "UI.Quest.NothingLeft")
 end
 
 function QuestRun.IsRunning() return quest ~= nil end

@@ -51,15 +51,20 @@ function Quests.All()
     return all
 end
 
--- If the player has done all quests of his level, returns a text that tells from which level on there are more, else
--- nil.
+-- Returns a text that tells from which level on there are more quests, or nil. While the player has a quest of the story,
+-- or another one of the same person, that comes first.
 function Quests.NextLevelText()
-    local nextLevel
+    local nextLevel, busyPeople = nil, {}
+    for id in pairs(tasks.questList) do
+        local row, kind = Quests.Row(id)
+        if kind == Type.Quest then return end
+        if kind == Type.Branch then busyPeople[row.finishNpc] = true end
+    end
     for _, questTable in ipairs {t_quest, t_questlevel} do
-        for id, row in pairs(questTable) do
+        for _, row in pairs(questTable) do
             local level = row.level or 1
-            if Quests.State(id) then return end
-            if level > player.BaseAttr.Level and (not nextLevel or level < nextLevel) then nextLevel = level end
+            local isLater = level > player.BaseAttr.Level and not busyPeople[row.finishNpc]
+            if isLater and (not nextLevel or level < nextLevel) then nextLevel = level end
         end
     end
     return nextLevel and MyLoc.Format("UI.Quest.GoesOn", nextLevel)
