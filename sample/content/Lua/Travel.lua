@@ -59,7 +59,8 @@ end
 -- Returns the key of the question that tells what the player would lose by leaving his map now, or nil if he would lose
 -- nothing.
 local function LossKey()
-    if require("Lua/Model/Dungeons").IsRunOpen() then return "UI.Dungeon.LeaveAsk" end
+    local Dungeons = require "Lua/Model/Dungeons"
+    if Dungeons.IsRunOpen() then return Dungeons.run.row.layers and "UI.Dungeon.LeaveFloorAsk" or "UI.Dungeon.LeaveAsk" end
     local crowns = QEND.CrownData.Instance
     local fightsForCrown = crowns:GetCrwonState(crowns.CurCrownMapID) == QEND.CROWNSTATE.PROCESS
     if fightsForCrown or require("Lua/Model/Activities").MayLoseDamage() then return "UI.Activity.LeaveAsk" end
@@ -67,8 +68,9 @@ end
 
 -- Returns a text that tells why the player can't be taken to another place now, or nil if he can.
 local function RefusalText()
-    local isFree = IsOpenMap(QEND.MapMgr.Instance.EnterMapId) and not LossKey()
-    return not isFree and QEND.MyLoc.Get("UI.Dungeon.NotHere") or nil
+    if IsOpenMap(QEND.MapMgr.Instance.EnterMapId) and not LossKey() then return end
+    local activity = t_activity[require("Lua/Model/Activities").CurrentId()]
+    return QEND.MyLoc.Get(activity and activity.show and "UI.Activity.NotHere" or "UI.Dungeon.NotHere")
 end
 
 -- Returns whether the player can be taken to another place now. If not, a message tells him why.

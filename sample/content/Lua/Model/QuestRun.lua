@@ -213,7 +213,7 @@ local function IsInDungeon() return dungeons.questRsp ~= nil and dungeons.questR
 
 function works.Win(row, dungeon)
     if IsInDungeon() then return works.Fight(row) end
-    if Travel.RefusalText() then return EndBecause("UI.Dungeon.NotHere") end
+    if not Travel.CheckMayLeave() then return QuestRun.End() end
     RequestOnce("enter", function() dungeons:Send_CS_EnterDungeonQuest(dungeon) end)
 end
 
