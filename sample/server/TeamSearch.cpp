@@ -57,7 +57,8 @@ void SendRolesNearby(World& world, Client& client, const QEND::MsgData_cTeamNear
         record->RoleName = role->name;
         record->Level = role->GetInt(QEND::eaLevel);
         record->Prof = role->job;
-        // Who has no team sees the team of a player who is alone in it. The others see the player, and can invite him.
+        // Whoever has no team sees the team of a player who is alone in it, and can join. All others see the player, and
+        // can invite him.
         record->TeamState = HasTeammates(world, *role) || (role->team != 0 && client.role->team == 0);
         record->GuildName = GuildNameOf(world, *role);
         record->Power = role->GetInt(QEND::eaPower);
@@ -93,11 +94,9 @@ bool RemoveSearch(World& world, int64_t role) {
 
 void HandleSearchRequest(World& world, Client& client, const QEND::MsgData_cAutoTeam& request) {
     constexpr int32_t startSearch = 1;
-    Role& role = *client.role;
+    const Role& role = *client.role;
     const bool wasSearching = RemoveSearch(world, role.id);
     if (request.Type != startSearch) return;
-    // Whoever is alone in his team is found like a player without one.
-    if (!HasTeammates(world, role)) LeaveTeam(world, role);
     world.featureData.GetOrAdd<Searches>().push_back({role.id, world.now});
     if (wasSearching || !FindTeamLedBy(world, role) || !CanInvite(world, role)) return;
     for (const Role* teammate : MembersOf(world, role.team)) {
@@ -120,7 +119,8 @@ bool AcceptEachOther(const Role& first, const Role& second) {
 Role* FindJoinableLeader(World& world, const Role& role) {
     for (const auto& [id, team] : world.featureData.GetOrAdd<Teams>()) {
         Role* leader = world.FindRole(id);
-        if (!leader || leader->team != id || role.Get(QEND::eaPower) < team.minPower || !CanInvite(world, *leader))
+        if (!leader || !leader->client || leader == &role || leader->team != id ||
+            role.Get(QEND::eaPower) < team.minPower || !CanInvite(world, *leader))
             continue;
         const auto fits = [&](const Role* member) { return AcceptEachOther(role, *member); };
         if ((team.acceptsEverybody || IsSearchingTeammates(world, *leader)) &&
@@ -133,32 +133,37 @@ Role* FindJoinableLeader(World& world, const Role& role) {
 // Returns somebody without a team: another player who looks for teammates, or after a while a guest in the same map.
 // Null without any.
 Role* FindTeammateFor(World& world, const Role& role, double since) {
+    const Team* team = FindTeamLedBy(world, role);
+    const auto fits = [&](const Role& other) {
+        return !other.team && AcceptEachOther(role, other) && (!team || other.Get(QEND::eaPower) >= team->minPower);
+    };
     for (const Search& search : world.featureData.GetOrAdd<Searches>()) {
         Role* other = search.role == role.id ? nullptr : world.FindRole(search.role);
-        if (other && other->client && !other->team && AcceptEachOther(role, *other)) return other;
+        if (other && other->client && fits(*other)) return other;
     }
     if (world.now < since + playersOnlySeconds) return nullptr;
-    return engine::FindIf(role.map->roles, [&](const Role* other) {
-        return other->isGuest && !other->team && AcceptEachOther(role, *other);
-    });
+    return engine::FindIf(role.map->roles, [&](const Role* other) { return other->isGuest && fits(*other); });
 }
 
-// Brings players together. The one who has looked longest leads, and goes on looking until his team is full.
+// Brings players together. A player without teammates joins a team that has room for him. If there is none, somebody
+// without a team joins him, and he goes on looking until his team is full.
 void MatchSearchingPlayers(World& world) {
-    std::erase_if(world.featureData.GetOrAdd<Searches>(), [&](const Search& search) {
-        Role* role = world.FindRole(search.role);
-        if (!role || !role->map) return true;
-        if (!role->client) return false;
-        if (!role->team) {
+    // A copy of the list: a player's search ends when he leaves his own team for another one.
+    for (const auto [id, since] : Searches(world.featureData.GetOrAdd<Searches>())) {
+        Role* role = world.FindRole(id);
+        if (!role || !role->map) {
+            RemoveSearch(world, id);
+            continue;
+        }
+        if (!role->client) continue;
+        if (!HasTeammates(world, *role)) {
             if (Role* leader = FindJoinableLeader(world, *role))
                 JoinTeam(world, *role, *leader);
-            else if (Role* teammate = FindTeammateFor(world, *role, search.since))
+            else if (Role* teammate = FindTeammateFor(world, *role, since))
                 JoinTeam(world, *teammate, *role);
         }
-        const bool ends = role->team && (role->team != role->id || !CanInvite(world, *role));
-        if (ends) role->client->Send(NetMsgDef::S_TEAM_AUTO_TEAM, QEND::MsgData_sAutoTeamResult());
-        return ends;
-    });
+        if (!CanInvite(world, *role)) EndTeammateSearch(world, *role);
+    }
 }
 
 constexpr Handler teamSearchHandlers[] = {

@@ -116,6 +116,12 @@ bool IsInvitedBy(World& world, Role& role, const Role& leader) {
     return !HasTeammates(world, role) && role.featureData.GetOrAdd<Invitations>().open.contains(leader.id);
 }
 
+// Returns whether `role` has asked to join the team that `leader` leads.
+bool HasAppliedTo(World& world, const Role& leader, const Role& role) {
+    const Team* team = FindTeamLedBy(world, leader);
+    return team && team->applicants.contains(role.id);
+}
+
 void SendInvitationUnlessIgnored(const Role& leader, Role& role) {
     const bool isAsked = !Ignores(role, leader);
     if (isAsked) SendTeamInvitation(leader, role);
@@ -182,8 +188,7 @@ void InviteToTeam(World& world, Client& client, const QEND::MsgData_cTeamInvite&
     if (IsInvitedBy(world, leader, *role) && CanInvite(world, *role)) return JoinTeam(world, leader, *role);
     if (HasTeammates(world, *role)) return Inform(leader, NOTICE_HAS_TEAM_OR_GUILD, NameForNotice(*role));
     // Guests always come along.
-    const Team* team = FindTeamLedBy(world, leader);
-    if (role->isGuest || (team && team->applicants.contains(role->id))) return JoinTeam(world, *role, leader);
+    if (role->isGuest || HasAppliedTo(world, leader, *role)) return JoinTeam(world, *role, leader);
     SendInvitationUnlessIgnored(leader, *role);
 }
 
@@ -197,7 +202,9 @@ void ApplyToTeam(World& world, Client& client, const QEND::MsgData_cTeamApply& r
     if (role.Get(QEND::eaPower) < team.minPower || team.applicants.size() >= maxApplicants)
         return Inform(role, NOTICE_NOT_POSSIBLE);
     if (Ignores(*leader, role)) return Inform(role, NOTICE_REFUSES, NameForNotice(*leader));
-    if (team.acceptsEverybody || IsInvitedBy(world, role, *leader)) return JoinTeam(world, role, *leader);
+    // They may also have asked to join each other.
+    if (team.acceptsEverybody || IsInvitedBy(world, role, *leader) || HasAppliedTo(world, role, *leader))
+        return JoinTeam(world, role, *leader);
     team.applicants.insert(role.id);
     SendJoinRequest(*leader, role);
     Inform(role, NOTICE_ASKED, NameForNotice(*leader));
@@ -409,6 +416,8 @@ bool CanInvite(World& world, const Role& leader) {
 
 void JoinTeam(World& world, Role& role, Role& leader) {
     if (leader.isGuest) return JoinTeam(world, leader, role);
+    // If `leader` has asked to join the team that `role` gives up for him, that is no refusal.
+    if (Team* previousTeam = FindTeamLedBy(world, role)) previousTeam->applicants.erase(leader.id);
     LeaveTeam(world, role);
     const bool isNew = leader.team == 0;
     Team& team = world.featureData.GetOrAdd<Teams>()[leader.id];

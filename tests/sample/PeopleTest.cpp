@@ -267,13 +267,29 @@ TEST_F(SamplePeople, SimultaneousRequestsEndWithoutConflict) {
     // Both invitations are over once the two are in one team: after Anna has left it, Bert has to ask her again.
     anna.Send(NetMsgDef::C_TEAM_QUIT, MsgData_cTeamQuit());
     EXPECT_EQ(NextNotice(bert), sample::NOTICE_LEFT_TEAM);
-    // Each of them is alone in a new team then, and she can still join his.
-    for (WirePlayer* player : {&bert, &anna}) player->Send(NetMsgDef::C_TEAM_CREATE, MsgData_cTeamCreate());
-    anna.Answers();
+    // Each of them is alone in a new team then. She can still join his, also after he has asked to join hers.
+    const auto foundTeams = [&] {
+        for (WirePlayer* player : {&bert, &anna}) player->Send(NetMsgDef::C_TEAM_CREATE, MsgData_cTeamCreate());
+        anna.Answers();
+    };
+    foundTeams();
+    MsgData_cTeamApply join;
+    join.TeamID = annasRole;
+    bert.Send(NetMsgDef::C_TEAM_APPLY, join);
+    EXPECT_EQ(NextNotice(bert), sample::NOTICE_ASKED);
     bert.Send(NetMsgDef::C_TEAM_INVITE, invite);
     EXPECT_EQ(NextNotice(bert), sample::NOTICE_ASKED);
     yes.TeamID = bertsRole;
     anna.Send(NetMsgDef::C_TEAM_INVITE_APPROVE, yes);
+    EXPECT_EQ(NextNotice(bert), sample::NOTICE_NEW_TEAMMATE);
+    // If each asks to join the other, both have said yes.
+    anna.Send(NetMsgDef::C_TEAM_QUIT, MsgData_cTeamQuit());
+    EXPECT_EQ(NextNotice(bert), sample::NOTICE_LEFT_TEAM);
+    foundTeams();
+    bert.Send(NetMsgDef::C_TEAM_APPLY, join);
+    EXPECT_EQ(NextNotice(bert), sample::NOTICE_ASKED);
+    join.TeamID = bertsRole;
+    anna.Send(NetMsgDef::C_TEAM_APPLY, join);
     EXPECT_EQ(NextNotice(bert), sample::NOTICE_NEW_TEAMMATE);
     // A guild ends while he waits for its answer.
     EXPECT_EQ(CreateGuild("Owls"), 0);
@@ -436,7 +452,6 @@ TEST_F(SamplePeople, HiddenPlayerStaysVisibleToTeam) {
 TEST_F(SamplePeople, AutoTeamMatchesPlayersAndSharesHealth) {
     MsgData_cAutoTeam look;
     look.Type = 1;
-    anna.Send(NetMsgDef::C_TEAM_CREATE, MsgData_cTeamCreate());
     anna.Send(NetMsgDef::C_TEAM_AUTO, look);
     anna.Answers();
     EXPECT_EQ(RoleOf("anna").team, 0) << "nobody else looks";
@@ -470,6 +485,14 @@ TEST_F(SamplePeople, AutoTeamMatchesPlayersAndSharesHealth) {
     anna.Await<MsgData_sAutoTeamResult>(NetMsgDef::S_TEAM_AUTO_TEAM);
     anna.Answers(100);
     EXPECT_EQ(RoleOf("anna").team, 0) << "she has stopped looking";
+
+    // Whoever is alone in his team finds others like a player without one.
+    for (WirePlayer* player : {&anna, &bert}) {
+        player->Send(NetMsgDef::C_TEAM_CREATE, MsgData_cTeamCreate());
+        player->Send(NetMsgDef::C_TEAM_AUTO, look);
+        player->Answers();
+    }
+    EXPECT_TRUE(RoleOf("anna").IsTeammateOf(RoleOf("bert")));
 }
 
 TEST_F(SamplePeople, GuildsAllyAndAidTheirMembers) {
