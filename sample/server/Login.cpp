@@ -267,7 +267,7 @@ void LeaveGame(World& world, Client& client, const QEND::MsgData_cLeaveGame&) {
 
 void LogOut(World& world, Client& client, const QEND::MsgData_cLogout&) {
     for (Role& role : client.account->roles) {
-        // A game that logs out before its map has loaded can't load it.
+        // A game also logs out because it can't load its map: then the player starts where he came from.
         const bool continues = role.placeBeforeVisit && role.hasLoadedMap && CanContinueThere(world, role);
         if (!continues) RemoveFromMap(world, role);
     }
