@@ -240,6 +240,26 @@ TEST_F(OpenWindows, RefusedGuildNameDoesNotBecomeNotice) {
     EXPECT_EQ(field->GetText(), "");
 }
 
+// The player ends his guild on the last page of its actions.
+TEST_F(OpenWindows, NextGuildOpensAtFirstPage) {
+    const auto found = [](const char* name) {
+        Run(engine::Format("Native.QEND.GuildData.Instance:SendCreateGuildRequest('{0}', '')", name));
+    };
+    sample::AddPrivateAttributes(*role, {{eaUnbindGold, 1000}});
+    found("Owls");
+    Open("UIPeople", ":GetEnvTable().OpenAt(3, 0)");
+    const auto& daily =
+        MainPanelMgr::Instance()->GetPanel("UIPeople")->GetTransform().FindChild("Frame/Buttons/1")->Owner();
+    Tap("UIPeople", "Frame/Pages/4");
+    Wait();
+    EXPECT_FALSE(daily.ActiveInHierarchy());
+    Run("Native.QEND.GuildData.Instance:SendDismissGuildRequest()");
+    Wait();
+    found("Mice");
+    Wait();
+    EXPECT_TRUE(daily.ActiveInHierarchy());
+}
+
 // Notices of the server may be about guilds, so the window asks for the guilds then. It doesn't after lines of the game
 // itself, which come many times a minute.
 TEST_F(OpenWindows, OnlyServerNoticesReloadGuildList) {

@@ -52,8 +52,9 @@ function ActionLines:Show(actions)
         if action.page then hasNews[action.page] = hasNews[action.page] or action.hasNews or false end
     end
     self.pages = pages
-    -- The actions for a single player have no pages. After a look at him, the page before is shown again.
-    if #pages > 0 and hasNews[self.page] == nil then self.page = pages[1] end
+    -- The actions for a single player have no pages. After a look at him, the page before is shown again. Somebody without a
+    -- guild has no actions at all, and his next guild begins with its first page.
+    if #actions == 0 or #pages > 0 and hasNews[self.page] == nil then self.page = pages[1] end
 
     local parts, look = self.parts, #pages > 0 and onLines or besides
     parts.Box.transform.sizeDelta = {x = parts.Box.transform.sizeDelta.x, y = look.boxHeight}
