@@ -14,6 +14,7 @@
 --  HasNews()  returns whether something there waits for the player. Optional
 --  RequestData()  asks the server for what is new
 --  RequestNearby()  asks the server again who is around. Optional
+--  asksEachSecond  whether that is done each second, since no event tells of some changes. Optional
 local ActionLines = require "Lua/UI/People/ActionLines"
 local Clicks = require "Lua/UI/Clicks"
 local Widgets = require "Lua/UI/Widgets"
@@ -157,8 +158,9 @@ listeners[GameEvent.GE_FRIEND_FIND] = function()
 end
 OnRegisterEvent, OnRemoveEvent = Widgets.ListenFunctions(listeners)
 
--- No event tells that others have founded or left a team.
-local RequestNearbyEachSecond = Widgets.EachSecond(self, RequestNearbySoon)
+local RequestNearbyEachSecond = Widgets.EachSecond(self, function()
+    if tab.asksEachSecond then RequestNearbySoon() end
+end)
 
 -- However many events come in a frame, the panel is shown once.
 function Update()

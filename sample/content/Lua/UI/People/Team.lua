@@ -16,6 +16,7 @@ local Team = {
         GameEvent.GE_TEAM_AUTO_SETTING, GameEvent.GE_TEAM_DUNGEON_UPDATE, GameEvent.GE_TEAM_DUNGEON_UPDATE_PREPARE,
         GameEvent.GE_PLAYER_LV,  -- he may lead them to more maps
     },
+    asksEachSecond = true,  -- no event tells that others have founded or left a team
 }
 
 local PlainName = Persons.PlainName
