@@ -52,24 +52,29 @@ function Friends.List()
     return list
 end
 
--- Returns the text about the presents that wait for the player. It names the first friends who have sent some: a message
--- has no room for more.
-local function PresentsText()
-    local names, mostNames = {}, 5
+-- Returns the text about the gold that waits for the player. It names the first friends who bring him some: a message has
+-- no room for more.
+local function GoldText()
+    local names, isNamed, mostBytes = "", {}, 60
     for _, friend in ipairs(friends.HaveReward) do
         local name = PlainName(friend.Name)
-        if not names[name] then table.insert(names, name) end
-        names[name] = true
+        if not isNamed[name] then
+            local longer = names == "" and name or names .. ", " .. name
+            if names ~= "" and #longer > mostBytes then
+                names = names .. " …"
+                break
+            end
+            names, isNamed[name] = longer, true
+        end
     end
-    local text = table.concat(names, ", ", 1, math.min(#names, mostNames))
-    return MyLoc.Format("UI.People.Rewards", #names > mostNames and text .. " …" or text)
+    return MyLoc.Format("UI.People.Rewards", names)
 end
 
 function Friends.About(entry)
     if not entry then
         local list = friends.FriendList
         local text = MyLoc.Format("UI.People.Count", #list, QEND.FriendData.GetOnlineNumber(list))
-        return #friends.HaveReward > 0 and text .. "\n" .. PresentsText() or text
+        return #friends.HaveReward > 0 and text .. "\n" .. GoldText() or text
     end
     local lines = {MyLoc.Format("UI.Role.Level", entry.level)}
     if entry.note then table.insert(lines, entry.note) end
@@ -85,9 +90,9 @@ function Friends.Actions(entry)
     local actions = entry and Persons.Actions(entry.id, entry.name) or {}
     if #friends.HaveReward > 0 then
         table.insert(actions, {"UI.People.TakeReward", function()
-            Common.ShowTips(PresentsText())
+            Common.ShowTips(GoldText())
             friends:SendGetRewardRequest()
-        end})
+        end, isGolden = true})
     end
     return actions
 end
