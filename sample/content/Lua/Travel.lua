@@ -62,8 +62,8 @@ local function LossKey()
     local Dungeons = require "Lua/Model/Dungeons"
     if Dungeons.IsRunOpen() then return Dungeons.run.row.layers and "UI.Dungeon.LeaveFloorAsk" or "UI.Dungeon.LeaveAsk" end
     local crowns = QEND.CrownData.Instance
-    local fightsForCrown = crowns:GetCrwonState(crowns.CurCrownMapID) == QEND.CROWNSTATE.PROCESS
-    if fightsForCrown or require("Lua/Model/Activities").MayLoseDamage() then return "UI.Activity.LeaveAsk" end
+    if crowns:GetCrwonState(crowns.CurCrownMapID) == QEND.CROWNSTATE.PROCESS then return "UI.Growth.CrownLeaveAsk" end
+    if require("Lua/Model/Activities").MayLoseDamage() then return "UI.Activity.LeaveAsk" end
 end
 
 -- Returns a text that tells why the player can't be taken to another place now, or nil if he can.
