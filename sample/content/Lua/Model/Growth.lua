@@ -151,9 +151,9 @@ OnEvent(GameEvent.GE_PLAYER_JINGJIE_LV, RequestRealmPoints)
 local function RequestRankPoints() player.mTitleMgr:Send_CS_GuanZhiInfo() end
 for _, event in ipairs {GameEvent.GE_PLAYER_INFO, GameEvent.GE_CC_QuestRewardResult} do OnEvent(event, RequestRankPoints) end
 
--- Completes a row that only changes how the player looks: it costs nothing and gives nothing.
+-- Completes a row that only changes how the player looks: it costs nothing and gives nothing, so nothing stands out.
 local function CompleteLookRow(row)
-    row.tab = looksTab
+    row.tab, row.hasGains = looksTab, function() return true end
     row.gains, row.isFree = function() return {} end, function() return false end
     return row
 end

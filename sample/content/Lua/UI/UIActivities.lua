@@ -39,7 +39,7 @@ local function Show()
     -- The last one, as it goes with the last treasure: no other button comes under the finger.
     local digs = Activities.DigsLeft(chosenId)
     if digs > 0 then
-        table.insert(buttons, {MyLoc.Format("UI.Activity.Dig", digs), function() Activities.Dig(chosenId) end})
+        table.insert(buttons, {MyLoc.Format("UI.Activity.Dig", digs), function() Activities.Dig(chosenId) end, isGolden = true})
     end
     Widgets.FillButtons(Buttons, buttons)
 end

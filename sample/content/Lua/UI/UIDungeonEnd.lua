@@ -26,7 +26,7 @@ function OnShow()
         table.insert(buttons, 1, {MyLoc.Get("UI.Dungeon.Next"), function()
             Dungeons.Enter(run.row)
             self:Close()
-        end})
+        end, isGolden = true})
     end
     Buttons.transform.sizeDelta = {x = #buttons * 176 - 10, y = 52}
     Widgets.FillButtons(Buttons, buttons)

@@ -38,12 +38,14 @@ local function Show()
         table.insert(buttons, {MyLoc.Get("UI.Dungeon.Enter"), not refusal and function() Dungeons.Enter(row) end or nil, isGolden = true})
     end
     Widgets.SetText(About, about)
-    if Dungeons.CanSweep(row) then table.insert(buttons, {MyLoc.Get(kindFunctions.sweepText or "UI.Dungeon.Sweep"), function() kindFunctions.sweep(row) end}) end
+    if Dungeons.CanSweep(row) then
+        table.insert(buttons, {MyLoc.Get(kindFunctions.sweepText or "UI.Dungeon.Sweep"), function() kindFunctions.sweep(row) end, isGolden = true})
+    end
     local state = Dungeons.State(row)
     if (state.layer or 1) > 1 then
         table.insert(buttons, {MyLoc.Format("UI.Dungeon.Restart", state.restarts), state.restarts > 0 and kindFunctions.restart or nil})
     end
-    if kindFunctions.chest and kindFunctions.chest() then table.insert(buttons, {MyLoc.Get("UI.Dungeon.Chest"), Dungeons.OpenChest}) end
+    if kindFunctions.chest and kindFunctions.chest() then table.insert(buttons, {MyLoc.Get("UI.Dungeon.Chest"), Dungeons.OpenChest, isGolden = true}) end
     Widgets.FillButtons(Buttons, buttons)
 end
 

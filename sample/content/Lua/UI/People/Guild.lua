@@ -335,7 +335,7 @@ local function LeadersActions()
         isDone = not lesson, hint = MyLoc.Get(lesson and "UI.People.GuildPays" or "UI.People.NothingToTeach")}
     -- Returns the action that lets everybody join at once (1), or only those whom the guild accepts (0).
     local function SetEntry(textKey, isPresent, autoAgree)
-        return {textKey, function() guild:SendSetAutoVerifyRequest(autoAgree, 1) end, isDone = isPresent,
+        return {textKey, function() guild:SendSetAutoVerifyRequest(autoAgree, 1) end, isDone = isPresent, isGolden = false,
                 gain = MyLoc.Get(textKey .. "Gain"), hint = isPresent and MyLoc.Get("UI.People.Present") or nil}
     end
     return {
