@@ -9,6 +9,7 @@
 #include "core/EventNames.h"
 #include "core/LuaMgr.h"
 #include "data/ChatData.h"
+#include "data/CrownData.h"
 #include "data/RaiseEvent.h"
 #include "data/RideData.h"
 #include "data/TaskMgr.h"
@@ -353,7 +354,7 @@ TEST_F(AutomaticActions, DungeonHasToBeLeftFirst) {
     }
 }
 
-// The loss comes together with the way home, where the player can read it.
+// The loss comes together with the way home, where the player can read it, also when the server tells it twice.
 TEST_F(AutomaticActions, DefeatByCrownBossIsExplainedAtHome) {
     constexpr int32_t court = 1043;
     Run("require('Lua/Settings').language.Set('English') for _, row in ipairs(require('Lua/Model/Growth').rows) do "
@@ -362,6 +363,10 @@ TEST_F(AutomaticActions, DefeatByCrownBossIsExplainedAtHome) {
     sample::SetAttributes(*game.role, {{eaMaxHp, 1}, {eaHp, 1}});
     sample::PlaceRole(*game.world, *game.role, {25, 28});
     game.Until("his fall", [&] { return game.role->dead; });
+    game.Until("his way home", [] { return MapMgr::Instance().IsChangingMap(); });
+    MsgData_sResCrownFightResult lost;
+    lost.Result = 1;
+    CrownData::Instance().OnCrownResult(lost);
     game.Until("his return", [&] { return CurrentMap() != 0 && CurrentMap() != court; });
     game.Until(
         "what he is told", [] { return MainPanelMgr::Instance()->IsShow("UICommonTk"); }, 300);

@@ -11,7 +11,7 @@ local hasFallen = false  -- whether he has fallen and isn't told yet
 OnEvent(GameEvent.GE_SC_CROWNRESULT, function(_, parameter)
     if parameter.intParameter ~= 0 then
         local player = QEND.CoreEntry.gActorMgr.MainPlayer
-        hasFallen = IsAlive(player) and player:IsDeath()
+        hasFallen = hasFallen or IsAlive(player) and player:IsDeath()
         return
     end
     -- He sees the boss fall first, unless he leaves before.
