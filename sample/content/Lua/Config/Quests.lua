@@ -1,7 +1,10 @@
 -- Quests, the day's work and activities. Quests.table tells what the columns mean.
 local grades = require "Lua/Config/Grades"
+local WithDefaults = require "Lua/Config/WithDefaults"
 
-t_quest = {
+local questDefaults = {finishNpc = 0}
+
+t_quest = WithDefaults(questDefaults, {
     [1] = {id = 1, kind = 1, finishNpc = 4, questGoals = "", reward = {gold = 20, experience = 40, item = 2, items = 5}},
     [2] = {id = 2, kind = 2, finishNpc = 4, questGoals = "101,4", place = {map = 1003, x = 45, z = 21},
            reward = {gold = 40, experience = 60, item = 3}},
@@ -17,8 +20,8 @@ t_quest = {
            reward = {gold = 300, experience = 1000, item = 5}},
     [8] = {id = 8, kind = 14, finishNpc = 1, questGoals = "1", level = 6, place = {map = 1004, x = 25, z = 27},
            reward = {gold = 1000, experience = 1500, item = 2003}},
-}
-t_questlevel = {
+})
+t_questlevel = WithDefaults(questDefaults, {
     [7001] = {id = 7001, kind = 2, finishNpc = 4, questGoals = "103,4", level = 2, place = {map = 1003, x = 53, z = 36},
               reward = {gold = 60, experience = 80, item = 2, items = 5}},
     [7002] = {id = 7002, kind = 2, finishNpc = 3, questGoals = "104,4", level = 3, place = {map = 1003, x = 23, z = 57},
@@ -36,15 +39,15 @@ t_questlevel = {
               reward = {gold = 1200, experience = 10000, item = 2004}},
     [7015] = {id = 7015, kind = 2, finishNpc = 6, questGoals = "204,1", level = 17, place = {map = 1008, x = 40, z = 65},
               reward = {gold = 3000, experience = 20000, item = 32, items = 3}},
-}
-t_dailyquest = {
+})
+t_dailyquest = WithDefaults(questDefaults, {
     [2001] = {id = 2001, kind = 2, finishNpc = 0, questGoals = "101,6", place = {map = 1003, x = 45, z = 21},
               reward = {gold = 50, experience = 80}},
     [2002] = {id = 2002, kind = 5, finishNpc = 3, questGoals = "4,2", gather = 1, place = {map = 1003, x = 60, z = 20},
               reward = {gold = 60, experience = 80}},
     [2003] = {id = 2003, kind = 2, finishNpc = 0, questGoals = "103,5", place = {map = 1003, x = 53, z = 36},
               reward = {gold = 70, experience = 100}},
-}
+})
 t_againstquest = {
     [3001] = {id = 3001, kind = 2, finishNpc = 1, questGoals = "102,10"},
 }
