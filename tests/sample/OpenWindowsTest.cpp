@@ -8,10 +8,12 @@
 #include "engine/ui/Image.h"
 #include "engine/ui/InputField.h"
 #include "engine/ui/Text.h"
+#include "net/msg/Quest.h"
 #include "sample/SampleGame.h"
 #include "scene/MapMgr.h"
 #include "server/Activities.h"
 #include "server/Bag.h"
+#include "server/Client.h"
 #include "server/DungeonMessages.h"
 #include "server/Fight.h"
 #include "server/Growth.h"
@@ -179,6 +181,18 @@ TEST_F(OpenWindows, PanelsOpenWithEmptyTables) {
     Tap("UIRole", "Frame/Worn/1");
     EXPECT_THAT(log.Take(), testing::Not(testing::Contains(testing::StartsWith("X"))));
     Run("t_quest[2].questGoals = ' 101 , 4' assert(require('Lua/Model/Quests').GoalText(2):find('0 / 4'))");
+}
+
+// One person may give all quests of a world.
+TEST_F(OpenWindows, SideQuestDoesNotHideWhenStoryGoesOn) {
+    Run("t_quest[7].finishNpc = t_questlevel[7001].finishNpc");
+    sample::SetAttributes(*role, {{eaLevel, 3}});
+    Wait();
+    MsgData_sGiveupQuestResult storyQuest;
+    storyQuest.id = 1;
+    role->client->Send(NetMsgDef::S_GiveupQuestResult, storyQuest);
+    Wait();
+    Run("assert(require('Lua/Model/Quests').NextLevelText():find('level 4'))");
 }
 
 // A world that trains the player in little has no tabs for the rest.

@@ -51,8 +51,8 @@ function Quests.All()
     return all
 end
 
--- Returns a text that tells from which level on there are more quests, or nil. While the player has a quest of the story,
--- or another one of the same person, that comes first.
+-- Returns a text that tells from which level on there are more quests, or nil. Returns nil while the player has a quest of
+-- the story. Leaves out the later side quests of a person with whom one of his present side quests ends.
 function Quests.NextLevelText()
     local nextLevel, busyPeople = nil, {}
     for id in pairs(tasks.questList) do
@@ -63,7 +63,7 @@ function Quests.NextLevelText()
     for _, questTable in ipairs {t_quest, t_questlevel} do
         for _, row in pairs(questTable) do
             local level = row.level or 1
-            local isLater = level > player.BaseAttr.Level and not busyPeople[row.finishNpc]
+            local isLater = level > player.BaseAttr.Level and (questTable == t_quest or not busyPeople[row.finishNpc])
             if isLater and (not nextLevel or level < nextLevel) then nextLevel = level end
         end
     end
