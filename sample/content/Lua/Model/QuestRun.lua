@@ -288,7 +288,7 @@ local function CheckWay(map)
     for _, sign in ipairs(signs) do
         if sign.map and not Travel.LossKey() then return true end
     end
-    Common.ShowTips(MyLoc.Get("UI.Dungeon.NotHere"))
+    Common.ShowTips(Travel.RefusalText() or MyLoc.Get("UI.Dungeon.NotHere"))
     return false
 end
 
