@@ -123,7 +123,9 @@ void TreeReader::ReadObject(const Json& json, SceneObject& object, bool isNew) {
 }
 
 void TreeReader::ReadTransform(const Json& json, Transform& transform) {
-    if (const Json* rect = json.Find("rect"))
+    // Where a template is missing, a plain object stands for what may be a rectangle.
+    const bool isStandIn = isIncomplete_ && &transform.GetType() == &TypeOf<Transform>();
+    if (const Json* rect = json.Find("rect"); rect && !isStandIn)
         fields_.ReadFields(*rect, transform.GetType(), static_cast<Object*>(&transform));
     auto read = [&](const char* name, auto currentValue) {
         const Json* value = json.Find(name);

@@ -761,11 +761,12 @@ TEST_F(Packing, TellsHowToMendCommonMistakes) {
 local clips = {"In"}
 function ClipOf(type) return clips[type] end
 )"},
-        {bag, R"({"template": "UI/Prefabs/Window.template", "components": [
+        {bag, R"({"template": "UI/Prefabs/Window.template", "rect": {"sizeDelta": [4, 3]}, "components": [
     {"class": "PanelBase", "LuaPath": "Lua/UI/UIBag.lua", "Frame": "Frame"},
     {"class": "Button"}, {"class": "Image"}]})"},
         {"UI/Prefabs/Window.template",
-         R"({"active": false, "components": [{"class": "Canvas"}, {"class": "Raycaster"}], "children": [{"name": "Frame"}]})"},
+         R"({"active": false, "rect": {}, "components": [{"class": "Canvas"}, {"class": "Raycaster"}],
+    "children": [{"name": "Frame"}]})"},
         {"Lua/UI/UIBag.lua", "return 1"},
         {"UI/Heart.png", HeartPng()},
         {recipes, R"(local WithDefaults = require "Lua/Config/WithDefaults"
@@ -838,6 +839,8 @@ ConfigData.CommonConfig.Animation
                "nothing"},
         {bag, "Window", "Widow", bag + ": line 1: there is no UI/Prefabs/Widow.template"},
         {"UI/Prefabs/Window.template", R"({"name": "Frame"})", R"({"template": "UI/Frame.template"})",
+         "UI/Prefabs/Window.template: line 2: there is no UI/Frame.template"},
+        {"UI/Prefabs/Window.template", R"("rect": {})", R"("template": "UI/Frame.template")",
          "UI/Prefabs/Window.template: line 1: there is no UI/Frame.template"},
         {bag, R"({"class": "Button"})", R"({"class": "Image", "sprite": "UI/Heart.png"})",
          bag + ": Window Image.sprite: line 3: UI/Heart.png is no Sprite; write a picture of an atlas, such as"},
