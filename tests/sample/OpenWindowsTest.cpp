@@ -207,6 +207,12 @@ TEST_F(OpenWindows, GrowthOpensAtFirstTabWithRows) {
     EXPECT_FALSE(tabs.FindChild("Gear")->Owner().ActiveSelf());
 }
 
+// Where a world's table names no last step, the server trains nothing.
+TEST_F(OpenWindows, GrowthLeavesOutTrainingWithoutSteps) {
+    Run("t_growth.mount.most = nil package.loaded['Lua/Model/Growth'] = nil "
+        "assert(require('Lua/Model/Growth').rows[1].name == 'mountPill')");
+}
+
 // A button shows the whole price, however high it is.
 TEST_F(OpenWindows, HighPriceIsNotCut) {
     Run("t_growth.mount.price = 1234567");

@@ -271,11 +271,12 @@ function Growth.HasAnyFreeStep()
     return false
 end
 
--- A world offers only the rows that its t_growth has.
+-- A world offers only the rows that its t_growth has. Like the server, it offers steps for gold or items only up to a
+-- last one.
 for number = #Growth.rows, 1, -1 do
     local row = Growth.rows[number]
     local data = t_growth[row.name]
-    if data then row.opens = row.opens or data.opens else table.remove(Growth.rows, number) end
+    if data and (data.most or row.isFree) then row.opens = row.opens or data.opens else table.remove(Growth.rows, number) end
 end
 
 return Growth
