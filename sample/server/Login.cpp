@@ -267,9 +267,12 @@ void LeaveGame(World& world, Client& client, const QEND::MsgData_cLeaveGame&) {
 
 void LogOut(World& world, Client& client, const QEND::MsgData_cLogout&) {
     for (Role& role : client.account->roles) {
-        // A game also logs out because it can't load its map: then the player starts where he came from.
-        const bool continues = role.placeBeforeVisit && role.hasLoadedMap && CanContinueThere(world, role);
-        if (!continues) RemoveFromMap(world, role);
+        // A game also logs out because it can't load its map. Then the player starts where he came from; if that is the
+        // same map, he starts on the first one.
+        const bool isLoading = role.map && !role.hasLoadedMap;
+        const int32_t map = role.place.map;
+        if (isLoading || !role.placeBeforeVisit || !CanContinueThere(world, role)) RemoveFromMap(world, role);
+        if (isLoading && role.place.map == map) role.place = world.data.maps.front().start;
     }
     client.account->loginKey = 0;
     DetachClient(world, client);

@@ -251,7 +251,17 @@ TEST_F(SampleMaps, LoginFallsBackFromUnloadableMap) {
     sample::EnterMap(world, RoleOf("anna"), {1003, {47, 45}});
     sample::EnterLoadedMap(world, RoleOf("anna"));
     EXPECT_EQ(logInAnew(), 1003);
+    EXPECT_EQ(logInAnew(), 1003) << "his game may have ended for another reason";
+    {
+        WirePlayer again(server, util);
+        again.LogIn("anna");
+        again.EnterGame(annasRole);
+        again.Send(NetMsgDef::C_LOGOUT, MsgData_cLogout());
+        again.Answers();
+    }
+    EXPECT_EQ(logInAnew(), 1001) << "his game has given up the map where he was last";
 
+    sample::EnterMap(world, RoleOf("anna"), {1003, {47, 45}});
     sample::EnterLoadedMap(world, RoleOf("anna"));
     sample::Visit(RoleOf("anna"), {1011, {20, 8}}, *world.FindMap(1011));
     EXPECT_EQ(logInAnew(), 1011) << "his game may have ended for another reason";
