@@ -271,8 +271,8 @@ function Growth.HasAnyFreeStep()
     return false
 end
 
--- A world offers only the rows that its t_growth has. Like the server, it offers steps for gold or items only up to a
--- last one.
+-- A world offers only the rows that its t_growth has. Rows whose steps cost gold or items also need `most` there: without
+-- it, the server trains nothing.
 for number = #Growth.rows, 1, -1 do
     local row = Growth.rows[number]
     local data = t_growth[row.name]
