@@ -183,6 +183,7 @@ void InviteToTeam(World& world, Client& client, const QEND::MsgData_cTeamInvite&
     Role& leader = *client.role;
     Role* role = world.FindRole(request.TargetRoleID);
     if (!role || role == &leader) return Inform(leader, NOTICE_NOT_POSSIBLE);
+    if (role->IsTeammateOf(leader)) return;  // he has joined meanwhile
     if (!CanInvite(world, leader)) return Inform(leader, NOTICE_LEADER_INVITES);
     if (!role->IsOnline()) return Inform(leader, NOTICE_NOT_HERE, NameForNotice(*role));
     if (IsInvitedBy(world, leader, *role) && CanInvite(world, *role)) return JoinTeam(world, leader, *role);

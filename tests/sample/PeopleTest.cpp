@@ -264,6 +264,7 @@ TEST_F(SamplePeople, SimultaneousRequestsEndWithoutConflict) {
         yes.TeamID = other;
         player->Send(NetMsgDef::C_TEAM_INVITE_APPROVE, yes);
     }
+    bert.Send(NetMsgDef::C_TEAM_INVITE, invite);  // neither does a second invitation
     // Both invitations are over once the two are in one team: after Anna has left it, Bert has to ask her again.
     anna.Send(NetMsgDef::C_TEAM_QUIT, MsgData_cTeamQuit());
     EXPECT_EQ(NextNotice(bert), sample::NOTICE_LEFT_TEAM);
