@@ -22,6 +22,7 @@
 #include "server/Growth.h"
 #include "server/Hits.h"
 #include "server/Maps.h"
+#include "server/TeamBook.h"
 #include "ui/MyLoc.h"
 #include "ui/RichText.h"
 
@@ -348,6 +349,12 @@ TEST(MultiplayerGames, PeoplePanelUpdatesWhileOpen) {
     sees("Is(2, 'Near')");
     bert.Run("Native.QEND.TeamData.Instance:SendCreateTeamRequest(0)");
     sees("Is(2, 'Near') == nil and #Native.QEND.TeamData.Instance.NearbyTeam == 1");
+    // She sees his team also from her own, in which she is alone.
+    sample::Role& cleo = host.world->accounts["Cleo"].roles.emplace_back(host.world->MakeRole("Cleo", 1));
+    sample::JoinTeam(*host.world, cleo, *other.role);
+    anna.Run("Native.QEND.TeamData.Instance:SendCreateTeamRequest(0)");
+    sees("#require('Lua/UI/People/Tabs')[2].List() == 2");
+    anna.Run("Native.QEND.TeamData.Instance:SendQuitRequest()");
     bert.Run("Native.QEND.TeamData.Instance:SendQuitRequest()");
     sees("Is(2, 'Near')");
 

@@ -38,8 +38,9 @@ function Team.List()
             mark = member.TeamPos == 1 and "★ " or nil,
         })
     end
-    if team.TeamID == 0 then
-        for _, other in ipairs(team.NearbyTeam) do
+    -- Whoever is alone in his team can still join another one. He sees others who are alone as players below.
+    for _, other in ipairs(#team.Members < 2 and team.NearbyTeam or {}) do
+        if team.TeamID == 0 or other.RoleNum > 1 then
             table.insert(list, {
                 id = -other.TeamID, name = MyLoc.Format("UI.People.TeamOf", PlainName(other.LeaderName)), team = other.TeamID,
                 note = other.RoleNum .. " / " .. QEND.TeamData.TEAM_MEMBER_MAX,
