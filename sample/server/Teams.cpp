@@ -197,6 +197,7 @@ void ApplyToTeam(World& world, Client& client, const QEND::MsgData_cTeamApply& r
     constexpr size_t maxApplicants = 20;
     Role& role = *client.role;
     Role* leader = world.FindRole(request.TeamID);
+    if (leader && leader != &role && role.IsTeammateOf(*leader)) return;  // he has joined meanwhile
     const bool isLeader = leader && leader != &role && leader->team == leader->id;
     if (HasTeammates(world, role) || !isLeader || !CanInvite(world, *leader)) return Inform(role, NOTICE_NOT_POSSIBLE);
     Team& team = *FindTeamLedBy(world, *leader);

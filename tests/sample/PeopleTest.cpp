@@ -264,7 +264,11 @@ TEST_F(SamplePeople, SimultaneousRequestsEndWithoutConflict) {
         yes.TeamID = other;
         player->Send(NetMsgDef::C_TEAM_INVITE_APPROVE, yes);
     }
-    bert.Send(NetMsgDef::C_TEAM_INVITE, invite);  // neither does a second invitation
+    // Neither do another invitation and a request to join.
+    bert.Send(NetMsgDef::C_TEAM_INVITE, invite);
+    MsgData_cTeamApply join;
+    join.TeamID = annasRole;
+    bert.Send(NetMsgDef::C_TEAM_APPLY, join);
     // Both invitations are over once the two are in one team: after Anna has left it, Bert has to ask her again.
     anna.Send(NetMsgDef::C_TEAM_QUIT, MsgData_cTeamQuit());
     EXPECT_EQ(NextNotice(bert), sample::NOTICE_LEFT_TEAM);
@@ -274,8 +278,6 @@ TEST_F(SamplePeople, SimultaneousRequestsEndWithoutConflict) {
         anna.Answers();
     };
     foundTeams();
-    MsgData_cTeamApply join;
-    join.TeamID = annasRole;
     bert.Send(NetMsgDef::C_TEAM_APPLY, join);
     EXPECT_EQ(NextNotice(bert), sample::NOTICE_ASKED);
     bert.Send(NetMsgDef::C_TEAM_INVITE, invite);
