@@ -146,7 +146,7 @@ void ContentChecks::CheckTables() {
     try {
         tables_.Run(folder_);
         for (const auto& [scene, types] : tables_.MapTypesByScene()) {
-            if (!files_.contains(scene)) continue;
+            if (!areObjectsKnown_ || !files_.contains(scene)) continue;
             if (!MayIncludeAny(cameras_, scene)) AddHint(scene, 1, "this scene needs a camera with the tag MainCamera");
             if (types.contains("31") && !MayIncludeAny(countdowns_, scene))
                 AddHint(

@@ -29,7 +29,11 @@ public:
           files_(files),
           errors_(errors),
           hints_(hints),
-          tables_([this](const std::string& path) { return files_.contains(path); }, std::move(isGround), textKeys_,
+          tables_([this](const std::string& path) { return files_.contains(path); },
+                  [this, isGround = std::move(isGround)](const std::string& grid, engine::Vec2 at) {
+                      return !areObjectsKnown_ || isGround(grid, at);
+                  },
+                  textKeys_,
                   [this](const std::string& path, size_t line, const std::string& problem) {
                       AddHint(path, line, problem);
                   }),

@@ -116,7 +116,7 @@ public:
             auto asset = assets_.Load(path);
             if (auto scene = asset.As<engine::Scene>()) {
                 for (const auto& root : scene->Roots()) checks.CheckLoadedObjects(path, *root);
-            } else if (auto object = asset.As<engine::Template>()) {
+            } else if (auto object = asset.As<engine::Template>(); object && !object->isIncomplete) {
                 checks.CheckLoadedObjects(path, *object->Root());
             }
         }

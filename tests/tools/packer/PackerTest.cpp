@@ -713,7 +713,9 @@ SkillClassDisplayDesc
         {"Story/Lake.template",
          R"({"components": [{"class": "SequenceShot", "duration": 1, "way": [[1, 2, 3]], "eyes": [[1, 1, 1]]}]})"},
         {"UI/Atlas/Icons.template", R"({"components": [{"class": "Slot", "Sprites": ["a.png:Claw"]}]})"},
-        {"UI/Prefabs/Bag/UIBag.template", R"({"children": [{"name": "Label"}]})"},
+        {"UI/Prefabs/Bag/UIBag.template",
+         R"({"children": [{"name": "Label", "template": "UI/Plate.template", "rect": {"sizeDelta": [200, 40]}}]})"},
+        {"UI/Plate.template", R"({"rect": {"sizeDelta": [100, 40]}})"},
     };
     struct Row {
         const char *path, *text, *problem;
@@ -736,6 +738,11 @@ SkillClassDisplayDesc
          "Story/Lake.template: Lake SequenceShot.way: line 1"},
         {"Story/Lake.template", R"({"components": [{"class": "SequenceShot", "duration": 1}]})",
          "Story/Lake.template: the SequenceShot of \"Lake\" needs \"way\", such as [[31, 1.5, 32]]"},
+        {"Story/Lake.template",
+         R"({"template": "Story/Line.template", "components": [{"class": "SequenceShow", "duration": 1}]})",
+         "Story/Lake.template: line 1: there is no Story/Line.template"},
+        {"UI/Plate.template", R"({"template": "UI/Frame.template"})",
+         "UI/Plate.template: line 1: there is no UI/Frame.template"},
         {"UI/Atlas/Icons.template", "{", "UI/Atlas/Icons.template: line 1"},
         {"UI/Prefabs/Bag/UIBag.template", "{", "UI/Prefabs/Bag/UIBag.template: line 1"},
     };
