@@ -99,7 +99,9 @@ const Canvas::PoseAndSize& Canvas::FindPoseAndSize() const {
 Canvas::PoseAndSize Canvas::ComputePoseAndSize(const PoseInputs& inputs) const {
     Vec2 pixels = inputs.pixels;
     float scale = inputs.factor / PixelsPerWorldUnit();
-    PoseAndSize pose{{pixels.x / 2, pixels.y / 2, 0}, {}, {scale, scale, scale}, pixels / inputs.factor};
+    const auto* scaler = GetComponent<CanvasScaler>();
+    const Vec2 size = scaler && scaler->Enabled() ? scaler->SizeInUnits(pixels) : pixels;
+    PoseAndSize pose{{pixels.x / 2, pixels.y / 2, 0}, {}, {scale, scale, scale}, size};
     if (inputs.camera) {
         pose.position = inputs.camera->ScreenToWorld({pixels.x / 2, pixels.y / 2, distance_});
         pose.rotation = inputs.camera->GetTransform().Rotation();

@@ -54,6 +54,9 @@ TEST_F(Canvases, RootCanvasAlwaysFillsView) {
         EXPECT_TRUE(Near(root->Size(), c.size, 0.1f));
         EXPECT_EQ(canvas->GetComponent<CanvasScaler>()->MatchWidthOrHeight(), c.match);
     }
+    SetScreen(1366, 768);
+    EXPECT_EQ(root->Size().y, 720) << "exactly";
+    SetScreen(1280, 720);
     Vec3 scale = root->LocalScale();
     root->SetLocalScale({7, 7, 7});
     root->SetSizeDelta({});
