@@ -156,6 +156,7 @@ void MapMgr::GiveUpMap(const std::string& reason) {
     log::Error(reason);
     LoadingWindowImpl::CancelLoad();
     m_mapChangeStep = MapChangeStep::Done;
+    LogOutAndDisconnect();  // at once: the player may end the game, or lose the line, while he reads the message
     bool isDialogShown = false;
     engine::RunAndLogFailure("the message about a map", [&] {
         CoreEntry::gMainPanelMgr()->SetUIVisible(true);
@@ -165,13 +166,16 @@ void MapMgr::GiveUpMap(const std::string& reason) {
     if (!isDialogShown) DisconnectAndReturnToLogin();
 }
 
-void MapMgr::DisconnectAndReturnToLogin() {
-    // Without a logout, the server would keep the role in the game for a while, and in this map at the next login.
+void MapMgr::LogOutAndDisconnect() {
     if (CoreEntry::netMgr()->IsConnected()) NetLogicGame::Instance().SendReqLogout();
+    CoreEntry::netMgr()->disconnect();
+}
+
+void MapMgr::DisconnectAndReturnToLogin() {
+    LogOutAndDisconnect();
     auto reconnect = CoreEntry::netMgr()->Reconnect();
     bool isOnTheWay = reconnect && TryStep("leaving for the login", [&] { reconnect->onBtnGotoLogin(); });
     if (!isOnTheWay) EnterLoginOutScene();
-    CoreEntry::netMgr()->disconnect();
 }
 
 // --- Other scenes

@@ -53,9 +53,12 @@ public:
     void EnterInitScene();
     void EnterUpdateScene() { EnterInitScene(); }
 
+    // Sends a logout before it ends the connection. Without it, the server would keep the role in the game for a while,
+    // and in its present map at the next login.
+    static void LogOutAndDisconnect();
     // Leaves the game for the login from any place: the player's data is cleared and the connection closed.
     void DisconnectAndReturnToLogin();
-    // Gives up a map that can't be entered: tells the player, and then leads him to the login.
+    // Gives up a map that can't be entered: logs out, tells the player, and then leads him to the login.
     void GiveUpMap(const std::string& reason);
     // Gives up the login or the role selection when its scene or panel fails. From the role selection the player gets
     // to the login; if that fails, StartFailure shows the program's own dialog.

@@ -17,7 +17,6 @@
 #include "scene/CutSceneManager.h"
 #include "scene/MapMgr.h"
 #include "session/Account.h"
-#include "session/NetLogicGame.h"
 #include "ui/MainPanelMgr.h"
 #include "ui/UITips.h"
 #include "update/HttpDownloadManager.h"
@@ -134,16 +133,10 @@ void ApplicationFunction::Logout() {
         SDKMgr::Instance().Logout();
     else
         CoreEntry::gEventMgr()->TriggerEvent(GE_THIRDPARTY_LOGOUT);
-    LogOutAndDisconnect();
+    MapMgr::LogOutAndDisconnect();
 }
 
 void ApplicationFunction::ConfirmLogout(GameEvent, EventParameter*) { MapMgr::Instance().DisconnectAndReturnToLogin(); }
-
-// Sends a logout before the connection ends. Without it, the server would keep the role in the game for a while.
-void ApplicationFunction::LogOutAndDisconnect() {
-    if (CoreEntry::netMgr()->IsConnected()) NetLogicGame::Instance().SendReqLogout();
-    CoreEntry::netMgr()->disconnect();
-}
 
 void ApplicationFunction::OnLeaveGame(GameEvent, EventParameter*) {
     CoreEntry::gEventMgr()->TriggerEvent(GE_CLEANUP_USER_DATA);

@@ -38,7 +38,6 @@ private:
     void OnBeginPause();
     void OnEndPause();
     void Logout();
-    void LogOutAndDisconnect();
     void ExitGame();
     void CloseExitTip();
 

@@ -159,6 +159,8 @@ TEST(GameSessions, UnloadableMapReleasesPlayerAtNextLogin) {
     const int32_t firstMap = game.role->place.map;
     sample::Map& valley = *game.world->FindMap(1007);
     sample::Visit(*game.role, valley.data->start, valley);
+    game.Until("the message", [] { return MainPanelMgr::Instance()->IsShow("UICommonTk"); });
+    game.Until("his logout, before he has read it", [&] { return game.server->Clients().empty(); });
     game.Tap("UICommonTk", "Frame/Single");
     game.Tap("LoginPanel", "Frame/Account/Play");
     game.Tap("UIRoleSelect", "Frame/PageRoleSelect/Start/Play");
