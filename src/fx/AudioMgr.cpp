@@ -43,7 +43,10 @@ engine::Ptr<engine::AudioClip> AudioMgr::LoadClip(int32_t id, const std::vector<
     for (const std::string& ending : endings) {
         const std::string file = *path + ending;
         if (auto clip = CoreEntry::gResLoader()->LoadAudioClip(file)) return clip;
-        &ending == &endings.back() ? log::Error(problem, file, id) : log::Warning(problem, file, id);
+        if (&ending == &endings.back())
+            log::Error(problem, file, id);
+        else
+            log::Warning(problem, file, id);
     }
     return nullptr;
 }

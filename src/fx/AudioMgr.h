@@ -21,8 +21,9 @@ public:
 
     // Returns the path of a sound's clip; none if the sound is not to be heard this time.
     static std::optional<std::string> GetAudioPath(int32_t audioID);
-    // Returns the clip of a sound: of the files whose paths end in `endings`, the first that can be loaded. Returns
-    // null, mostly with an error in the log, if it is not to be heard; also when only its chance keeps it silent.
+    // Returns the clip of a sound: the first that can be loaded of the files whose paths end in `endings`. Returns null
+    // for the id 0 and while sounds are switched off. It also returns null, and logs an error, if no file can be loaded
+    // or the sound's chance keeps it silent.
     static engine::Ptr<engine::AudioClip> LoadClip(int32_t id, const std::vector<std::string>& endings = {""});
 
     // Plays a sound on the object's AudioSource, or without an object on one of its own. `bLocalize`: in the player's

@@ -1,5 +1,5 @@
 // Walks the main player, along a path or where the stick points, and tells the server of it. Also walks NPCs on their
-// rounds (NpcMgr), of which the server hears nothing.
+// rounds (NpcMgr) and the opponent in an arena fight (ArenaMgr), of which the server hears nothing.
 #pragma once
 
 #include <array>

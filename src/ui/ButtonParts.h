@@ -20,8 +20,7 @@ public:
     using PressAction = engine::Callback<void()>;
     static void Describe(engine::Type<OnButtonPressed>& type);
 
-    // After so many seconds `action` is called again, at the next 60th of a second: 0.2 gives 13/60.
-    float delay = 0.2f;
+    float delay = 0.2f;  // seconds between two calls of `action`, raised to the next 60th of a second: 0.2 gives 13/60
     PressAction action;
     engine::Ref<GuideWidget> mgw;  // its OnButtonClick() is called at each press
 
