@@ -156,7 +156,9 @@ void MapMgr::GiveUpMap(const std::string& reason) {
     log::Error(reason);
     LoadingWindowImpl::CancelLoad();
     m_mapChangeStep = MapChangeStep::Done;
-    LogOutAndDisconnect();  // at once: the player may end the game, or lose the line, while he reads the message
+    // At once: the player may end the game, or lose the line, while he reads the message. A line that is lost already may
+    // come back meanwhile, and then the logout follows when he has read it.
+    if (CoreEntry::netMgr()->IsConnected()) LogOutAndDisconnect();
     bool isDialogShown = false;
     engine::RunAndLogFailure("the message about a map", [&] {
         CoreEntry::gMainPanelMgr()->SetUIVisible(true);
