@@ -180,10 +180,9 @@ TEST_F(Places, ReviveCountdownContinuesBehindWindow) {
     EXPECT_GT(UnscaledTime() - since, 4) << "it has come to 0";
 }
 
-// A warrior comes to a mage, who strikes from afar: else he could never win.
-TEST(Arena, OpponentReachesAndBeatsPlayer) {
-    SampleGame game;
-    game.Enter("Anna", 2);
+// Takes a new player of this job into the arena, to the last fighter, a warrior.
+void EnterArena(SampleGame& game, int job) {
+    game.Enter("Anna", job);
     const ArenaMgr& arena = ArenaMgr::Instance();
     CoreEntry::gLuaMgr()->DoString("require('Lua/Model/Arena').RequestState()");
     game.Until("the opponents", [&] { return !arena.mChallengeList.empty(); });
@@ -191,16 +190,35 @@ TEST(Arena, OpponentReachesAndBeatsPlayer) {
     game.role->attributes[eaPower] = 0;  // the server lets the stronger one win more often
     CoreEntry::gLuaMgr()->DoString(
         "local list = Native.QEND.ArenaMgr.Instance.ChallengeList require('Lua/Model/Arena').Challenge(list[#list])");
+    game.Until("the fight", [&] { return !arena.isFightOver; });
+}
+
+// A warrior comes to a mage, who strikes from afar: else he could never win.
+TEST(Arena, OpponentReachesAndBeatsPlayer) {
+    SampleGame game;
     std::set<int32_t> sentSkills;
     game.world->onRequest = [&](int16_t cmd, const MsgData* request) {
         if (cmd == NetMsgDef::C_CASTSKILL) sentSkills.insert(static_cast<const MsgData_cCastMagic*>(request)->SkillID);
     };
-    game.Until("the fight", [&] { return !arena.isFightOver; });
+    EnterArena(game, 2);
+    const ArenaMgr& arena = ArenaMgr::Instance();
     game.Until(
         "its end", [&] { return arena.isFightOver; }, 30 * 20);
     EXPECT_EQ(arena.fighterHP[0], 0);
     EXPECT_GT(arena.fighterHP[1], 0);
     EXPECT_FALSE(sentSkills.contains(3000001)) << "the server would take his blows for hers";
+}
+
+// Two warriors leap at each other, and stand face to face then, also on a slow phone.
+TEST(Arena, FightersKeepApart) {
+    SampleGame game;
+    EnterArena(game, 1);
+    for (int frame = 0; frame < 40; ++frame) game.Step(0.1);
+    const ArenaMgr& arena = ArenaMgr::Instance();
+    const ActorObj* opponent = CoreEntry::gActorMgr()->GetPlayerActorByServerID(arena.ArenaFighters[1]->RoleID);
+    const engine::Vec3 apart = opponent->GetPosition() - CoreEntry::gActorMgr()->MainPlayer->GetPosition();
+    EXPECT_GT(std::hypot(apart.x, apart.z), 1);
+    EXPECT_LT(std::hypot(apart.x, apart.z), 3);
 }
 
 }  // namespace

@@ -79,8 +79,9 @@ OnEvent(GameEvent.GE_AREAN_SHOW_FIGHT, function()
     opponentActor.transform.eulerAngles = {x = 0, y = 180, z = 0}
     arena:DoFight()
     StartFighting(playerActor)
-    -- The opponent waits for the player's first leap, which would end inside him if he came to meet it.
-    Widgets.After(opponentActor.gameObject, 1, function()
+    -- The opponent waits until the player's first leap has ended, also at 10 frames a second: it would end inside him if
+    -- he came to meet it.
+    Widgets.After(opponentActor.gameObject, 1.6, function()
         if not arena.isFightOver then StartFighting(opponentActor) end
     end)
 end)
