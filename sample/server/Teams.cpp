@@ -484,8 +484,10 @@ void LeaveTeam(World& world, Role& role) {
             ResendMutualStealthStates(*member);
             SendTeamExit(*member, member->id);
         }
+        // Whoever has found teammates meanwhile no longer waits for an answer.
         for (int64_t id : all[team].applicants) {
-            if (const Role* other = world.FindRole(id)) Inform(*other, NOTICE_NOT_POSSIBLE);
+            const Role* other = world.FindRole(id);
+            if (other && !HasTeammates(world, *other)) Inform(*other, NOTICE_NOT_POSSIBLE);
         }
         all.erase(team);
         return;

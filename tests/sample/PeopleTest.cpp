@@ -30,6 +30,7 @@
 #include "server/Letters.h"
 #include "server/Maps.h"
 #include "server/Quests.h"
+#include "server/TeamBook.h"
 #include "server/Teams.h"
 #include "server/Training.h"
 
@@ -431,6 +432,20 @@ TEST_F(SamplePeople, TeamSurvivesServerRestart) {
         bert.Send(NetMsgDef::C_TEAM_INVITE, invite);
         bert.Answers();
     }
+}
+
+TEST_F(SamplePeople, OnlyPlayersWithoutTeammatesHearThatTeamHasEnded) {
+    bert.Send(NetMsgDef::C_TEAM_CREATE, MsgData_cTeamCreate());
+    bert.Answers();
+    MsgData_cTeamApply join;
+    join.TeamID = bertsRole;
+    anna.Send(NetMsgDef::C_TEAM_APPLY, join);
+    anna.Answers();
+    sample::JoinTeam(world, world.guests.front(), RoleOf("anna"));
+    anna.Answers();
+    bert.Send(NetMsgDef::C_TEAM_QUIT, MsgData_cTeamQuit());
+    bert.Answers();
+    EXPECT_EQ(Count(anna.Answers(), NetMsgDef::S_CHAT_SYSTEM_NOTICE), 0u);
 }
 
 TEST_F(SamplePeople, HiddenPlayerStaysVisibleToTeam) {
