@@ -209,8 +209,9 @@ TEST_F(OpenWindows, GrowthOpensAtFirstTabWithRows) {
 
 // Where a world's table names no last step, the server trains nothing.
 TEST_F(OpenWindows, GrowthLeavesOutTrainingWithoutSteps) {
-    Run("t_growth.mount.most = nil package.loaded['Lua/Model/Growth'] = nil "
-        "assert(require('Lua/Model/Growth').rows[1].name == 'mountPill')");
+    Run("t_growth.mount.most, t_growth.rank.most = nil, nil package.loaded['Lua/Model/Growth'] = nil "
+        "local rows = require('Lua/Model/Growth').rows assert(rows[1].name == 'mountPill') "
+        "for _, row in ipairs(rows) do assert(row.name ~= 'rank') end");
 }
 
 // A button shows the whole price, however high it is.

@@ -271,12 +271,12 @@ function Growth.HasAnyFreeStep()
     return false
 end
 
--- A world offers only the rows that its t_growth has. Rows whose steps cost gold or items also need `most` there: without
--- it, the server trains nothing.
+-- A world offers only the rows that its t_growth has. The rank, and rows whose steps cost gold or items, also need `most`
+-- there: without it, the server trains nothing.
 for number = #Growth.rows, 1, -1 do
     local row = Growth.rows[number]
-    local data = t_growth[row.name]
-    if data and (data.most or row.isFree) then row.opens = row.opens or data.opens else table.remove(Growth.rows, number) end
+    local data, needsMost = t_growth[row.name], not row.isFree or row.name == "rank"
+    if data and (data.most or not needsMost) then row.opens = row.opens or data.opens else table.remove(Growth.rows, number) end
 end
 
 return Growth
