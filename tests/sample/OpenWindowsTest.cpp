@@ -195,6 +195,14 @@ TEST_F(OpenWindows, SideQuestDoesNotHideWhenStoryGoesOn) {
     Run("assert(require('Lua/Model/Quests').NextLevelText():find('level 4'))");
 }
 
+// The book shows all quests, also one that asks the player to talk, but names nobody.
+TEST_F(OpenWindows, TalkWithoutPersonOnlyBringsItsReward) {
+    Run("t_quest[1].finishNpc = 0");
+    Open("UIQuest");
+    EXPECT_TRUE(Find("UIQuest", "Accept"));
+    EXPECT_TRUE(Find("UIQuest", "Collect it"));
+}
+
 // A world that trains the player in little has no tabs for the rest.
 TEST_F(OpenWindows, GrowthOpensAtFirstTabWithRows) {
     Run("local rows = require('Lua/Model/Growth').rows "

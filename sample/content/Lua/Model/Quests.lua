@@ -82,14 +82,15 @@ function Quests.TargetAndCount(row)
     return tonumber(target), tonumber(count) or 1
 end
 
--- Returns the quest's goal as text, such as "Slime  2 / 4".
+-- Returns the quest's goal as text, such as "Slime  2 / 4". A talk that ends anywhere has only its reward to fetch.
 function Quests.GoalText(id)
     local row, quest = Quests.Row(id), tasks:GetCurTaskMsg(id)
     local target, count = Quests.TargetAndCount(row)
-    local name = t_questgoal[row.kind].about(row, target).name
+    local about = t_questgoal[row.kind].about(row, target)
+    if not about then return MyLoc.Get("UI.Quest.Collect") end
     local goal = quest and quest.goalsList[1]
-    if count == 1 then return MyLoc.Format("UI.Quest.Kind." .. row.kind, name) end
-    return ("%s  %d / %d"):format(name, goal and math.min(goal.curCount, count) or 0, count)
+    if count == 1 then return MyLoc.Format("UI.Quest.Kind." .. row.kind, about.name) end
+    return ("%s  %d / %d"):format(about.name, goal and math.min(goal.curCount, count) or 0, count)
 end
 
 -- Returns the next step for a quest, as the text of a button.
