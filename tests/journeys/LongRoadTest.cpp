@@ -17,10 +17,12 @@
 #include "engine/input/Input.h"
 #include "net/Send.h"
 #include "net/msg/Login.h"
+#include "net/msg/Player.h"
 #include "net/msg/Team.h"
 #include "sample/SampleGame.h"
 #include "scene/LoadingWindowImpl.h"
 #include "scene/MapMgr.h"
+#include "server/Client.h"
 #include "server/Maps.h"
 #include "session/Account.h"
 #include "session/NetLogicGame.h"
@@ -166,6 +168,22 @@ TEST(GameSessions, UnloadableMapReleasesPlayerAtNextLogin) {
     game.Tap("UIRoleSelect", "Frame/PageRoleSelect/Start/Play");
     game.Until("his way in", [&] { return game.role->hasLoadedMap; });
     EXPECT_EQ(game.role->place.map, firstMap);
+}
+
+// A journey that has begun would close the message, and lead into a map without a connection.
+TEST(GameSessions, UnknownMapEndsJourneyToEarlierMap) {
+    SampleGame game;
+    game.Enter("Anna", 2);
+    sample::EnterMap(*game.world, *game.role, game.world->FindMap(1003)->data->start);
+    game.Until("the journey", [] { return MapMgr::Instance().IsLeavingPreviousMap(); });
+    const std::string village = game.runtime.ActiveScene();
+    MsgData_sEnterScene unknown;
+    unknown.MapID = 9999;
+    game.role->client->Send(NetMsgDef::S_ENTERSCENE, unknown);
+    game.Until("the message", [] { return MainPanelMgr::Instance()->IsShow("UICommonTk"); });
+    for (int frame = 0; frame < 90; ++frame) game.Step();
+    EXPECT_EQ(game.runtime.ActiveScene(), village);
+    EXPECT_TRUE(MainPanelMgr::Instance()->IsShow("UICommonTk"));
 }
 
 TEST(GameSessions, EscapeClosesFrontClosableDialog) {
