@@ -157,8 +157,8 @@ void MapMgr::GiveUpMap(const std::string& reason) {
     LoadingWindowImpl::CancelLoad();
     m_mapChangeStep = MapChangeStep::Done;
     ++m_mapChangeNumber;  // a player who is still leaving his last map goes nowhere
-    // At once: the player may end the game, or lose the line, while he reads the message. A line that is lost already may
-    // come back meanwhile, and then the logout follows when he has read it.
+    // At once: the player may end the game, or lose the line, while he reads the message. A line that is lost already
+    // may come back meanwhile, and then the logout follows when he has read it.
     if (CoreEntry::netMgr()->IsConnected()) LogOutAndDisconnect();
     bool isDialogShown = false;
     engine::RunAndLogFailure("the message about a map", [&] {

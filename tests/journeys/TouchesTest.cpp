@@ -152,8 +152,8 @@ TEST_F(Touches, AidOfferIsAnsweredOnlyInItsQuestion) {
     }
 }
 
-// The leader takes an officer's rights away while a finger is on its way to a button of the page "Manage". The page that
-// comes in its place has the button for a gift there.
+// The leader takes an officer's rights away while a finger is on its way to a button of the page "Manage". The page
+// that comes in its place has the button for a gift there.
 TEST_F(Touches, TouchForVanishedPageDoesNothing) {
     OpenGuildPage("3");
     sample::AddPrivateAttributes(*game.role, {{eaUnbindGold, 1000 - game.role->Get(eaUnbindGold)}});
