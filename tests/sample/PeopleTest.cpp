@@ -254,11 +254,11 @@ TEST_F(SamplePeople, SimultaneousRequestsEndWithoutConflict) {
     MsgData_cTeamInvite invite;
     MsgData_cTeamInviteApprove yes;
     yes.Operate = 1;
-    for (auto [player, other] : {std::pair(&anna, bertsRole), std::pair(&bert, annasRole)}) {
-        invite.TargetRoleID = other;
-        player->Send(NetMsgDef::C_TEAM_INVITE, invite);
-    }
+    invite.TargetRoleID = bertsRole;
+    anna.Send(NetMsgDef::C_TEAM_INVITE, invite);
     EXPECT_EQ(NextNotice(anna), sample::NOTICE_ASKED);
+    invite.TargetRoleID = annasRole;
+    bert.Send(NetMsgDef::C_TEAM_INVITE, invite);
     for (WirePlayer* player : {&anna, &bert}) EXPECT_EQ(NextNotice(*player), sample::NOTICE_NEW_TEAMMATE);
     // The players' answers to questions that were on their way change nothing.
     for (auto [player, other] : {std::pair(&anna, bertsRole), std::pair(&bert, annasRole)}) {
@@ -270,6 +270,7 @@ TEST_F(SamplePeople, SimultaneousRequestsEndWithoutConflict) {
     MsgData_cTeamApply join;
     join.TeamID = annasRole;
     bert.Send(NetMsgDef::C_TEAM_APPLY, join);
+    EXPECT_EQ(Count(bert.Answers(), NetMsgDef::S_CHAT_SYSTEM_NOTICE), 0u);
     // Both invitations are over once the two are in one team: after Anna has left it, Bert has to ask her again.
     anna.Send(NetMsgDef::C_TEAM_QUIT, MsgData_cTeamQuit());
     EXPECT_EQ(NextNotice(bert), sample::NOTICE_LEFT_TEAM);
