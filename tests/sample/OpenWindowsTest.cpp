@@ -8,6 +8,7 @@
 #include "engine/ui/Image.h"
 #include "engine/ui/InputField.h"
 #include "engine/ui/Text.h"
+#include "net/NetMsgDef.h"
 #include "net/msg/Quest.h"
 #include "sample/SampleGame.h"
 #include "scene/MapMgr.h"
