@@ -12,6 +12,7 @@
 #include "core/CommonTools.h"
 #include "core/LuaMgr.h"
 #include "data/PlayerData.h"
+#include "engine/input/Input.h"
 #include "net/NetMsgDef.h"
 #include "net/msg/Skill.h"
 #include "sample/SampleGame.h"
@@ -22,6 +23,7 @@
 #include "server/Maps.h"
 #include "server/Things.h"
 #include "server/View.h"
+#include "ui/MainPanelMgr.h"
 #include "ui/MyLoc.h"
 
 using namespace QEND;
@@ -193,7 +195,8 @@ void EnterArena(SampleGame& game, int job) {
     game.Until("the fight", [&] { return !arena.isFightOver; });
 }
 
-// A warrior comes to a mage, who strikes from afar: else he could never win.
+// A warrior comes to a mage, who strikes from afar: else he could never win. Meanwhile the player is asked whether she
+// gives up.
 TEST(Arena, OpponentReachesAndBeatsPlayer) {
     SampleGame game;
     std::set<int32_t> sentSkills;
@@ -202,8 +205,14 @@ TEST(Arena, OpponentReachesAndBeatsPlayer) {
     };
     EnterArena(game, 2);
     const ArenaMgr& arena = ArenaMgr::Instance();
+    const auto isAsked = [] { return MainPanelMgr::Instance()->IsShow("UICommonTk"); };
+    engine::Shared<engine::Input>().ReportKey(engine::Key::Escape, true);
+    game.Until("the question", isAsked, 30);
+    engine::Shared<engine::Input>().ReportKey(engine::Key::Escape, false);
     game.Until(
         "its end", [&] { return arena.isFightOver; }, 30 * 20);
+    game.Step();
+    EXPECT_FALSE(isAsked()) << "nothing is left to give up";
     EXPECT_EQ(arena.fighterHP[0], 0);
     EXPECT_GT(arena.fighterHP[1], 0);
     EXPECT_FALSE(sentSkills.contains(3000001)) << "the server would take his blows for hers";

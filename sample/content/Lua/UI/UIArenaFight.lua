@@ -17,11 +17,18 @@ local function ShowActor(bar, actor)
     ShowFighter(bar, actor.mBaseAttr.Name, actor.mBaseAttr.CurHP, actor.mBaseAttr.MaxHP)
 end
 
+local function IsOver() return arena.IsArenaFight and (arena.CurHP[1] <= 0 or arena.CurHP[2] <= 0) end
+
+-- Returns whether the player sees the result. That window has its own button that leaves.
+local function IsResultShown()
+    local panels = QEND.MainPanelMgr.Instance
+    return panels:IsShow("UIArenaSuccess") or panels:IsShow("UIArenaFail")
+end
+
 function Update()
     if not self.IsShown then return end
-    local panels = QEND.MainPanelMgr.Instance
-    -- UIArenaSuccess and UIArenaFail have their own button that leaves.
-    Skip:SetActive(not panels:IsShow("UIArenaSuccess") and not panels:IsShow("UIArenaFail"))
+    Skip:SetActive(not IsResultShown())
+    Note:SetActive(not IsOver() and not IsResultShown())
     if arena.IsArenaFight then
         for number, bar in ipairs {Own, Other} do
             ShowFighter(bar, arena.ArenaFighters[number].Name, arena.CurHP[number], Arena.startHealth[number])
@@ -33,19 +40,18 @@ function Update()
     end
 end
 
-local function IsOver() return arena.IsArenaFight and (arena.CurHP[1] <= 0 or arena.CurHP[2] <= 0) end
-
 local function ShowButton()
-    Note:SetActive(not IsOver())
     Widgets.SetText(Skip, MyLoc.Get(IsOver() and "UI.Arena.Leave" or arena.IsArenaFight and "UI.Arena.Skip" or "UI.Arena.GiveUp"), "Label")
 end
 OnLanguage = ShowButton
 OnRegisterEvent, OnRemoveEvent = Widgets.ListenFunctions {[QEND.GameEvent.GE_ARENA_HP_REFRESH] = ShowButton}
 
--- Leaves the arena. If the fight isn't over, the player is asked before, while the fight goes on.
+-- Leaves the arena. If the fight isn't over, the player is asked before, while the fight goes on. The question closes when
+-- the fight ends.
 function OnCancel()
     if IsOver() then return Arena.Leave() end
-    Common.Ask("UI.Arena.GiveUp", Arena.Leave)
+    local function IsFightOn() return not IsResultShown() end
+    Common.ShowTipDlg(MyLoc.Get("UI.Arena.GiveUp"), MyLoc.Get("UI.Arena.GiveUpAsk"), Arena.Leave, nil, nil, nil, IsFightOn)
 end
 
 -- Whether the player has skipped this fight, which then ends when the server says so. If he touches the button again
