@@ -282,7 +282,10 @@ void PursueOrAttack(World& world, Entity& hunter, Entity& prey, std::span<const 
         const bool atTarget = skill.area == Area::Target || skill.area == Area::Aim;
         if (hunter.goal) StopAt(hunter, hunter.place.at);
         hunter.place.facing = YawTo(hunter.place.at, prey.place.at);
-        Cast cast{.skill = &skill, .target = atTarget ? prey.id : 0, .aim = prey.place.at};
+        Vec2 aim = prey.place.at;
+        if (skill.dashDistance > 0)  // the dash ends beside the prey, on the hunter's side
+            aim = FindAttackPlace(hunter, prey, skill.reach, aim + (hunter.place.at - aim) * 0.1f);
+        Cast cast{.skill = &skill, .target = atTarget ? prey.id : 0, .aim = aim};
         if (StartCast(world, hunter, std::move(cast)) == CAST_OK) return;
     }
     const float attackDistance = shortestReach * 0.8f;

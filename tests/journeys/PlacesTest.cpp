@@ -230,4 +230,21 @@ TEST(Arena, FightersKeepApart) {
     EXPECT_LT(std::hypot(apart.x, apart.z), 3);
 }
 
+// A warrior whom the server steers charges again when he already stands before the player.
+TEST(Arena, ChargeEndsBesidePlayer) {
+    SampleGame game;
+    EnterArena(game, 2);
+    sample::Role& role = *game.role;
+    sample::ThingData warrior = game.world->data.arena.fighters.at(4).likeness;
+    warrior.spawnPlace.at = {role.place.at.x, role.place.at.y + 7};
+    const int64_t id = sample::Summon(*game.world, *role.map, warrior);
+    for (int frame = 0; frame < 20 * 30; ++frame) {
+        role.attributes[eaHp] = role.Get(eaMaxHp);
+        game.Step();
+    }
+    const float apart = sample::Distance(sample::FindThing(*role.map, id)->place.at, role.place.at);
+    EXPECT_GT(apart, 1);
+    EXPECT_LT(apart, 3);
+}
+
 }  // namespace
