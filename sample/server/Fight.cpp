@@ -281,7 +281,7 @@ void ApplyDueHits(World& world, Map& map) {
         }
         map.pendingHits.erase(map.pendingHits.begin() + static_cast<ptrdiff_t>(i));
         Entity *caster = FindEntity(map, hit.caster), *target = FindEntity(map, hit.target);
-        // Whoever has fallen strikes no more, but what he has shot still flies.
+        // The blows of a fallen caster end with him, but his projectiles still hit.
         if (!caster || (caster->dead && hit.skill->projectileSpeed == 0)) continue;
         if (!hit.target && hit.skill->displacement.way != Displacement::None) DisplaceEnemies(*caster, hit);
         if (target && CanTarget(*hit.skill, *caster, *target)) Hit(world, *caster, *target, *hit.skill);

@@ -57,8 +57,8 @@ void SendRolesNearby(World& world, Client& client, const QEND::MsgData_cTeamNear
         record->RoleName = role->name;
         record->Level = role->GetInt(QEND::eaLevel);
         record->Prof = role->job;
-        // Whoever has no team sees the team of a player who is alone in it, and can join. All others see the player,
-        // and can invite him.
+        // A player who is alone in his team is listed as a team for players without one, who can join him. For all
+        // others he is listed as a player without a team, whom they can invite.
         record->TeamState = HasTeammates(world, *role) || (role->team != 0 && client.role->team == 0);
         record->GuildName = GuildNameOf(world, *role);
         record->Power = role->GetInt(QEND::eaPower);

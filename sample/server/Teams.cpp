@@ -204,7 +204,7 @@ void ApplyToTeam(World& world, Client& client, const QEND::MsgData_cTeamApply& r
     if (role.Get(QEND::eaPower) < team.minPower || team.applicants.size() >= maxApplicants)
         return Inform(role, NOTICE_NOT_POSSIBLE);
     if (Ignores(*leader, role)) return Inform(role, NOTICE_REFUSES, NameForNotice(*leader));
-    // They may also have asked to join each other.
+    // If the leader has asked to join the team of `role`, too, both have said yes.
     if (team.acceptsEverybody || IsInvitedBy(world, role, *leader) || HasAppliedTo(world, role, *leader))
         return JoinTeam(world, role, *leader);
     team.applicants.insert(role.id);
@@ -455,9 +455,8 @@ Team* FindTeamLedBy(World& world, const Role& role) {
 void InviteNearbyPlayer(World& world, Role& leader) {
     if (!leader.map || !CanInvite(world, leader)) return;
     for (Role* role : leader.map->roles) {
-        if (role->client && role->hasLoadedMap && !HasTeammates(world, *role) &&
-            Distance(role->place.at, leader.place.at) < inviteDistance &&
-            !role->featureData.GetOrAdd<Invitations>().refused.contains(leader.id))
+        if (role->client && role->hasLoadedMap && Distance(role->place.at, leader.place.at) < inviteDistance &&
+            !role->featureData.GetOrAdd<Invitations>().refused.contains(leader.id) && !HasTeammates(world, *role))
             return SendTeamInvitation(leader, *role);
     }
 }
@@ -484,7 +483,7 @@ void LeaveTeam(World& world, Role& role) {
             ResendMutualStealthStates(*member);
             SendTeamExit(*member, member->id);
         }
-        // Whoever has found teammates meanwhile no longer waits for an answer.
+        // An applicant who has found teammates meanwhile no longer waits for an answer.
         for (int64_t id : all[team].applicants) {
             const Role* other = world.FindRole(id);
             if (other && !HasTeammates(world, *other)) Inform(*other, NOTICE_NOT_POSSIBLE);

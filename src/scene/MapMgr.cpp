@@ -157,8 +157,9 @@ void MapMgr::GiveUpMap(const std::string& reason) {
     LoadingWindowImpl::CancelLoad();
     m_mapChangeStep = MapChangeStep::Done;
     ++m_mapChangeNumber;  // a player who is still leaving his last map goes nowhere
-    // At once: the player may end the game, or lose the line, while he reads the message. A line that is lost already
-    // may come back meanwhile, and then the logout follows when he has read it.
+    // The game logs out before the player has read the message, as he may end the game or lose the connection
+    // meanwhile. If the connection is lost already, it may still come back: then the game logs out when he closes the
+    // message.
     if (CoreEntry::netMgr()->IsConnected()) LogOutAndDisconnect();
     bool isDialogShown = false;
     engine::RunAndLogFailure("the message about a map", [&] {

@@ -184,7 +184,7 @@ TEST_F(OpenWindows, PanelsOpenWithEmptyTables) {
     Run("t_quest[2].questGoals = ' 101 , 4' assert(require('Lua/Model/Quests').GoalText(2):find('0 / 4'))");
 }
 
-// One person may give all quests of a world.
+// In some worlds one person gives all quests. His open side quest doesn't hide at which level the story goes on.
 TEST_F(OpenWindows, SideQuestDoesNotHideWhenStoryGoesOn) {
     Run("t_quest[7].finishNpc = t_questlevel[7001].finishNpc");
     sample::SetAttributes(*role, {{eaLevel, 3}});

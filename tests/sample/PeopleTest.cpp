@@ -505,7 +505,7 @@ TEST_F(SamplePeople, AutoTeamMatchesPlayersAndSharesHealth) {
     anna.Answers(100);
     EXPECT_EQ(RoleOf("anna").team, 0) << "she has stopped looking";
 
-    // Whoever is alone in his team finds others like a player without one.
+    // The search also brings together two players who are each alone in a team.
     for (WirePlayer* player : {&anna, &bert}) {
         player->Send(NetMsgDef::C_TEAM_CREATE, MsgData_cTeamCreate());
         player->Send(NetMsgDef::C_TEAM_AUTO, look);

@@ -36,7 +36,7 @@ local function Show()
     local buttons = {{MyLoc.Get("UI.Dungeon.Enter"), function() Activities.Enter(chosenId) end, isGolden = Activities.IsOpen(chosenId)}}
     if Activities.CurrentId() == chosenId then buttons = {{MyLoc.Get("UI.Arena.Leave"), Activities.Leave}} end
     table.insert(buttons, {MyLoc.Get("UI.Arena.Title"), function() QEND.MainPanelMgr.Instance:ShowDialog("UIArena") end})
-    -- The last one, as it goes with the last treasure: no other button comes under the finger.
+    -- The button for digging stands last and vanishes with the last treasure, so no other one comes under the finger.
     local digs = Activities.DigsLeft(chosenId)
     if digs > 0 then
         table.insert(buttons, {MyLoc.Format("UI.Activity.Dig", digs), function() Activities.Dig(chosenId) end, isGolden = true})

@@ -27,8 +27,9 @@ end
 
 function Update()
     if not self.IsShown then return end
-    Skip:SetActive(not IsResultShown())
-    Note:SetActive(not IsOver() and not IsResultShown())
+    local isResultShown = IsResultShown()
+    Skip:SetActive(not isResultShown)
+    Note:SetActive(not isResultShown and not IsOver())
     if arena.IsArenaFight then
         for number, bar in ipairs {Own, Other} do
             ShowFighter(bar, arena.ArenaFighters[number].Name, arena.CurHP[number], Arena.startHealth[number])

@@ -402,7 +402,8 @@ function Guild.Actions(entry)
     end
     local actions = Persons.Actions(entry.id, entry.name)
     if entry.member and guild.GuildInfo.Pos > entry.member.Pos and MayRule() then
-        -- These two follow the three buttons that never vanish. So neither comes where the player has just touched another one.
+        -- "Remove" and "Make leader" follow the three buttons that never vanish: neither comes where the player has just touched
+        -- another one.
         table.insert(actions, 4, Persons.ConfirmedAction("UI.People.Expel", function() guild:SendKickMemeberRequest(entry.id) end, entry.name))
         if guild.GuildInfo.Pos == Pos.GUILD_POS_MASTER then
             table.insert(actions, 5, Persons.ConfirmedAction("UI.People.Lead", function() guild:SendChangeLeaderRequest(entry.id) end, entry.name))

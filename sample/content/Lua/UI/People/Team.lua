@@ -38,7 +38,8 @@ function Team.List()
             mark = member.TeamPos == 1 and "★ " or nil,
         })
     end
-    -- Whoever is alone in his team can still join another one. He sees others who are alone as players below.
+    -- A player who is alone in his team can still join another team. To him, others who are alone in theirs are players whom
+    -- he can invite, so the list names them further below.
     for _, other in ipairs(#team.Members < 2 and team.NearbyTeam or {}) do
         if team.TeamID == 0 or other.RoleNum > 1 then
             table.insert(list, {
@@ -137,7 +138,7 @@ function Team.Actions(entry)
     if Persons.CanInviteToTeam() then
         table.insert(actions, {team.AutoTeam and "UI.People.StopSearch" or "UI.People.Search", function() team:SendSetAutoTeamRequest() end})
     end
-    -- These two stand last. So neither takes the place of the invitation when the other player joins.
+    -- "Make leader" and "Remove" stand last: neither takes the place of the invitation when the other player joins.
     if entry and entry.member and entry.id ~= ownId and isLeader then
         table.insert(actions, Persons.ConfirmedAction("UI.People.Lead", function() team:SendTransferRequest(entry.id) end, entry.name))
         table.insert(actions, Persons.ConfirmedAction("UI.People.Fire", function() team:SendFireRequest(entry.id) end, entry.name))
